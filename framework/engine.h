@@ -1,4 +1,4 @@
-// The game's own code, namespace Engine, names everything of the framework without a prefix.
+// The game's code is in namespace Engine. This header lets it use the framework's names without a prefix.
 #pragma once
 
 namespace Foundation {}

@@ -58,7 +58,7 @@ void StartEarly(ServiceResolver& services, ConfigResolver& configs) {
     (start(std::type_identity<TServices>()), ...);
 }
 
-// The others need these while they start.
+// Starts the services that the others need while they start.
 void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
     services.Add<FileLoggerService, LoggerService, MonoService, IOService, As<ITimerService, TimerService>,
         DeviceService, As<IHttpService, HTTPService>, As<IAnalyticsService, AnalyticService>, InternetConnectionService,
@@ -67,7 +67,7 @@ void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
         IHttpService, InternetConnectionService, IProtoSerializer>(services, configs);
 }
 
-// In the order in which they start.
+// Adds all other services. They start in this order.
 void AddServices(ServiceResolver& services) {
     services.Add<FeatureResolver, ClientFSM, FeatureCacheService>();
     services.Add<As<ISceneTransitionService, SceneTransitionService>, As<IConnectionService, ConnectionService>>();

@@ -1,11 +1,11 @@
-// The services that the framework brings, and the order in which they start.
+// Starts the framework's services. services.cpp lists them, in the order in which they start.
 #pragma once
 
 namespace Foundation {
 
 class Client;
 
-// Registers and starts them all. The game adds its own afterwards.
+// Registers and starts all of them. The game adds its own services afterwards.
 void StartServices(Client& client);
 
 }  // namespace Foundation

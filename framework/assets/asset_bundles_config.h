@@ -1,4 +1,4 @@
-// Where delivered assets come from.
+// Settings for the delivery of assets.
 #pragma once
 
 #include <memory>
@@ -13,18 +13,19 @@ namespace Foundation {
 class AssetBundlesConfig final : public BaseCommonServiceConfig {
 public:
     std::string AssetBundlesVersion = "1.0.0";
-    // One more than this run at once.
+    // How many bundles are requested at the same time, minus one.
     int MaxParallelBundleRequests = 3;
-    // Without any progress.
+    // The time without any progress after which a download times out.
     int BundleRequestTimeoutSeconds = 120;
-    // After the install the game starts with what it brought along, without asking for newer assets.
+    // Uses only the assets that come with the game at the first start after the installation, without checking for
+    // newer ones.
     bool ForceEmbeddedForNewUsers = true;
     BundlesManifestVersion EmbeddedManifestVersion;
     std::shared_ptr<const stage::TextAsset> EmbeddedManifest;
 
-    // On this run's server, with a final slash.
+    // The address of the assets, on the server of the current environment. Ends with a slash.
     std::string CloudStorageBaseUrl() const;
-    // Each build and environment has a file that names its manifest.
+    // Returns the name of the file that says which manifest to use. Each build and environment has its own file.
     std::string GetManifestVersionFileName(const std::string& uniqueID, const std::string& environment) const;
 
 private:

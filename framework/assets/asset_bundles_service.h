@@ -1,4 +1,4 @@
-// How screens, sounds and other content reach the game: by name, and always in a later frame.
+// Loads screens, sounds and other assets by name. The callback is always called in a later frame.
 //
 //     assets->LoadAsset<stage::Sprite>("emoji_1", WhileAlive([this](const auto& emoji) { … }));
 #pragma once
@@ -13,18 +13,19 @@
 namespace Foundation {
 
 struct AssetLoadOptions {
-    // Tried when the first name does not exist.
+    // The name to use if there is no asset with the first name.
     std::string FallbackAsset;
-    // What an unmanaged request loaded stays until the request is released.
+    // If false, the request survives when another scene is loaded, and has to be released with ReleaseUnManagedAsset.
     bool Managed = true;
-    // A copy in the scene, or the template itself.
+    // Whether a component is copied into the scene. If false, the template itself is passed.
     bool Instantiate = true;
     stage::Object* Parent = nullptr;
-    // For a view that is asked for by one of its base classes: its own, so that it shows before anybody authored it.
+    // The view's own class, if the view is requested by a base class. If the template is missing, a plain screen is
+    // made for this class.
     const stage::TypeInfo* ViewType = nullptr;
 };
 
-// A component comes as a copy in the scene, everything else as what all share.
+// The result of LoadAsset: a component as a reference into the scene, any other asset as a shared object.
 template <class T>
 using LoadedAs = std::conditional_t<std::derived_from<T, stage::Component>, stage::Ref<T>, T>;
 
@@ -34,11 +35,12 @@ public:
 
     virtual ~IAssetBundlesService() = default;
 
-    // Once, successful or not. Requests made earlier wait for it.
+    // Raised once, when the service has started successfully or failed to. Requests made earlier wait for this.
     stage::Event<> OnServiceInitialized;
     virtual InitializationStates InitializationState() const = 0;
 
-    // The callback runs exactly once, unless the client ends before. All loads return a request id, from 1.
+    // Loads an asset. Calls back exactly once, unless the client ends before. Returns the id of the request, which is 1
+    // or higher.
     template <class T>
         requires(std::derived_from<T, stage::Component> || std::derived_from<T, stage::Asset>)
     int LoadAsset(std::string asset, ResultCallbackOf<LoadedAs<T>> onComplete, AssetLoadOptions options = {}) {
@@ -49,14 +51,14 @@ public:
                 else onComplete({outcome, std::dynamic_pointer_cast<const T>(loaded.Asset)});
             });
     }
-    // The same for a component class that is known at run time only. After a failure there is no component.
+    // Loads a component whose class is known only at run time. Passes null after a failure.
     int LoadAsset(const stage::TypeInfo& type, std::string asset,
         std::function<void(const Result<>&, stage::Component*)> onComplete, AssetLoadOptions options = {}) {
         return Load(type, std::move(asset), std::move(options),
             [onComplete = std::move(onComplete)](
                 const Result<>& outcome, const Loaded& loaded) { onComplete(outcome, loaded.Component); });
     }
-    // Makes sure that the asset is on this device.
+    // Downloads an asset, unless it is already on this device.
     virtual int DownloadAssetBundle(std::string asset, ResultCallback onComplete) = 0;
     virtual void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) = 0;
 
@@ -64,7 +66,7 @@ public:
     virtual bool AssetExists(const std::string& asset, const std::string& fallbackAsset = {}) = 0;
 
 protected:
-    // One of the two, or neither after a failure.
+    // A component or an asset. Both are null after a failure.
     struct Loaded {
         stage::Component* Component = nullptr;
         std::shared_ptr<const stage::Asset> Asset;

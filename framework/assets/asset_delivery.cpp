@@ -20,7 +20,6 @@ constexpr const char* NotInitialized = "Failed to initialize asset bundle servic
 
 }  // namespace
 
-// What came with the game is known at once. The rest waits for the manifest.
 void AssetBundlesService::InitializeManifest() {
     _config = GetConfigResolver()->GetConfig<AssetBundlesConfig>();
     if (!_config)
@@ -33,7 +32,7 @@ void AssetBundlesService::InitializeManifest() {
     const auto& folders = stage::Get<stage::Folders>();
     _places = {folders.Shipped() / "EmbeddedAssetBundles", folders.Data() / "AssetBundles",
         storage + _config->AssetBundlesVersion + "/"};
-    // Nobody has signed in yet: the flags are those of the last time.
+    // The player hasn't signed in yet, so use the flags of the last session.
     const auto isOn = [flags = GetService<ABTestingService>()](
                           const char* flag) { return flags && flags->FlagEnabled(flag, true); };
     const bool isLegacy = isOn("UseLegacyHttpRequestForBundles");
@@ -104,7 +103,7 @@ void AssetBundlesService::AddAssetRequest(AssetRequestPtr request) {
 
 void AssetBundlesService::InitializeAssetRequest(const AssetRequestPtr& request) {
     const FoundAsset found = TryGetAssetNameVariant(request->AssetName, request->Options.FallbackAsset);
-    // Not delivered: then it came with the game, or nobody has made it yet.
+    // An asset that isn't in the manifest comes with the game, or has no template yet.
     if (found.IsEmpty()) return OnAllBundlesReady(request);
 
     const auto dependencies = _bundleManifest->GetAssetDependencies(found.Name);
@@ -176,7 +175,8 @@ AssetBundlesService::FoundAsset AssetBundlesService::TryGetAssetNameVariant(
         const std::size_t colon = std::count(name.begin(), name.end(), ':') == 1 ? name.find(':') : name.size();
         if (std::string variant = FindVariant(name.substr(0, colon)); !variant.empty())
             return {std::move(variant), name.substr(colon)};
-        // Only what is in neither place is replaced by the other name.
+        // Use the fallback only if the first name is neither in the manifest nor among the assets that come with the
+        // game.
         if (!FindPath(name, {}).empty()) break;
     }
     return {};
@@ -236,7 +236,7 @@ void AssetBundlesService::OnBundleLoaded(const BundleLoadRequest& request) {
     const std::string name = request.Name();
     const bool success = request.Success();
     if (request.LoadedBundle()) _loadedBundles.emplace(name, request.LoadedBundle());
-    // The request may end here.
+    // Don't use `request` after this line, which may destroy it.
     _pendingBundleRequests.erase(name);
     StartNextBundleRequest();
     for (const AssetRequestPtr& waiting : std::vector(_pendingAssetRequests)) {

@@ -1,5 +1,5 @@
-// Assets from everywhere: those that came with the game, and those that the server has added or changed since. A
-// manifest tells which bundle holds what; bundles arrive when something in them is needed first.
+// Delivers all assets: those that come with the game, and those that the server has added or changed. A manifest says
+// which bundle contains an asset. A bundle is downloaded when one of its assets is first needed.
 #pragma once
 
 #include <deque>
@@ -17,18 +17,18 @@ namespace Foundation {
 
 class AssetBundlesService final : public AssetFolderService {
 public:
-    // Once, when all services have started. Requests wait for it.
+    // Called once, when all services have started. Requests wait until the manifest is loaded.
     void InitializeManifest();
 
     int DownloadAssetBundle(std::string asset, ResultCallback onComplete) override;
     void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
 
-    // Of the manifest in force.
+    // Returns the hash and the build number of the manifest in use.
     std::string BundleManifestHash() const;
     int BundleManifestBuildId() const;
 
-    // For the developer tools: the share of bundles that fail, from 0 to 1.
+    // Set by the developer tools: the share of bundles that fail on purpose, from 0 to 1.
     float DebugAssetBundleFailRate = 0;
 
 private:
@@ -39,19 +39,19 @@ private:
         stage::Ref<stage::Object> Parent;
         LoadedCallback OnComplete;
         bool DownloadOnly = false;
-        // Full names of bundles that are still to come.
+        // The full names of bundles that haven't been loaded yet.
         std::set<std::string> MissingBundles;
     };
     using AssetRequestPtr = std::shared_ptr<AssetRequest>;
     using BundleRequestPtr = std::shared_ptr<BundleLoadRequest>;
 
-    // Where an asset lies: its name in the manifest, and its part behind a ":".
+    // An asset's name in the manifest, and the part that was requested after a ":".
     struct FoundAsset {
         std::string Name, Part;
         bool IsEmpty() const { return Name.empty(); }
     };
 
-    // Ready only with the manifest.
+    // Does nothing, because the service isn't ready before it has a manifest.
     void Initialize() override {}
     void DisposeOwned() override;
     int Load(
@@ -62,13 +62,13 @@ private:
     void InitializeAssetRequest(const AssetRequestPtr& request);
     void OnAllBundlesReady(const AssetRequestPtr& request);
     void Fail(const AssetRequestPtr& request, const std::string& reason = {});
-    // What was asked for by the scene that goes.
+    // Ends the open requests of a scene that is being replaced. Each gets a failure.
     void ReleaseManagedAssetRequests();
 
     FoundAsset TryGetAssetNameVariant(const std::string& asset, const std::string& fallbackAsset) const;
     std::string FindVariant(const std::string& asset) const;
 
-    // Joins the request that is already on its way, if there is one.
+    // Requests a bundle, unless there is already a request for it.
     void QueueBundle(const std::string& fullName, bool downloadOnly);
     void StartNextBundleRequest();
     void OnBundleLoaded(const BundleLoadRequest& request);
@@ -87,7 +87,7 @@ private:
     std::deque<QueuedBundle> _queuedBundleRequests;
     std::map<std::string, BundleRequestPtr> _pendingBundleRequests;
     std::map<std::string, std::shared_ptr<const stage::Bundle>> _loadedBundles;
-    // Of those who wait for a bundle as such.
+    // The callbacks of DownloadBundle, by the bundle's full name.
     std::multimap<std::string, ResultCallback> _bundleCallbacks;
 };
 

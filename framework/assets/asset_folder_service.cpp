@@ -62,8 +62,8 @@ void AssetFolderService::Deliver(
         });
     if (delay.value_or(0) > 0) return void(GetTimerService()->StartTimer(*delay, std::move(deliver)));
     if (!delay || path.empty()) return stage::Get<stage::Loop>().Post(std::move(deliver));
-    // Its pictures are read elsewhere, and the game goes on meanwhile. Those of a view that is kept for copies need no
-    // memory before one shows.
+    // Load the images on another thread, so that the game doesn't stop. If the view is only kept to make copies of it,
+    // its large images stay packed until a copy is shown.
     using Pictures = stage::Assets::Pictures;
     stage::Get<stage::Assets>().LoadLater(
         type.IsAsset() ? type : stage::TypeInfo::Of<stage::Template>(), path,
@@ -73,7 +73,7 @@ void AssetFolderService::Deliver(
 
 stage::Component* AssetFolderService::LoadComponent(
     const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options) {
-    // Looked for first: a wrong template leaves nothing in the scene.
+    // Check the template before copying it, so that a wrong one leaves nothing in the scene.
     const auto shows = [&](const auto& screen) { return screen && screen->Root().Find(type); };
     auto screen = path.empty() ? nullptr : stage::Get<stage::Assets>().Load<stage::Template>(path);
     if (!shows(screen)) {

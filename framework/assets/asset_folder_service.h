@@ -1,4 +1,4 @@
-// The simplest asset delivery: everything lies in the assets folder already.
+// Delivers assets that are already in the assets folder.
 #pragma once
 
 #include <functional>
@@ -24,7 +24,7 @@ public:
     void ReleaseUnManagedAsset(int requestID) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
 
-    // For tests: how many seconds each asset takes, or nothing for one that cannot be loaded.
+    // Set by tests. Returns how many seconds an asset takes, or nullopt if it can't be loaded.
     std::function<std::optional<double>(const std::string& path)> DebugDelivery;
 
 protected:
@@ -34,20 +34,22 @@ protected:
 
     void SetInitialized(InitializationStates state);
     int AddRequest(const AssetLoadOptions& options);
-    // By its whole name, in a following frame. Without one it may still be a plain screen.
+    // Loads the asset with this path, and calls back in a later frame. If the path is empty, a view may still get a
+    // plain screen.
     void Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options, LoadedCallback onComplete);
-    // Of the first of the two names that exists; empty when none does.
+    // Returns the path of the first of the two names that exists. Empty if neither does.
     std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;
 
 private:
     stage::Component* LoadComponent(
         const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options);
-    // For a view that nobody has authored yet, or whose template is damaged.
+    // Makes a plain screen for a view whose template is missing or damaged.
     std::shared_ptr<const stage::Template> PlainScreen(const stage::TypeInfo& viewType);
 
     InitializationStates _state = InitializationStates::Pending;
     std::map<const stage::TypeInfo*, std::shared_ptr<const stage::Template>> _plainScreens;
-    // Whoever makes copies of a part of them holds nothing else.
+    // Templates that were passed on without being copied. They are kept here because the caller holds only a part of
+    // them.
     std::set<std::shared_ptr<const stage::Template>> _copied;
     std::set<int> _unmanaged;
     int _nextRequestID = 0;

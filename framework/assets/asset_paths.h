@@ -1,5 +1,4 @@
-// What lies in the assets folder. To list thousands of files takes a while, so it is done beside whatever the game does
-// first.
+// Lists the files in the assets folder. With thousands of files this takes a while, so it is done on another thread.
 #pragma once
 
 #include <future>
@@ -16,7 +15,8 @@ class AssetPaths {
 public:
     explicit AssetPaths(stage::Stage& stage);
 
-    // By path and by file name: screens have unique names, so that nobody has to know their folders.
+    // The paths of all assets, by path and by file name. Screens have unique names, so callers don't need to know their
+    // folders.
     const std::map<std::string, std::string>& All() const { return _paths.get(); }
 
 private:

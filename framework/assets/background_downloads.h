@@ -1,4 +1,4 @@
-// Fetches what later screens will need, while the player is in the lobby.
+// Downloads the assets of later screens while the player is in the lobby.
 #pragma once
 
 #include <queue>
@@ -9,7 +9,7 @@
 
 namespace Foundation {
 
-// An asset's bundles are only downloaded; a bundle is loaded as well.
+// Asset: downloads the bundles that an asset needs. Bundle: downloads and loads a bundle.
 enum class DataType { Asset, Bundle };
 BOOST_DESCRIBE_ENUM(DataType, Asset, Bundle)
 
@@ -22,14 +22,14 @@ struct BackgroundBundle {
 class BackgroundDownloadBundles final : public BaseCommonServiceConfig {
 public:
     int MaxParallelDownloads = 2;
-    // In this order.
+    // The assets and bundles to download, in this order.
     std::vector<BackgroundBundle> Bundles;
     STAGE_DESCRIBE(BackgroundDownloadBundles, (BaseCommonServiceConfig), MaxParallelDownloads, Bundles)
 };
 
 class BackgroundDownloadAssetBundlesService final : public BaseService<BackgroundDownloadBundles> {
 public:
-    // Once in a run; each entry once, whatever comes of it.
+    // Starts the downloads. Further calls do nothing. A failed download isn't repeated.
     void StartBackgroundDownload();
 
 private:

@@ -72,7 +72,7 @@ void BundleLoadRequest::Download() {
     Emit(EventName::download_bundle, EventCategory::intent);
     HTTPRequestConfig config = http->GetBasicConfig().Repeatable();
     config.HttpDataFormat = HTTPDataFormats::RawData;
-    // The file is the cache.
+    // The download is stored as a file, so the web cache isn't needed.
     config.DisableCache = true;
     config.IsLarge = !_options.usesLegacyRequest;
     config.RetriesAfterTimeout = !_options.failsAtTimeout;
@@ -91,7 +91,8 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash,
                            isKept = !_options.usesLegacyRequest](std::string& bytes) {
         if (stage::Md5(bytes) != hash) return bytes.clear();
-        // Without room on the disk it is used from memory, and downloaded again at the next start.
+        // Ignore a failure: without space on the disk, the bundle is used from memory, and downloaded again at the next
+        // start.
         if (isKept) stage::WriteFile(path, bytes);
     };
     Work(check, answer.Data(), [this](const Bytes& bytes) {
@@ -128,7 +129,7 @@ void BundleLoadRequest::DeleteKeptVersions(std::function<void()> done) {
 }
 
 void BundleLoadRequest::Open(Bytes bytes) {
-    // What is not kept on the device would be lost.
+    // A legacy request doesn't store the bundle on the device, so the bundle has to be loaded now.
     if (_downloadOnly && !_options.usesLegacyRequest) return Finish(true);
     stage::Get<stage::Assets>().OpenBundleLater(
         std::move(*bytes), [self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {

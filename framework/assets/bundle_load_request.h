@@ -1,5 +1,5 @@
-// Brings one bundle into the game: from what came with it, from an earlier download, or over the network. A file whose
-// content does not match its name is never used.
+// Loads one bundle: from the files that come with the game, from an earlier download, or from the server. A file is
+// only used if its content matches the hash in its name.
 #pragma once
 
 #include <filesystem>
@@ -22,7 +22,7 @@ namespace Foundation {
 class BundleLoadRequest : public std::enable_shared_from_this<BundleLoadRequest>,
                           public ServiceAccess<BundleLoadRequest> {
 public:
-    // Folders of bundles.
+    // The folders and the address where bundles are.
     struct Places {
         std::filesystem::path shipped, cache;
         std::string url;
@@ -30,25 +30,27 @@ public:
 
     struct Options {
         int timeoutSeconds = 0;
-        // A download of which nothing has come for that long fails, and is not tried again.
+        // Whether a download fails after `timeoutSeconds` without progress. If false, it is repeated.
         bool failsAtTimeout = false;
-        // The old way: an ordinary request for bytes, which are used from memory. Kept files play no part in it.
+        // Whether to send an ordinary request and use the bundle from memory. Bundles are then neither stored on the
+        // device nor taken from earlier downloads.
         bool usesLegacyRequest = false;
     };
 
     BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, Options options,
         std::shared_ptr<ServiceResolver> services);
 
-    // With `downloadOnly` it is enough that the device has the file. Calls back once, successful or not.
+    // Starts the request. With `downloadOnly`, the bundle is stored on the device but not loaded. Calls back once,
+    // successful or not.
     void Initialize(bool downloadOnly, std::function<void()> onBundleLoaded);
-    // Somebody wants to use it after all.
+    // Makes a request with `downloadOnly` load the bundle as well.
     void RequireLoad() { _downloadOnly = false; }
-    // Nobody is told any more.
+    // Ends the request without calling back.
     void Dispose();
 
     const std::string& Name() const { return _bundle.Name; }
     bool Success() const { return _success; }
-    // Nothing when it was only downloaded.
+    // Returns the bundle. Null if it was only downloaded.
     const std::shared_ptr<const stage::Bundle>& LoadedBundle() const { return _loaded; }
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _services; }
@@ -56,14 +58,16 @@ public:
 private:
     using Bytes = std::shared_ptr<std::string>;
 
-    // Work on files is done off the main thread; `done` runs on it, unless the request has ended meanwhile.
+    // Runs `work` on another thread, and then `done` on the main thread. `done` isn't called if the request has been
+    // disposed.
     void Work(std::function<void(std::string&)> work, std::string bytes, std::function<void(Bytes)> done);
-    // Names tell what a file holds, so any copy will do.
+    // Loads the bundle from the game's own files or from an earlier download. The hash in its name shows whether a file
+    // is right.
     void LoadBundleFromFile();
     void Download();
     void OnDownloaded(const Result<std::string>& answer);
     void OnDownloadFailed(const Result<>& failure);
-    // Whatever their hash, and only where the server's flag asks for it.
+    // Deletes all versions of this bundle from the device, if a flag of the server demands it.
     void DeleteKeptVersions(std::function<void()> done);
     void Open(Bytes bytes);
     void Finish(bool success);
@@ -76,13 +80,13 @@ private:
     const std::shared_ptr<ServiceResolver> _services;
 
     std::function<void()> _onBundleLoaded;
-    // By an earlier download.
+    // Whether an earlier download of this bundle is on the device.
     bool _isCached = false;
     bool _downloadOnly = false;
     bool _success = false;
     bool _isDisposed = false;
     int _requestId = -1;
-    // Of damaged downloads; the web request itself repeats those that failed.
+    // How often a damaged download can still be repeated. Failed downloads are repeated by the web request itself.
     int _retriesLeft = HTTPRequestConfig::HarmlessRetries;
     std::shared_ptr<const stage::Bundle> _loaded;
 };

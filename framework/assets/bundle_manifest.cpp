@@ -95,7 +95,7 @@ Result<std::vector<std::string>> BundleManifest::GetAssetDependencies(const std:
     if (own.Failed()) return {own, std::vector<std::string>()};
     std::vector<std::string> found;
     AddDependencies(own.Data(), found);
-    // A circle of bundles leads back to where it began.
+    // Bundles can depend on each other in a circle. Remove the asset's own bundle, which is added at the end.
     std::erase(found, own.Data().Name);
     found.push_back(own.Data().Name);
     return found;

@@ -1,7 +1,7 @@
-// The table of contents of everything that can be delivered: which bundle holds an asset, and what that bundle needs.
+// The contents of all bundles: which bundle contains an asset, and which other bundles it needs.
 //
-// A bundle's full name is its name, a "~" and a hash of its file, so a changed bundle is a new one. Full names become
-// file names and addresses: entries whose names are more than that are refused when the manifest is read.
+// A bundle's full name is its name, a "~" and a hash of its file, so a changed bundle has a new name. Full names are
+// used as file names and in addresses. Bundles whose names aren't suitable for that are ignored.
 #pragma once
 
 #include <map>
@@ -35,7 +35,7 @@ struct BundlesManifestVersion {
 
 class BundleManifest {
 public:
-    // Where a bundle comes from on this device. The last one is the designers' editor's, and counts as not there.
+    // Where a bundle comes from on this device. EngineEditor counts as RequireDownload.
     enum class State { RequireDownload, Cached, Embedded, EngineEditor };
 
     struct Bundle {
@@ -44,7 +44,7 @@ public:
         std::vector<std::string> DirectDependencies;
     };
 
-    // The binary form, or the JSON form that the packing tool writes.
+    // Reads a manifest in its binary form, or in the JSON form that the packing tool writes.
     static Result<std::shared_ptr<BundleManifest>> Read(std::string_view bytes, IProtoSerializer* serializer);
     std::string Write() const;
 
@@ -54,34 +54,35 @@ public:
     const std::string& Hash() const { return _hash; }
     bool AssetExists(const std::string& assetName) const { return _assets.contains(assetName); }
     bool HasVariants(const std::string& assetName) const;
-    // Failures name what is missing.
+    // Returns a bundle. If something is missing, the failure says what it is.
     Result<Bundle> GetBundle(const std::string& fullName) const;
     Result<Bundle> GetContainingBundle(const std::string& assetName) const;
-    // Empty when there is none.
+    // Returns the full name of a bundle. Empty if there is no such bundle.
     std::string GetFullName(const std::string& cleanName) const;
-    // Every bundle that the asset needs, its own one last.
+    // Returns all bundles that the asset needs. The bundle that contains it is the last.
     Result<std::vector<std::string>> GetAssetDependencies(const std::string& assetName) const;
 
-    // Bundles that did not change need no second download.
+    // Takes over from the old manifest where bundles come from, so that unchanged ones aren't downloaded again.
     void SyncManifest(const BundleManifest& oldManifest);
 
 private:
     void AddDependencies(const Bundle& bundle, std::vector<std::string>& found) const;
 
-    // As it was read, so that fields which this client does not know are written back.
+    // The manifest as it was read. Fields that this client doesn't know are kept, and written again.
     std::unique_ptr<messages::BundleManifestModel> _model;
     std::string _hash;
     std::map<std::string, Bundle> _bundles;
     std::map<std::string, std::string> _assets;
 };
 
-// "rooms_paris" and "1f0c…" of "rooms_paris~1f0c…". The hash is empty when there is none.
+// The parts of a full name: "rooms_paris~1f0c…" has the name "rooms_paris" and the hash "1f0c…". The hash is empty if
+// there is none.
 struct BundleNameParts {
     std::string Name, Hash;
 };
 BundleNameParts SplitBundleName(const std::string& fullName);
 
-// One plain piece of a path: no folders, nothing that a file system or an address understands differently.
+// Whether the name can safely be used as a file name and in an address: no folders, no special characters.
 bool IsPlainName(std::string_view name);
 
 }  // namespace Foundation

@@ -104,7 +104,7 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
     HTTPRequestConfig config = http->GetBasicConfig();
     config.HttpDataFormat = HTTPDataFormats::RawData;
     config.DisableCache = true;
-    // Most builds have no newer assets than they brought along.
+    // Don't log an error: most builds have no newer assets than those they come with.
     config.PrintError = false;
     http->GetBytes(
         url,
@@ -154,13 +154,13 @@ void BundleManifestInitializer::CacheBundleManifest() {
     const std::filesystem::path file = ManifestFile(_manifestVersion.ManifestHash);
     if (!stage::WriteFile(file, _bundleManifest->Write()))
         return LogReport("ERROR: CacheBundleManifest: the manifest could not be written");
-    // Last, so that it never names a manifest that is not there.
+    // Save the version last, so that it never names a manifest that isn't there.
     auto& preferences = stage::Get<stage::Preferences>();
     preferences.SetString(CachedManifestVersionKey, stage::ToJsonText(_manifestVersion));
     preferences.Save();
     if (_manifestVersion == _cachedManifestVersion) return;
 
-    // What only earlier manifests named, also those of an older client, makes room.
+    // Delete files that only earlier manifests have named, including those of older clients.
     std::error_code none;
     std::vector<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::directory_iterator(_places.cache, none)) files.push_back(entry.path());

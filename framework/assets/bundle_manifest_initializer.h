@@ -1,4 +1,4 @@
-// Decides which manifest this run works with: the newest that the server names, or else what the device has.
+// Selects the manifest for this session: the newest one that the server names, or else the one on this device.
 #pragma once
 
 #include <filesystem>
@@ -17,20 +17,22 @@ public:
     using ManifestPtr = std::shared_ptr<BundleManifest>;
 
     struct Places {
-        // On this device.
+        // The folder on this device for downloaded bundles and manifests.
         std::filesystem::path cache;
-        // On the server, with a final slash: of this version of the client, and of all that share their bundles.
+        // The addresses on the server, with a final slash: for this version of the client, and for the bundles, which
+        // several versions share.
         std::string clientUrl, bundlesUrl;
     };
 
     BundleManifestInitializer(
         std::shared_ptr<ServiceResolver> services, std::shared_ptr<ConfigResolver> configs, Places places);
 
-    // Once. It fails only when the game came without a manifest; whatever goes wrong later, there is one to go on with.
+    // Selects the manifest. Fails only if the game comes without one. If anything else goes wrong, an older manifest is
+    // used.
     void Initialize(ResultCallbackOf<ManifestPtr> onManifestReady);
 
     const BundlesManifestVersion& ManifestVersion() const { return _manifestVersion; }
-    // All that happened, for the error report of an asset that cannot be found.
+    // A record of all steps, for the error report if an asset can't be found.
     const std::string& Report() const { return _report; }
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _services; }
@@ -43,7 +45,8 @@ private:
     void UseDownloadedManifest(const Result<std::string>& answer);
     void CacheBundleManifest();
 
-    // A fresh install starts without waiting for the network.
+    // Whether to use the manifest that comes with the game, so that the first start doesn't have to wait for the
+    // network.
     bool ForceEmbedded() const;
     Result<ManifestPtr> Read(std::string_view bytes) const;
     std::filesystem::path ManifestFile(const std::string& hash) const;

@@ -1,4 +1,4 @@
-// Feature flags: the server switches experiments and features on or off for this player when he signs in.
+// Feature flags: when a player signs in, the server switches experiments and features on or off for them.
 #pragma once
 
 #include <map>
@@ -13,11 +13,12 @@ class ABTestingService final : public BaseService<> {
 public:
     using Flags = std::map<std::string, bool>;
 
-    // The sign-in answer's flags. They are saved for the next start.
+    // Sets the flags that the server sent with the sign-in, and saves them for the next start.
     void InitFlags(Flags flags);
-    // Until the next sign-in.
+    // Switches a flag on until the next sign-in. Does nothing before the first one.
     void SwitchOn(const std::string& flag);
-    // A flag that the server did not name is off. `useCache`: before sign-in, the previous run's flags answer.
+    // Whether the flag is on. Flags that the server didn't name are off. Before the sign-in, all flags are off, or with
+    // `useCache`, as they were in the last session.
     bool FlagEnabled(const std::string& flag, bool useCache = false) const;
 
 private:

@@ -1,8 +1,8 @@
-// Actions that a button triggers without knowing who carries them out. A template names the action, and the feature
-// that knows how binds a function to it.
+// Lets a button trigger an action without knowing which code carries it out. The template names the action, and a
+// feature binds a function to it.
 //
-//     actions->BindAction(GameActions::OpenShop, [this](int tab, ResultCallback done) { … });
-//     actions->RunAction(GameActions::OpenShop, {.Data = 2});
+//     actions->BindAction(BingoActions::ShowInbox, [this](int tab, ResultCallback done) { … });
+//     actions->RunAction(BingoActions::ShowInbox, {.Data = 2});
 #pragma once
 
 #include <any>
@@ -19,28 +19,29 @@ namespace Foundation {
 
 class ViewBase;
 
-// The framework's own.
+// The actions of the framework. Most actions are the game's, in BingoActions.
 enum class FoundationActions { None = 0, ClosePopup = 701 };
 BOOST_DESCRIBE_ENUM(FoundationActions, None, ClosePopup)
 
-// What an action wants to be given.
+// The type of data that an action needs.
 enum class ArgumentTypes { None, Int, Float, Bool, String, Object };
 BOOST_DESCRIBE_ENUM(ArgumentTypes, None, Int, Float, Bool, String, Object)
 
 struct ActionData {
-    // Of exactly the type that the action's function takes.
+    // The data for the action. It must have exactly the type that the action's function takes: an int isn't accepted as
+    // a float.
     std::any Data;
-    // Where it was triggered.
+    // The view from which the action was triggered. May be null.
     ViewBase* View = nullptr;
 };
 
-// Numbers and names of actions are unique across all enumerations.
+// Binds functions to actions, and runs them. Numbers and names of actions must be unique across all enumerations.
 class IActionService {
 public:
     virtual ~IActionService() = default;
 
-    // Once for each action; the first one stays. The function takes the callback alone, or after its data, or after an
-    // ActionData and its data. It calls back itself.
+    // Binds a function to an action. An action can be bound only once: later functions are ignored, and logged as
+    // errors. The function takes (done), (data, done) or (actionData, data, done), and has to call `done` itself.
     template <stage::DescribedEnum TEnum, class Function>
     void BindAction(TEnum id, Function function) {
         if constexpr (std::invocable<Function&, ResultCallback>)
@@ -49,7 +50,8 @@ public:
         else BindWithData(static_cast<int>(id), stage::EnumName(id), std::function(std::move(function)));
     }
 
-    // The callback hears of every failure: an unknown action, missing or mistaken data, an exception.
+    // Runs the function that is bound to the action. Failures are passed to the callback: an unknown action, data that
+    // is missing or has the wrong type, an exception.
     template <stage::DescribedEnum TEnum>
     void RunAction(TEnum id, const ActionData& actionData = {}, ResultCallback onComplete = {}) {
         RunAction(static_cast<int>(id), stage::EnumName(id), actionData, std::move(onComplete));
@@ -60,13 +62,13 @@ public:
         return GetActionType(static_cast<int>(id), stage::EnumName(id));
     }
 
-    // Somebody carries it out.
+    // Whether a function is bound to the action.
     template <stage::DescribedEnum TEnum>
     bool IsBound(TEnum id) const {
         return IsBound(static_cast<int>(id), stage::EnumName(id));
     }
 
-    // For buttons of every enumeration.
+    // Buttons use these functions, because they know an action only by its number and name.
     virtual bool IsBound(int id, const std::string& name) const = 0;
     virtual void RunAction(
         int id, const std::string& name, const ActionData& actionData, ResultCallback onComplete) = 0;
@@ -125,7 +127,7 @@ private:
     void Initialize() override;
     void OnDispose() override { _actions.clear(); }
     void Bind(int id, std::string name, ArgumentTypes type, const std::type_info& dataType, Action action) override;
-    // Why the action cannot be run; empty when it can.
+    // Returns why the action can't be run. Empty if it can.
     std::string ProblemWith(int id, const std::string& name) const;
     static std::string ProblemWith(const BoundAction& action, const std::any& data);
 

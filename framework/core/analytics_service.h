@@ -1,4 +1,4 @@
-// What the client reports of its own doings, and how.
+// Analytics events: what the client reports to the server about its own work and the player's steps.
 #pragma once
 
 #include <cstdint>
@@ -50,7 +50,8 @@ BOOST_DESCRIBE_ENUM(EventCategory, intent, completed, failed)
 using AnalyticsValue = std::variant<std::string, std::int64_t, bool>;
 using AnalyticsFields = std::map<std::string, AnalyticsValue>;
 
-// What events carry besides their own fields. It is read when an event is made, and may have nothing to say.
+// A field that is added to events, such as the player's id. `Read` is called for each event. If it returns nullopt, the
+// event is sent without this field.
 struct AnalyticsMember {
     std::string Key;
     std::function<std::optional<AnalyticsValue>()> Read;
@@ -60,13 +61,14 @@ class IAnalyticsService {
 public:
     virtual ~IAnalyticsService() = default;
 
-    // The game has events of its own, so they go by name. assets/Analytics/events.json lists them all.
+    // Reports an event by its name, because the game has events of its own. assets/Analytics/events.json lists them
+    // all.
     virtual void Emit(const std::string& name, EventCategory category, AnalyticsFields fields) = 0;
     void Emit(EventName name, EventCategory category, AnalyticsFields fields = {}) {
         Emit(stage::EnumName(name), category, std::move(fields));
     }
     virtual void AddMembers(const std::vector<AnalyticsMember>&) {}
-    // Until now events only gather.
+    // Starts sending. Events reported earlier have been collected, and are sent as well.
     virtual void StartAnalytics() {}
 };
 

@@ -1,4 +1,4 @@
-// A grid that a designer fills cell by cell, row by row.
+// A grid whose cells a designer fills in, row by row.
 #pragma once
 
 #include <cstdint>
@@ -26,9 +26,10 @@ public:
     GridSize gridSize;
     std::vector<CellRow<T>> cells = std::vector<CellRow<T>>(5);
 
-    // Column x of row y. Throws where the grid claims to be larger than what was filled in.
+    // Returns the cell in column x of row y. Throws if there is none, which happens if `gridSize` is larger than what
+    // was filled in.
     T GetCell(int x, int y) const { return cells.at(static_cast<std::size_t>(y)).row.at(static_cast<std::size_t>(x)); }
-    // Row after row.
+    // Returns all cells, row by row.
     std::vector<T> GetCells() const {
         std::vector<T> all;
         for (int y = 0; y < gridSize.y; ++y)
@@ -40,7 +41,7 @@ private:
     STAGE_DESCRIBE(Array2D, (), gridSize, cells)
 };
 
-// Which squares of a card make a bingo.
+// Marks the squares of a bingo card that make a bingo.
 using Array2DBool = Array2D<std::uint8_t>;
 
 }  // namespace Foundation

@@ -1,5 +1,5 @@
-// The back button closes the topmost thing on the screen: whoever can go back registers, and the newest popup is asked
-// first.
+// The back button closes whatever is on top of the screen. Everything that can be closed this way registers as a
+// listener, and the newest popup is asked before the older ones.
 //
 //     backHandle->Register(*this, BackHandlePriority::Popup);
 #pragma once
@@ -13,7 +13,7 @@
 
 namespace Foundation {
 
-// In the order in which they are asked.
+// Listeners are asked in this order.
 enum class BackHandlePriority { API, Popup, FSM };
 BOOST_DESCRIBE_ENUM(BackHandlePriority, API, Popup, FSM)
 
@@ -29,7 +29,7 @@ class IBackHandleService {
 public:
     virtual ~IBackHandleService() = default;
 
-    // Held weakly. Of one priority, the last one registered is asked first.
+    // Adds a listener, but doesn't keep it alive. Within one priority, the listener registered last is asked first.
     template <std::derived_from<IBackHandleFeatureListener> T>
     void Register(T& listener, BackHandlePriority priority) {
         Register(std::shared_ptr<IBackHandleFeatureListener>(listener.shared_from_this(), &listener), priority);
@@ -63,7 +63,7 @@ private:
     void Update();
     bool IsRegistered(const IBackHandleFeatureListener& listener) const;
 
-    // In the order in which they are asked.
+    // The listeners, in the order in which they are asked.
     std::vector<Data> _data;
 };
 

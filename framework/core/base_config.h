@@ -1,4 +1,4 @@
-// The settings of services and features, as files below assets/config.
+// The settings of services and features, stored as files below assets/config.
 //
 //     // assets/config/Common/ReloadServiceConfig.json
 //     class ReloadServiceConfig final : public BaseCommonServiceConfig {
@@ -27,35 +27,36 @@ public:
     STAGE_DESCRIBE(BaseConfig, (), KillSwitch, IsEnabled)
 };
 
-// May differ between server environments: "qa/MonoConfig", or else "Common/MonoConfig".
+// Settings that may differ between server environments. They are read from "qa/MonoConfig", for example, or else from
+// "Common/MonoConfig".
 class BaseServiceConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Environment;
     STAGE_DESCRIBE(BaseServiceConfig, (BaseConfig))
 };
 
-// "Common/ReloadServiceConfig"
+// Settings that are the same in all environments, such as "Common/ReloadServiceConfig".
 class BaseCommonServiceConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Common;
     STAGE_DESCRIBE(BaseCommonServiceConfig, (BaseConfig))
 };
 
-// "FeatureConfigs/InboxFeatureConfig"
+// The settings of a feature, such as "FeatureConfigs/InboxFeatureConfig".
 class BaseFeatureConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Feature;
     STAGE_DESCRIBE(BaseFeatureConfig, (BaseConfig))
 };
 
-// "EditorConfig/…": the tools' own settings.
+// The settings of the developer tools, below "EditorConfig/".
 class EditorDomainConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Editor;
     STAGE_DESCRIBE(EditorDomainConfig, (BaseConfig))
 };
 
-// At the root: ClientConfig and EnvironmentConfig.
+// Settings in the top folder, assets/config: ClientConfig and EnvironmentConfig.
 class DomainConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Domain;

@@ -1,4 +1,4 @@
-// The base of the client's own scene components: reaches the services without being handed a registry.
+// The base class of the client's scene components. It gives them access to all services and features.
 #pragma once
 
 #include <concepts>
@@ -16,10 +16,11 @@ class BaseEngineBehaviour : public stage::Component, public ServiceAccess<BaseEn
 public:
     bool IsDestroyed() const { return _isDestroyed; }
 
-    // Nothing when no client lives.
+    // Returns the current client's registry of services. Null if no client is running.
     static std::shared_ptr<ServiceResolver> GetServiceResolver();
 
-    // Another component of this object, looked up once; also when there is none.
+    // Returns another component of this object, or null. The answer is remembered: a component that is added after the
+    // first call is never found.
     template <std::derived_from<stage::Component> T>
     T* GetCachedComponent() {
         if (_isDestroyed) return nullptr;

@@ -1,4 +1,4 @@
-// The base of features.
+// The base class of features.
 //
 //     class InboxFeature final : public BaseFeature {
 //         void Initialize() override;     // subscribe to pushes, read the configuration, find other features
@@ -16,7 +16,8 @@ class BaseFeature : public IFeatureService, public ServiceAccess<BaseFeature> {
 public:
     void Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver, ConfigResolver& configResolver) final;
 
-    // Kept until the feature is gone, so that late callbacks find them.
+    // The registries are available until the feature is destroyed, so that callbacks can use them even after it was
+    // disposed.
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
     const std::shared_ptr<FeatureResolver>& GetFeatureResolver() const { return _featureResolver; }
     const std::shared_ptr<ConfigResolver>& GetConfigResolver() const { return _configResolver; }
@@ -24,7 +25,7 @@ public:
 protected:
     virtual void Initialize() {}
 
-    // All defaults when there is no such file, and off.
+    // Returns the feature's configuration. If its file is missing, all values are defaults and `IsEnabled` is false.
     template <class T>
     std::shared_ptr<const T> GetConfig() const {
         if (auto config = _configResolver ? _configResolver->GetConfig<T>() : nullptr) return config;
@@ -33,7 +34,7 @@ protected:
         return std::make_shared<const T>(std::move(missing));
     }
 
-    // A controller without a parent, such as a popup's.
+    // Creates a controller without a parent, such as that of a popup.
     template <class T, class TFactory = IControllerFactory>
     std::shared_ptr<T> Create() const {
         return GetControllerFactory<TFactory>()->template Create<T>();

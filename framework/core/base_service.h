@@ -1,4 +1,4 @@
-// The base of services.
+// The base class of services.
 //
 //     class FileLoggerService final : public BaseService<FileLoggerConfig> {
 //         void Initialize() override;     // subscribe, read the configuration, find other services
@@ -12,12 +12,13 @@ namespace Foundation {
 
 class ServiceBase : public IService, public ServiceAccess<ServiceBase> {
 public:
-    // Once. A disabled service stays without registry, and its Initialize does not run.
+    // Starts the service, once. If it is disabled, Initialize isn't called.
     void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
 
     virtual bool IsEnabled() const { return true; }
 
-    // Nothing unless the service is enabled and alive.
+    // Both registries are null before the service starts and after it has ended. The registry of services is also null
+    // if the service is disabled.
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
     const std::shared_ptr<ConfigResolver>& GetConfigResolver() const { return _configResolver; }
 
@@ -32,7 +33,8 @@ private:
     bool _isInitialized = false;
 };
 
-// BaseService<> has no configuration. One with a configuration is off when that is missing, or says so.
+// `BaseService<>` has no configuration. A service with a configuration is disabled if the file is missing, or if it
+// sets `IsEnabled` to false or `KillSwitch` to true.
 template <class TConfig = void>
 class BaseService : public ServiceBase {
 public:
@@ -43,7 +45,7 @@ public:
     }
 
 protected:
-    // All defaults when there is none, as in a service that is off.
+    // Returns the configuration, or default values if there is none.
     const TConfig& GetConfig() const {
         static const TConfig defaults{};
         const TConfig* config = LoadConfig();

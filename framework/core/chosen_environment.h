@@ -4,7 +4,8 @@
 
 namespace Foundation {
 
-// What the program asks for before the first client starts, in place of the build's own environment.
+// The environment that main() has chosen, if any. It overrides the build's own, and is set before the first client
+// starts.
 inline std::optional<EnvironmentConfig::Environment> ChosenEnvironment;
 
 }  // namespace Foundation

@@ -14,9 +14,9 @@ Client::Client()
     : _previous(_baseInstance),
       _configResolver(std::make_shared<ConfigResolver>()),
       _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {
-    // Not earlier: without its configuration there is no client.
+    // Set this only now: the members above throw if the configuration is missing, and then there is no client.
     _baseInstance = this;
-    // A client before this one may have left its listeners.
+    // An earlier client may have left its listeners behind.
     Debugger::Reset();
     stage::SetLogRedactor(RedactLog);
 }

@@ -1,4 +1,5 @@
-// The boot object: makes the registries, and lets code that was handed none reach them.
+// The running client. It creates the registries of services and configurations, and lets code that wasn't given them
+// find them.
 #pragma once
 
 #include <memory>
@@ -11,26 +12,27 @@ namespace Foundation {
 
 class Client {
 public:
-    // Becomes the live instance. The one before it comes back when this one goes.
+    // Makes this the current client. When it is destroyed, the previous one becomes current again.
     Client();
     virtual ~Client();
     Client(const Client&) = delete;
     Client& operator=(const Client&) = delete;
 
-    // Nothing before the client starts and after it has ended.
+    // The current client. Null before the first one starts and after the last one has been destroyed.
     static Client* BaseInstance() { return _baseInstance; }
 
-    // Before anything is disposed.
+    // Raised before anything is disposed.
     stage::Event<> OnClientQuit;
-    // Expires then, too: what was begun with this client need not go on.
+    // Tells work that was begun with this client when to stop: the pointer expires right after OnClientQuit.
     std::weak_ptr<const void> Life() const { return _life; }
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
     const std::shared_ptr<ConfigResolver>& GetConfigResolver() const { return _configResolver; }
 
-    // Ends the client and starts a new one in this process. Once; without a live instance it does nothing.
+    // Ends the current client and starts a new one in the same process. Does nothing if there is none, or if it is
+    // being restarted already.
     static void RestartApplication(std::string_view reason);
-    // Screens first, then features, then all services.
+    // Disposes the screens first, then the features, then all services.
     void QuitApplication();
 
 protected:

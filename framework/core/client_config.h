@@ -1,4 +1,4 @@
-// What the build says about itself and about the state machine's pace.
+// Information about the build, and settings for changes between application states.
 #pragma once
 
 #include "framework/core/base_config.h"
@@ -11,16 +11,16 @@ public:
     static constexpr std::string_view ReleaseBranchPrefix = "release";
 
     int BuildID = 0;
-    // Frames between the steps of a state change.
+    // The number of frames between the steps of a state change.
     int StateDelayFrames = 0;
     bool SkipStateOutTransition = false;
-    // Every operations queue logs each of its steps.
+    // Makes every operations queue log each of its steps.
     bool ForceEnableOperationQueueLogs = false;
 
     // Names the manifest of this build's assets.
     const std::string& UniqueID() const { return _uniqueID; }
     void SetUniqueID(std::string id) { _uniqueID = std::move(id); }
-    // Built from a branch that is neither the main nor a release branch.
+    // Whether this is a build of a branch other than the main and release branches.
     bool IsCustomBuild() const {
         const auto starts = [this](std::string_view prefix) {
             return stage::EqualIgnoringCase(std::string_view(_uniqueID).substr(0, prefix.size()), prefix);

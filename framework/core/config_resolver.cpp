@@ -33,7 +33,7 @@ ConfigResolver::ConfigResolver() {
     _environmentConfig = GetConfig<EnvironmentConfig>();
     if (!_environmentConfig) throw std::runtime_error("there is no configuration EnvironmentConfig");
 
-    // A damaged preference must not switch the whole client off.
+    // A damaged preference must not keep the client from starting.
     _environment = _environmentConfig->GetEnvironment().value_or(_environmentConfig->GetInitialEnvironment());
     _environmentName = stage::EnumName(_environment);
     _isDebug = stage::Device::IsDebugBuild() || _environmentConfig->GetInitialEnvironment() != Environment::production;

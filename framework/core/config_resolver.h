@@ -1,4 +1,5 @@
-// The registry of configurations: finds each by its class, in the folder that its kind and the environment select.
+// The registry of configurations. It finds each by its class, in a folder that depends on the kind of configuration and
+// on the environment.
 #pragma once
 
 #include <concepts>
@@ -14,31 +15,32 @@
 
 namespace Foundation {
 
-// Held by std::shared_ptr.
+// Must be held by a std::shared_ptr.
 class ConfigResolver final : public std::enable_shared_from_this<ConfigResolver> {
 public:
     using Environment = EnvironmentConfig::Environment;
 
-    // Throws without an EnvironmentConfig: the client would not know where to play.
+    // Throws if there is no EnvironmentConfig: the client wouldn't know which server to use.
     ConfigResolver();
 
-    // Read once, then shared. Nothing when there is no such file. T is registered in its source, with STAGE_REGISTER.
+    // Reads the configuration on the first call, and shares it from then on. Null if there is no such file. T needs
+    // STAGE_REGISTER in its source file.
     template <std::derived_from<BaseConfig> T>
     std::shared_ptr<const T> GetConfig() {
         return std::static_pointer_cast<const T>(Find(T::Kind, typeid(T)));
     }
 
-    // Puts a configuration in place of the shipped one: for tests, which change one value and leave the rest.
+    // Replaces the shipped configuration, for tests that change one value and leave the rest.
     template <std::derived_from<BaseConfig> T>
     void SetConfig(T config) {
         _configs[typeid(T)] = std::make_shared<const T>(std::move(config));
     }
 
     Environment GetEnvironment() const { return _environment; }
-    // "staging"
+    // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
-    // The program was made for another environment than production, or for development. What is chosen in the game
-    // later does not count.
+    // Whether this is a debug build, or the program was built for another environment than production. An environment
+    // that was chosen inside the game doesn't count.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }
@@ -46,7 +48,7 @@ public:
 
 private:
     std::shared_ptr<const stage::Asset> Find(ConfigKind kind, std::type_index type);
-    // Where to look for one, best place first.
+    // Returns the folders to search, in order.
     std::vector<std::string> FoldersOf(ConfigKind kind) const;
 
     std::unordered_map<std::type_index, std::shared_ptr<const stage::Asset>> _configs;

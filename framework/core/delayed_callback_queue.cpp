@@ -26,7 +26,7 @@ struct DelayedCallbackQueue::State : std::enable_shared_from_this<State> {
             seconds,
             [self = shared_from_this()] {
                 self->isWaiting = false;
-                // First, so that one that fails does not hold up the others.
+                // Start the next wait first: if this callback throws, the others must still run.
                 if (self->queue.size() > 1) self->Wait(self->delay);
                 self->RunNext();
             },
@@ -46,7 +46,8 @@ void DelayedCallbackQueue::Add(std::function<void()> callback) {
     if (state.isWaiting) return;
     const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
     if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
-    // A callback released by the timer does not count here.
+    // Run the callback directly. If the timer has just run another one, the two can be closer together than `delay`,
+    // because `lastDirectRun` doesn't include it.
     const auto self = _state;
     self->RunNext();
     self->lastDirectRun = stage::Get<stage::Clock>().Time();

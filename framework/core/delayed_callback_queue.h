@@ -7,7 +7,7 @@
 
 namespace Foundation {
 
-// Runs callbacks one at a time, no closer together than its delay.
+// Runs callbacks one at a time, spaced out by `delay` seconds.
 class DelayedCallbackQueue {
 public:
     DelayedCallbackQueue(double delay, std::shared_ptr<ITimerService> timerService);
@@ -15,7 +15,7 @@ public:
     void Add(std::function<void()> callback);
 
 private:
-    // Outlives the queue for as long as a timer waits for it.
+    // Shared with the running timer, which may outlive the queue.
     struct State;
     std::shared_ptr<State> _state;
 };

@@ -1,4 +1,4 @@
-// Plain data as JSON text, with a log line instead of an exception when something is wrong with it.
+// Converts plain data to and from JSON text. Logs errors instead of throwing them.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@
 
 namespace Foundation {
 
-// A map that travels in plain JSON, as two lists of equal length.
+// A map that JSON stores as two lists of the same length, one for the keys and one for the values.
 template <class TKey, class TValue>
 class SerializableDictionary : public stage::OrderedMap<TKey, TValue> {
 public:
@@ -48,7 +48,7 @@ public:
     static bool TryEncodeJson(const T& value, std::string& json) {
         return Encode(stage::ValueTypeOf<T>(), &value, json);
     }
-    // `decoded` is only touched when all of the text made sense.
+    // Reads JSON text into `decoded`, which stays unchanged unless the whole text could be read.
     template <class T>
     static bool TryDecodeJson(std::string_view json, T& decoded) {
         T read{};
@@ -57,9 +57,9 @@ public:
         return true;
     }
 
-    // Cut to `max` characters, with an ellipsis in place of the rest.
+    // Returns the text if it has at most `max` characters, otherwise its first `max` characters and an ellipsis.
     static std::string Trim(std::string_view text, std::size_t max);
-    // The first bytes as far as they are readable.
+    // Returns the first `max` bytes as text for logs, with a dot for each one that can't be printed.
     static std::string AsciiPreview(std::string_view bytes, std::size_t max);
 
 private:
@@ -69,7 +69,7 @@ private:
 
 namespace EngineArraySerializeHelper {
 
-// Plain JSON knows no list at the top: it becomes the one member `Items`.
+// Writes a list as `{"Items": […]}`, with an object at the top level.
 std::string ToJson(const stage::ValueType& type, const void* items, bool prettyPrint);
 template <class T>
 std::string ToJson(const std::vector<T>& items, bool prettyPrint = false) {

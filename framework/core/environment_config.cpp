@@ -16,7 +16,7 @@ std::optional<EnvironmentConfig::Environment> EnvironmentConfig::GetEnvironment(
     const std::string name = stage::Get<stage::Preferences>().GetString(ENVIRONMENT);
     if (name.empty()) return _environment;
     if (name == "dev") return Environment::development;
-    // A number may name none.
+    // ParseEnum also accepts numbers, even those that stand for no environment.
     const auto environment = stage::ParseEnum<Environment>(name);
     if (environment && *environment >= Environment::development && *environment <= Environment::production)
         return environment;

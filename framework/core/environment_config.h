@@ -9,13 +9,14 @@ namespace Foundation {
 
 class EnvironmentConfig final : public DomainConfig {
 public:
-    // The names are folder names and preference values.
+    // The names are used as folder names and as values of the preference "environment".
     enum class Environment { development, integration, qa, staging, production };
 
-    // The build's own choice, unless the preference "environment" names another one. Nothing when that is no name.
+    // Returns the environment that the preference "environment" names, or else the build's own. Nullopt if the
+    // preference is set to an unknown name.
     std::optional<Environment> GetEnvironment() const;
     Environment GetInitialEnvironment() const { return _environment; }
-    // Takes effect at the next start.
+    // Saves the environment to use. It takes effect at the next start.
     static void SetEnvironment(Environment environment);
 
 private:

@@ -36,7 +36,7 @@ void FeatureResolver::Register(std::type_index type, Entry entry) {
 }
 
 void FeatureResolver::InitFeatures() {
-    // One may add others as it starts.
+    // Loop over a copy: a feature may register others as it starts.
     const auto features = _features;
     for (const auto& [type, entry] : features) {
         try {
@@ -67,7 +67,8 @@ void FeatureResolver::ThrowMissing(std::type_index type) {
 
 void FeatureResolver::DisposeAllFeatures() {
     const auto features = _features;
-    // The client restarts in this process: none may stay behind.
+    // Dispose all of them even if one throws: the client may restart in this process, and no old feature may stay
+    // active.
     for (const auto& [type, entry] : features) DisposeAndLog(*entry.Feature);
     _features.Clear();
 }

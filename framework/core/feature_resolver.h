@@ -1,4 +1,4 @@
-// The registry of features: one object for each concern of the game, found by its class.
+// The registry of features. There is one object for each part of the game, found by its class.
 #pragma once
 
 #include <concepts>
@@ -13,10 +13,10 @@ namespace Foundation {
 
 class FeatureResolver final : public IService {
 public:
-    // Keeps the registries. The features start with InitFeatures, once all are registered.
+    // Only stores the registries. InitFeatures starts the features, once all of them are registered.
     void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
 
-    // Makes and registers them. The order of registration is the order of start and end.
+    // Creates and registers features. They start in this order, and are disposed in the same order.
     template <std::derived_from<IFeatureService>... TFeatures>
     void Add() {
         (Inject(std::make_shared<TFeatures>()), ...);
@@ -28,8 +28,8 @@ public:
 
     void InitFeatures();
 
-    // Under exactly the type it was registered with, started or not. Nothing, and an error in the log, when there is
-    // none.
+    // Returns the feature that was registered as exactly T, whether it has started or not. Returns null and logs an
+    // error if there is none.
     template <class T>
     std::shared_ptr<T> Resolve() const {
         return std::static_pointer_cast<T>(Find(typeid(T)));
@@ -42,7 +42,7 @@ public:
 
     void DisposeAllFeatures();
 
-    // For data that features hand around as plain pointers: it stays for as long as anybody has this registry.
+    // Keeps data alive as long as this registry, for features that pass plain pointers to it around.
     void Hold(std::shared_ptr<const void> data) { _held.push_back(std::move(data)); }
 
 private:

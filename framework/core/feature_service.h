@@ -1,4 +1,4 @@
-// What the registry of features knows of each. Features derive from BaseFeature.
+// The interface through which the registry starts and ends features. Derive a feature from BaseFeature.
 #pragma once
 
 #include "stage/core/disposable.h"

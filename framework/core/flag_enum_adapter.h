@@ -1,4 +1,4 @@
-// A set of flags out of an enumeration whose members are single bits.
+// A set of flags, made of an enumeration whose members are single bits.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ public:
     virtual ~IReadOnlyFlagEnumAdapter() = default;
     virtual TEnum Value() const = 0;
     virtual int IntValue() const = 0;
-    // Exactly these flags, and no others.
+    // Whether exactly these flags are set, and no others.
     virtual bool Equals(TEnum flags) const = 0;
     virtual bool IsSetAnyOf(TEnum flags) const = 0;
 };
@@ -36,7 +36,7 @@ public:
     }
     void ResetFlags(TEnum flags) { _flags &= ~static_cast<int>(flags); }
 
-    // "Loading, Shown'40"
+    // Returns names and number for logs, such as "Loading, Shown'40".
     std::string ToString() const {
         std::string names;
         int named = 0;

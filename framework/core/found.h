@@ -1,5 +1,5 @@
-// What a look-up gives. It tests false when there is nothing, and throws when it is used all the same: nobody guards it
-// who cannot do without.
+// What a search for a service, a feature or data returns. It tests false if nothing was found, and throws if it is used
+// all the same. Check it only where the code can do without the object.
 //
 //     GetFeature<InboxFeature>()->Fetch();
 //     if (const auto analytics = GetAnalyticsService()) analytics->Emit(…);
@@ -13,7 +13,7 @@ namespace Foundation {
 [[noreturn]] void ThrowNotFound(const std::type_info& type);
 [[noreturn]] void ThrowNoData(const std::type_info& type);
 
-// A service or a feature.
+// A service or a feature, if there is one.
 template <class T>
 class Found final : public std::shared_ptr<T> {
 public:
@@ -27,7 +27,7 @@ public:
     T* operator->() const { return &**this; }
 };
 
-// What a controller or a view is about. Whoever keeps it longer than the call asks for SharedData.
+// The data of a controller or a view. Don't keep it beyond the current call: a controller's SharedData is for that.
 template <class T>
 class FoundData final {
 public:

@@ -1,4 +1,4 @@
-// Spreads work over frames: at most one piece every few frames.
+// Spreads work over several frames: at most one piece every few frames.
 #pragma once
 
 #include <functional>

@@ -56,7 +56,7 @@ void MonoService::WaitForLateUpdateFrames(int frames, std::function<void()> call
 void MonoService::RunDue(WaitList& waiting) {
     if (waiting.empty()) return;
     const std::int64_t frame = stage::Get<stage::Clock>().FrameCount();
-    // A callback may queue another one, which then runs in this pass too when it is due.
+    // A callback may queue another one, which runs in this same pass if it is due.
     for (std::size_t i = 0; i < waiting.size();) {
         if (waiting[i].TriggerFrame > frame) {
             ++i;

@@ -1,4 +1,4 @@
-// The frame, as services and screens see it. Everybody subscribes here instead of owning a place in the engine's loop.
+// The frame events for services and screens, which subscribe here and not to the engine's loop.
 #pragma once
 
 #include <cstdint>
@@ -11,16 +11,18 @@ namespace Foundation {
 
 class MonoConfig final : public BaseServiceConfig {
 public:
-    // Frames from one slow update to the next.
+    // The number of frames from one slow update to the next.
     int SlowUpdateRate = 10;
     STAGE_DESCRIBE(MonoConfig, (BaseServiceConfig), SlowUpdateRate)
 };
 
 class MonoService final : public BaseService<MonoConfig> {
 public:
-    // Fifty times in each second of game time, whatever the frame rate. Carries the length of the frame.
+    // Raised fifty times in each second of game time, whatever the frame rate. Passes the length of the frame in
+    // seconds.
     stage::Event<double> OnFixedUpdate;
-    // Each frame, in this order. They carry the seconds of game time since they were last raised.
+    // Raised in this order if several of them are due in a frame. Each passes the seconds of game time since it was
+    // last raised.
     stage::Event<double> OnUpdate;
     stage::Event<double> OnPerSecondUpdate;
     stage::Event<double> OnSlowUpdate;
@@ -30,7 +32,8 @@ public:
     stage::Event<bool> OnApplicationPauseEvent;
     stage::Event<> OnApplicationQuitEvent;
 
-    // Runs once, in the first pass of its kind at least `frames` frames from now. With 0, that may be this frame's.
+    // Calls back once, in the first Update or LateUpdate at least `frames` frames from now. With 0, that can still be
+    // in this frame.
     void WaitForUpdateFrames(int frames, std::function<void()> callback);
     void WaitForLateUpdateFrames(int frames, std::function<void()> callback);
 

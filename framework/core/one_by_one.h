@@ -1,5 +1,5 @@
-// What the server has to hear in this order, however slow a command is: each is told when the one before has been
-// answered. So of two choices the last one counts.
+// Sends commands to the server one at a time, each after the answer to the one before it, so that they take effect in
+// this order. If a player changes a setting twice, the second choice wins.
 //
 //     _choices.Emit<pellavo::PassportUpdateCountryResponse>(*this, request, [this](const auto& answer) { … });
 #pragma once
@@ -14,7 +14,7 @@ class ISocketService;
 
 class OneByOne {
 public:
-    // Tells the server, and calls back when it has answered.
+    // Sends a command, and calls `answered` when its answer has arrived.
     using Tell = std::function<void(std::function<void()> answered)>;
 
     void Add(Tell tell) {
@@ -22,7 +22,8 @@ public:
         if (_waiting.size() == 1) TellFirst();
     }
 
-    // The question holds the feature. What waits for its turn does not, and goes with it.
+    // Sends the command once all earlier ones have been answered. A sent command keeps the feature in memory until its
+    // answer arrives. Commands that are still waiting are dropped when the feature is disposed.
     template <class TAnswer, class TFeature, class TRequest, class TCallback>
     void Emit(TFeature& feature, const TRequest& request, TCallback onAnswer) {
         Add([&feature, request, onAnswer = std::move(onAnswer)](std::function<void()> answered) {

@@ -14,10 +14,10 @@ namespace Foundation {
 
 namespace {
 
-// "void Game::RoomFeature::Open(int)::<lambda()>" reads "RoomFeature: Open, line 57".
+// Returns a short name for logs: "void Game::RoomFeature::Open(int)::<lambda()>" becomes "RoomFeature: Open, line 57".
 std::string NameOf(const std::source_location& where) {
     std::string name = where.function_name();
-    // The brackets of Clang's unnamed namespaces aren't those of the parameters.
+    // Remove Clang's "(anonymous namespace)" first: the next line looks for the parenthesis before the parameters.
     constexpr std::string_view Unnamed = "(anonymous namespace)::";
     for (auto at = name.find(Unnamed); at != std::string::npos; at = name.find(Unnamed)) name.erase(at, Unnamed.size());
     name.erase(std::min(name.find('('), name.size()));
@@ -50,7 +50,7 @@ public:
         std::function<bool()> Condition;
         int DelayMS = 0;
 
-        // Keeps the data alive that the step received.
+        // The result of the steps before. Keeps the data alive that this step receives.
         Result<> Previous;
         bool Completed = false;
 
@@ -66,13 +66,13 @@ public:
     std::string FlowName;
     bool LogsEnabled = AreLogsForced();
     ResultCallback OnQueueComplete;
-    // For the queue that this one is a step of.
+    // If this queue is a step of another one, tells that one when this queue is cancelled.
     ResultCallback OnCanceled;
     stage::Event<> OnStarted;
     stage::Event<const Result<>&> OnOperationComplete;
     stage::Event<const Result<>&> OnComplete;
 
-    // What the next group's steps receive their data from.
+    // The result that the next group of steps takes its data from.
     Result<> LastResult;
     std::deque<StepPtr> Operations;
 
@@ -92,16 +92,17 @@ private:
     void LogStep(const Step& step, const Result<>& result) const;
     void LogEnd() const;
 
-    // Nothing for a queue that ran before there was one.
+    // Expires when the client quits that this queue was started with. Nullopt if there was no client.
     std::optional<std::weak_ptr<const void>> _client;
-    // Its steps hold those who wait for them, and would do so for ever.
+    // Cancels the queue when the client quits, because steps that are never answered would keep everything they have
+    // captured alive.
     stage::Subscription _clientQuits;
     Result<> _result;
     Result<> _previous;
     int _running = 0;
     bool _isStarting = false;
     bool _canceled = false;
-    // Ends delays and branches that still run.
+    // Called by Cancel to end the delays and branches that are still running.
     std::vector<std::function<void()>> _onCancel;
 };
 
@@ -120,7 +121,7 @@ void OperationsQueue::Queue::Run(std::string flowName) {
     if (Client* const client = Client::BaseInstance()) {
         _client = client->Life();
         _clientQuits = client->OnClientQuit.Subscribe([this] {
-            // Whoever waits for this queue ends as well.
+            // Don't report to the queue that this one is a step of: it is cancelled as well.
             OnCanceled = {};
             Cancel();
         });
@@ -131,7 +132,8 @@ void OperationsQueue::Queue::Run(std::string flowName) {
     StartGroups();
 }
 
-// Steps often answer before they return. The loop takes such answers in, so that a long queue needs no deep stack.
+// Steps often call back before they return. This loop then starts the next group, so that a long queue doesn't need a
+// deep stack.
 void OperationsQueue::Queue::StartGroups() {
     _isStarting = true;
     do StartGroup();
@@ -171,7 +173,8 @@ void OperationsQueue::Queue::Execute(const StepPtr& step) {
         });
         return branch->Run(step->BranchName);
     }
-    // Whoever was begun keeps the step until he answers, and would keep himself with it.
+    // Take the body out of the step: whatever the body starts may store the callback, which holds the step. With the
+    // body still in it, they would keep each other alive.
     const Operation body = std::exchange(step->Body, {});
     const Result<>& previous = step->Previous;
     if (!step->Receives) return body(nullptr, Completion(step));
@@ -233,7 +236,8 @@ void OperationsQueue::Queue::Complete() {
     Operations.clear();
     _onCancel.clear();
     _clientQuits.End();
-    // Whoever hears of it may end a screen, which cancels this queue once more.
+    // Copy the result: a callback may close the screen that owns this queue. That cancels the queue, which changes
+    // `_result`.
     const Result<> result = _result;
     if (!_canceled) {
         try {

@@ -1,15 +1,16 @@
 // Asynchronous steps, one after another or side by side, with one merged result at the end.
 //
-//     CreateOperationQueue()                           // of a controller: ends with it
+//     CreateOperationQueue()                           // of a controller: it is cancelled when the controller ends
 //         .Then([this](ResultCallback done) { LoadCatalogue(done); })
 //         .Then([this](const Catalogue& catalogue, ResultCallback done) { LoadRooms(catalogue, done); })
 //         .And([this](ResultCallback done) { LoadFriends(done); })
 //         .Finally([this](const Result<>& result) { Open(result); })
 //         .Run("Open lobby");
 //
-// Each step calls `done` once, at once or later. And starts together with the step before it. A failure ends the queue
-// once everything that runs has answered. A step may ask for the data that the step before it answered with. When the
-// client quits, its queues stop, and call nobody back.
+// Each step calls `done` once, immediately or later. A step that was added with And starts together with the one before
+// it. After a failure no further step starts, and Finally is called when all running ones have answered. A step can
+// take the data that the step before it has passed to `done`. When the client quits, its queues stop without calling
+// back.
 #pragma once
 
 #include <concepts>
@@ -24,7 +25,7 @@
 
 namespace Foundation {
 
-// A handle: copies are the same queue. A running queue keeps itself alive until it has completed.
+// A handle: all copies stand for the same queue. A running queue keeps itself alive until it has completed.
 class OperationsQueue {
     using Where = std::source_location;
 
@@ -35,7 +36,7 @@ public:
     static OperationsQueue Do(Step step, Where where = Where::current()) {
         return OperationsQueue().Then(std::move(step), where);
     }
-    // The first step receives `data`.
+    // Creates a queue whose first step receives `data`.
     template <class T, class Step>
     static OperationsQueue Do(T data, Step step, Where where = Where::current()) {
         OperationsQueue queue;
@@ -51,7 +52,7 @@ public:
     OperationsQueue& And(Step step, Where where = Where::current()) {
         return Add(std::move(step), true, false, where);
     }
-    // Its failure is logged, and the queue goes on.
+    // Adds a step that may fail: the failure is logged, and the queue goes on.
     template <class Step>
     OperationsQueue& ThenOptional(Step step, Where where = Where::current()) {
         return Add(std::move(step), false, true, where);
@@ -75,39 +76,41 @@ public:
         return *this;
     }
 
-    // Another queue as one step of this one. It answers with its own merged result, and as cancelled when it is.
+    // Adds another queue as one step. The step's result is the merged result of that queue, and a failure if that queue
+    // is cancelled.
     OperationsQueue& Add(const OperationsQueue& queue, std::string flowName, bool runInParallel = false);
-    // A queue of its own as one step. Its Finally gives this queue back, so that a chain can go on.
+    // Adds a new queue as one step, and returns it. Its Finally returns this queue again, so that the chain can go on.
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);
     OperationsQueue AndBranch(std::string flowName) { return Branch(std::move(flowName), true); }
 
-    // For the next step: left out unless true; asked when its turn comes, and then passed over as a success; delayed by
-    // real time.
+    // If and WaitMS change the step that is added next. If(bool) leaves it out unless the condition is true.
+    // If(function) asks when the step's turn comes, and skips it as a success unless the answer is true. WaitMS delays
+    // it, in real time.
     OperationsQueue& If(std::same_as<bool> auto condition) { return SkipNext(!condition); }
     OperationsQueue& If(std::predicate auto condition) { return SetNextCondition(std::move(condition)); }
     OperationsQueue& WaitMS(int milliseconds);
 
     OperationsQueue Finally(ResultCallback onQueueComplete = {});
-    // Failed steps are always logged; this logs all of them.
+    // Logs all steps. Without this, only failed ones are logged.
     OperationsQueue& EnableLogs();
 
-    // Ignored while it runs.
+    // Starts the queue. Ignored while it is running.
     OperationsQueue& Run(std::string flowName);
-    // Nobody is called back any more. Delayed steps and branches end as well.
+    // Ends the queue, and its delayed steps and branches, without calling Finally.
     void Cancel();
 
-    // Steps not yet started.
+    // The number of steps that haven't started yet.
     int OperationsCount() const;
     const std::string& FlowName() const;
 
-    // They end with the queue.
+    // Subscriptions to these events end with the queue.
     stage::Event<>& OnOperationQueueStartedEvent() const;
     stage::Event<const Result<>&>& OnOperationCompleteEvent() const;
     stage::Event<const Result<>&>& OnOperationQueueCompleteEvent() const;
 
 private:
     class Queue;
-    // Data is what the step asked for, and nothing for one that asked for none.
+    // A step. `data` points to the data that the step takes, and is null if it takes none.
     using Operation = std::function<void(const void* data, ResultCallback done)>;
 
     template <class>

@@ -9,11 +9,12 @@ namespace Foundation {
 enum class PlatformType { All, Android, WebGL, iOS, Unknown };
 BOOST_DESCRIBE_ENUM(PlatformType, All, Android, WebGL, iOS, Unknown)
 
-// Which of the game's shops and sign-ins it has there. Facebook is the page inside the social network, Webapp our own.
+// Which store and sign-in the game uses there. Facebook is the game inside the social network's page, Webapp is the
+// game on its own page.
 enum class PlatformAppType { Unknown, Android, Amazon, iOS, Facebook, Webapp };
 BOOST_DESCRIBE_ENUM(PlatformAppType, Unknown, Android, Amazon, iOS, Facebook, Webapp)
 
-// The server knows no desktop: this client signs in, buys and loads its assets as the Android one.
+// The server doesn't know desktop clients. This client signs in, buys and loads its assets as an Android one.
 constexpr PlatformType GetRuntimePlatform() { return PlatformType::Android; }
 
 }  // namespace Foundation

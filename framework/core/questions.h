@@ -1,11 +1,12 @@
-// An older answer takes nothing back. Answers pass each other, and one that was lost comes again as it was: so a
-// feature numbers its questions, and knows of each answer what has happened since it asked. What the server would not
-// tell at first is asked for again, later each time.
+// Keeps outdated answers from overwriting newer data. Answers can overtake each other, and the server repeats a lost
+// one unchanged. So a feature numbers its requests, and can tell for each answer what has changed since the request was
+// sent. A request that the server refuses is sent again, after longer and longer pauses.
 //
 //     _questions.Fetch<…>(*this, request, [this](const auto& answer) { Apply(answer.Data()); });
-//     _questions.NoteNews();  // where a push or a claim changes the same
+//     _questions.NoteNews();  // when a push or a claim has changed the same data
 //
-// Who keeps part of what he knows, such as a friend who has just been made, asks by himself:
+// A feature that has to keep part of its data when an answer comes, such as a friend who has just been added, sends the
+// request itself:
 //
 //     Emit<…>(request, WhileAlive([this, question = _questions.Ask()](const auto& answer) {
 //         if (answer.Failed()) return _questions.AskAgainLater(*this, question, [this] { Fetch(); });
@@ -27,8 +28,8 @@ class ISocketService;
 
 class Questions {
 public:
-    // Asks until there is an answer that nothing has overtaken, and applies it. `onComplete` is called once, also when
-    // the server refuses.
+    // Sends the request and applies the answer. If the data has changed in the meantime, sends the request again first.
+    // `onComplete` is called once, even if the server refuses.
     template <class TAnswer, class TFeature, class TRequest, class TApply>
     void Fetch(TFeature& feature, const TRequest& request, TApply apply, ResultCallback onComplete = {}) {
         const auto fetch = [this, &feature, request, apply](
@@ -47,9 +48,10 @@ public:
 
     int Ask() { return ++_latest; }
 
-    // For whoever waits for the answer to his latest question, and takes no other.
+    // Whether this is the latest request. For features that ignore the answers to all earlier ones.
     bool IsLatest(int question) const { return question == _latest; }
-    // For whoever takes the newest that has come so far: false when the answer to a later question was accepted.
+    // Returns false if the answer to a later request has already been accepted. For features that apply every answer
+    // that is newer than the last one.
     bool Accept(int question) {
         if (question <= _accepted) return false;
         _accepted = question;
@@ -57,20 +59,22 @@ public:
         return true;
     }
 
-    // Something has changed that answers on their way may not know: all that they tell, or what they tell of one id.
+    // Notes a change that answers to earlier requests may not contain yet. With an id, only what they say about this id
+    // is outdated.
     void NoteNews(const std::string& id = {}) { _latestBeforeNews[id] = _latest; }
     bool HasNewsSince(int question, const std::string& id = {}) const {
         const auto news = _latestBeforeNews.find(id);
         return news != _latestBeforeNews.end() && question <= news->second;
     }
 
-    // A minute after a refusal, and twice as long after each further one, up to an hour: another server may never
-    // answer. Only while the feature lives that these questions belong to, and nobody has asked since.
+    // Calls `ask` a minute after a refusal, and after twice as long for each further one, up to an hour: some servers
+    // may never answer this request. Doesn't call it if the feature has been disposed by then, or has sent a newer
+    // request.
     void AskAgainLater(BaseFeature& feature, int question, std::function<void()> ask);
 
 private:
     int _latest = 0, _accepted = 0;
-    // After the last refusal.
+    // The pause after the last refusal.
     double _secondsToWait = 0;
     std::map<std::string, int> _latestBeforeNews;
 };

@@ -24,7 +24,7 @@ void Result<>::SetCanceled(std::string message) {
 }
 
 void Result<>::AddMessage(const std::vector<std::string>& messages) {
-    // By index: they may be this result's own.
+    // Loop by index: `messages` may be this result's own list, which grows here.
     const std::size_t count = messages.size();
     for (std::size_t i = 0; i < count; ++i) _message.push_back(messages[i]);
 }

@@ -1,4 +1,4 @@
-// How an operation ended. Every asynchronous operation hands one to its callback.
+// The outcome of an operation. Every asynchronous operation passes one to its callback.
 #pragma once
 
 #include <concepts>
@@ -22,11 +22,12 @@ using ResultCallback = std::function<void(const Result<>&)>;
 template <class T>
 using ResultCallbackOf = std::function<void(const Result<T>&)>;
 
-// A value: whoever marks a result changes a copy. Data travels along, also where nobody knows its type.
+// An outcome whose data may have any type. Changing a copy leaves the original as it is.
 template <>
 class Result<void> {
 public:
-    // Successful, and with its cancelled flag already set: whoever has to tell the two apart clears it.
+    // Successful. Careful: Canceled() is true for every new result. Where the difference matters, call
+    // SetCanceled(false).
     Result() = default;
     Result(bool success, std::string message, int errorCode = 0);
     static Result Successful() { return {}; }
@@ -40,7 +41,7 @@ public:
 
     void SetSuccess(bool success) { _success = success; }
     void SetErrorCode(int errorCode) { _errorCode = errorCode; }
-    // Only the flag; a text makes the result fail as well.
+    // SetCanceled with a bool only sets the flag. With a message, the result also fails.
     void SetCanceled(std::same_as<bool> auto canceled) { _canceled = canceled; }
     void SetCanceled(std::string message);
     void SetFailure(std::string message);
@@ -48,13 +49,13 @@ public:
 
     void AddMessage(std::string message) { _message.push_back(std::move(message)); }
     void AddMessage(const std::vector<std::string>& messages);
-    // Fails when the other one failed, and takes over its messages.
+    // Takes over the other result's messages, and fails if the other one has failed.
     Result& AddResult(const Result& result);
     [[nodiscard]] friend Result operator+(Result a, const Result& b) { return std::move(a.AddResult(b)); }
 
     void AssertError(bool condition, std::string message);
-    // For result.ValidateExpression(_button != nullptr): a false or throwing expression fails the result and shows in
-    // its message.
+    // Used by result.ValidateExpression(_button != nullptr). If the expression is false or throws, the result fails,
+    // and gets a message that says so.
     template <class Condition>
     void ValidateCondition(Condition&& condition, std::string_view text) {
         try {
@@ -65,10 +66,10 @@ public:
     }
 #define ValidateExpression(...) ValidateCondition([&] { return static_cast<bool>(__VA_ARGS__); }, #__VA_ARGS__)
 
-    // "Result successful: True", then the numbered messages.
+    // Returns "Result successful: True" or "… False", then the numbered messages.
     std::string ToString() const;
 
-    // Nothing unless it was made as a Result<T>. That one may still hold no data.
+    // Null unless this was made as a Result<T>. Even then, Data() may be null.
     const std::type_info* DataType() const { return _dataType; }
     const void* Data() const { return _data.get(); }
 
@@ -93,23 +94,23 @@ protected:
     const std::type_info* _dataType = nullptr;
 };
 
-// Typed access to the data. Adds no member, so nothing is lost when it travels as Result<>.
+// An outcome with data of type T. It has no members of its own, so nothing is lost when it is passed as a Result<>.
 template <class T>
 class Result : public Result<> {
 public:
     Result() : Result(Result<>()) {}
     Result(T data) { SetData<T>(std::make_shared<const T>(std::move(data))); }
-    // Shares a decoded message or another large value.
+    // Shares the data instead of copying it, as decoded messages and other large values need.
     Result(std::shared_ptr<const T> data) { SetData<T>(std::move(data)); }
-    // The same outcome; its data stays readable when it is of this type.
+    // Takes over the other outcome. Its data is available only if it has type T.
     explicit Result(Result<> untyped) : Result<>(std::move(untyped)) {
         if (DataType()) return;
-        // A number or flag is never absent: it is 0.
+        // Numbers and flags always have data: 0 or false by default.
         if constexpr (std::is_scalar_v<T>) SetData<T>(std::make_shared<const T>());
         else SetData<T>(nullptr);
     }
 
-    // Another operation's outcome, with what this one makes of its data.
+    // Takes over the outcome of another operation, but with this data.
     Result(Result<> outcome, std::shared_ptr<const T> data) : Result<>(std::move(outcome)) {
         SetData<T>(std::move(data));
     }
@@ -131,7 +132,7 @@ public:
     }
 
     bool HasData() const { return _data && *_dataType == typeid(T); }
-    // An empty value when there is none.
+    // Returns the data, or an empty value if there is none.
     const T& Data() const {
         static const T none{};
         return HasData() ? *static_cast<const T*>(_data.get()) : none;

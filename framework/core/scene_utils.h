@@ -1,4 +1,4 @@
-// Shorthand for names, edges and fingers on the screen.
+// Shorthand for the names of objects, the edges of rectangles and touches on the screen.
 #pragma once
 
 #include <algorithm>
@@ -13,15 +13,15 @@
 
 namespace Foundation {
 
-// "Screen/Panel/Title/"
+// Returns the object's path, such as "Screen/Panel/Title/".
 inline std::string BuildHierarchyName(const stage::Object& object, std::string_view separator) {
     return object.Path(separator) + std::string(separator);
 }
 
-// Nothing for an object that stands at the top itself.
+// Returns the topmost parent. Null if the object has no parent.
 inline stage::Object* GetTopParent(stage::Object& object) { return object.Parent() ? &object.Root() : nullptr; }
 
-// Distance of one edge from its anchor, inwards.
+// Sets the distance of one edge from its anchor, measured inwards.
 inline void SetLeft(stage::RectTransform& rect, float left) { rect.SetOffsetMin({left, rect.OffsetMin().y}); }
 inline void SetRight(stage::RectTransform& rect, float right) { rect.SetOffsetMax({-right, rect.OffsetMax().y}); }
 inline void SetTop(stage::RectTransform& rect, float top) { rect.SetOffsetMax({rect.OffsetMax().x, -top}); }

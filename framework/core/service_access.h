@@ -19,16 +19,16 @@ class ITimerService;
 class MonoService;
 class SoundService;
 
-// For look-ups by class, without the registry's header.
+// These functions let the templates below find features without the registry's header.
 std::shared_ptr<void> FindFeature(const FeatureResolver& features, const std::type_info& type);
 std::shared_ptr<FeatureResolver> FeaturesOf(const ServiceResolver& services);
 
-// Owner has a public GetServiceResolver(). The short forms are templates, so that only their callers include what they
-// return.
+// Gives `Owner` access to services and features. It needs a public GetServiceResolver(). The short forms, such as
+// GetPopupService(), are templates, so that only their callers have to include the service's header.
 template <class Owner>
 class ServiceAccess {
 protected:
-    // Nothing when there is none, or no registry.
+    // Returns an empty result if there is no such service or feature, or no registry.
     template <class T>
     Found<T> GetService() const {
         const auto& services = static_cast<const Owner&>(*this).GetServiceResolver();
@@ -39,7 +39,7 @@ protected:
         const auto& features = static_cast<const Owner&>(*this).GetFeatureResolver();
         return features ? std::static_pointer_cast<T>(FindFeature(*features, typeid(T))) : nullptr;
     }
-    // For owners that keep none themselves.
+    // Used unless `Owner` has a GetFeatureResolver() of its own.
     std::shared_ptr<FeatureResolver> GetFeatureResolver() const {
         const auto& services = static_cast<const Owner&>(*this).GetServiceResolver();
         return services ? FeaturesOf(*services) : nullptr;

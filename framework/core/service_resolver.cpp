@@ -56,7 +56,7 @@ void ServiceResolver::ThrowMissing(std::type_index type) {
 void ServiceResolver::InitializeServices() {
     if (_servicesInitialized) return;
     _servicesInitialized = true;
-    // A service that another one registers meanwhile is started by Inject.
+    // Loop over a copy: services may register others as they start, and Inject starts those.
     const auto services = _services;
     for (const auto& [type, entry] : services) {
         try {

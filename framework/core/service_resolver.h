@@ -1,4 +1,4 @@
-// The registry of services: every long-lived piece of the client, found by the type it was registered under.
+// The registry of services. Each service lives as long as the client, and is found by the type it was registered as.
 #pragma once
 
 #include <concepts>
@@ -20,27 +20,30 @@ public:
     virtual void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) = 0;
 };
 
-// Logs what it throws: whatever ends after it must end as well.
+// Disposes an object and logs what it throws, so that the caller can go on with the others.
 void DisposeAndLog(stage::Disposable& owned);
 
-// In a list of services: found as the first, made as the second.
+// Makes ServiceResolver::Add create a TService and register it as a TInterface.
 template <class TInterface, class TService>
 struct As {};
 
-// Held by std::shared_ptr; DisposeAllServices breaks the circle between it and its services.
+// Must be held by a std::shared_ptr. The registry and its services refer to each other until DisposeAllServices is
+// called.
 //
-// Before InitializeServices, Inject only registers, and Resolve finds only what may be resolved early. From then on
-// Inject starts a service at once, and Resolve finds every registered one, started or not.
+// Before InitializeServices, Inject only registers services, and Resolve finds only types that were passed to
+// AllowEarlyResolve. After that, Inject also starts a service immediately, and Resolve finds all of them, even those
+// that haven't started yet.
 class ServiceResolver final : public std::enable_shared_from_this<ServiceResolver> {
 public:
     explicit ServiceResolver(std::shared_ptr<ConfigResolver> configResolver);
 
-    // Makes and registers them, in this order: Add<As<ITimerService, TimerService>, MonoService>().
+    // Creates and registers services in this order: Add<As<ITimerService, TimerService>, MonoService>().
     template <class... TServices>
     void Add() {
         (InjectNew(std::type_identity<TServices>()), ...);
     }
-    // Under exactly T, usually an interface. The first one registered under a type stays.
+    // Registers a service as exactly T, usually an interface. If there is already a service for T, that one stays, and
+    // an error is logged.
     template <class T, std::derived_from<IService> S>
         requires std::derived_from<S, T>
     std::shared_ptr<S> Inject(std::shared_ptr<S> service) {
@@ -53,7 +56,7 @@ public:
         _allowEarlyResolve.insert(typeid(T));
     }
 
-    // Nothing, and an error in the log, when there is none.
+    // Returns the service that was registered as exactly T. Returns null and logs an error if there is none.
     template <class T>
     std::shared_ptr<T> Resolve() const {
         return std::static_pointer_cast<T>(Find(typeid(T)));
@@ -64,14 +67,15 @@ public:
         return _services.Contains(typeid(T));
     }
 
-    // For code that cannot go on without it: throws when there is none.
+    // Returns the service, and throws if there is none. Use it in code that can't go on without the service.
     template <class T>
     std::shared_ptr<T> Require() const {
         if (auto service = Resolve<T>()) return service;
         ThrowMissing(typeid(T));
     }
 
-    // In order of registration, each once. One that fails is logged and the rest follow.
+    // Starts all services in the order of registration. Works only once. If a service throws, that is logged, and the
+    // others still start.
     void InitializeServices();
 
     template <class T>
@@ -83,7 +87,7 @@ public:
 private:
     struct Entry {
         std::shared_ptr<IService> Service;
-        // The same object as the type it is registered under.
+        // Points to the service as the type that it is registered as.
         std::shared_ptr<void> Registered;
     };
 

@@ -1,4 +1,4 @@
-// The connection to the game server: commands, their answers, and what the server tells unasked.
+// The connection to the game server: commands, their answers, and pushes, which the server sends on its own.
 //
 //     const auto socket = GetSocketService();
 //     socket->Emit<pellavo::QuestFetchResponse>(request, WhileAlive([this](const auto& answer) { Show(answer); }));
@@ -27,18 +27,19 @@ BOOST_DESCRIBE_ENUM(SocketConnectionStatus, NotInitialized, Connected, Reconnect
 
 enum class SocketDisconnectType { NoInternet, AFK, Reload, ForceReload, Other };
 
-// What the server answered or pushed. All who hear of it share one message.
+// An answer or a push of the server. All callbacks share one decoded message.
 template <class T>
 using ApiResponse = Result<T>;
 template <class T>
 using ApiCallback = std::function<void(const ApiResponse<T>& response)>;
 
-// The error code of a command that nobody has answered: what it has cost and brought is unknown.
+// The error code of a command that got no answer. The server may have carried it out all the same, so what it has cost
+// and brought is unknown.
 constexpr int NoAnswer = 4000;
 
 namespace detail {
 
-// "pellavo::QuestFetchRequest"
+// Returns the name of a message type, such as "pellavo::QuestFetchRequest".
 template <class T>
 consteval std::string_view MessageName() {
     const std::string_view function = __PRETTY_FUNCTION__;
@@ -46,7 +47,8 @@ consteval std::string_view MessageName() {
     return function.substr(start, function.find_first_of(";]", start) - start);
 }
 
-// What answers a QuestFetchRequest is called QuestFetchResponse. Code that only knows that it sends a message may.
+// Whether the answer belongs to the request, as QuestFetchResponse does to QuestFetchRequest. Code that only knows that
+// it sends a Message isn't checked.
 template <class TAnswer, class TRequest>
 consteval bool IsAnswerTo() {
     constexpr std::string_view request = MessageName<TRequest>(), ending = "Request";
@@ -59,57 +61,62 @@ consteval bool IsAnswerTo() {
 
 class ISocketService {
 public:
-    // In the order in which they stand in the address.
+    // The parameters of the server's address, in their order.
     using Query = std::vector<std::pair<std::string, std::string>>;
     using Message = google::protobuf::Message;
 
     virtual ~ISocketService() = default;
 
     stage::Event<const Result<SocketConnectionStatus>&> OnConnectionStatusChange;
-    // Also each time that the line is back. What a room has pushed meanwhile comes again, all else is lost: whoever
-    // keeps it asks anew.
+    // Raised when the connection is there, and again after each interruption. The server then repeats the missed pushes
+    // of a round, but no others. A feature that relies on other pushes has to fetch its data again.
     stage::Event<> OnConnected;
-    // While the server tells again what a returning player missed.
+    // Raised with true when the server starts to repeat missed pushes of a round, and with false when it has finished.
     stage::Event<bool> OnReplayMode;
 
     virtual SocketConnectionStatus ConnectionStatus() const = 0;
-    // Stays true until the client restarts.
+    // Whether ForceDisconnect was called. Stays true until the client restarts.
     virtual bool ForcedDisconnect() const = 0;
 
-    // Without an address, to the configured one. From then on the channel reconnects by itself. `onConnected` is called
-    // once, when it is connected or has given up.
+    // Connects to `uri`, or to the configured address if it is empty. From then on, the channel reconnects by itself.
+    // `onConnected` is called once: when the channel is connected, or when it has given up.
     virtual void Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) = 0;
-    // Answers at once, or with `waitForReconnect` when the connection has come back or is given up.
+    // Calls back immediately with a success if the channel is connected, and otherwise with a failure. With
+    // `waitForReconnect`, it calls back when a running attempt to connect has succeeded, or has been given up.
     virtual void CheckConnection(ResultCallback onConnected, bool waitForReconnect = false) = 0;
-    // For good. Only the first one counts.
+    // Closes the connection for good: the channel won't reconnect. Only the first call counts.
     virtual void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) = 0;
 
-    // Sends a command whose answer is a T, again while none comes. The callback is called once, whatever happens,
-    // unless the request is disposed or the channel ends. Returns the request's id, or -1 when T has no event name.
+    // Sends a command whose answer is a T, and repeats it until it is answered or given up. The callback is called
+    // once: with the answer, or with a failure if the command was given up. It isn't called if the request is disposed
+    // or the channel ends. Returns the request's id, or -1 if the event name of T is unknown and the command can't be
+    // sent.
     template <class T, class TRequest>
     int Emit(const TRequest& message, ApiCallback<T> callback = {}) {
         static_assert(detail::IsAnswerTo<T, TRequest>(), "this command is answered by another message");
         return EmitCommand(message, Expect<T>(), Untyped<T>(std::move(callback)));
     }
-    // For screens that go before their answer comes: nobody is called.
+    // Drops a request without calling back, for a screen that closes before the answer arrives.
     virtual void DisposeRequest(int requestId) = 0;
 
-    // Hears of every T: pushes, and the answers to anybody's successful commands.
+    // Calls back for every T that arrives: pushes, and answers to successful commands, whichever code has sent them.
     template <class T>
     stage::Subscription Register(ApiCallback<T> callback) {
         return AddListener(Expect<T>(), Untyped<T>(std::move(callback)));
     }
 
-    // Names a type as the server does. The first name stays.
+    // Sets the event name that the server uses for a message type. The first name stays.
     virtual void MapEvent(std::string_view messageType, std::string eventName) = 0;
-    // Types that some code of this program waits for, and that have no name yet: it would wait for ever.
+    // Returns the message types that the program expects, but that have no event name yet. They would never arrive.
     virtual std::vector<std::string> UnmappedEvents() const = 0;
 
-    // Between them a room's pushes come in the server's order, each once.
+    // After StartSequence, the pushes of a round are passed on in the server's order, each only once, until
+    // StopSequence is called.
     virtual void StartSequence() = 0;
     virtual void StopSequence() = 0;
 
-    // For the developer tools: the share of commands that fail, from 0 to 1, and milliseconds until an answer is told.
+    // Set by the developer tools: the share of commands that fail on purpose, from 0 to 1, and the delay of answers in
+    // milliseconds.
     float DebugRequestFailRate = 0;
     float DebugSimulatedLatency = 0;
 
@@ -126,7 +133,7 @@ private:
     static const Message& Prototyped() {
         return T::default_instance();
     }
-    // Noted before the program's main function starts.
+    // Adds T to ExpectedTypes before main() starts.
     template <class T>
     static inline const bool IsNoted = (ExpectedTypes().push_back(&Prototyped<T>), true);
     template <class T>

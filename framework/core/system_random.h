@@ -1,4 +1,4 @@
-// Chance that repeats: the same seed gives the same choices, on every device and in every version.
+// Repeatable random numbers: the same seed gives the same sequence, on every device and in every version.
 #pragma once
 
 #include <array>
@@ -13,13 +13,13 @@ class SystemRandom {
 public:
     explicit SystemRandom(std::int32_t seed);
 
-    // The upper bound is excluded. Equal bounds give that number and use nothing up.
+    // Returns a number from `min` to `max` - 1. If both are the same, returns `min` without advancing the sequence.
     std::int32_t Range(std::int32_t min, std::int32_t max);
 
 private:
     std::int32_t Sample();
 
-    // The first place stays empty.
+    // The first element isn't used.
     std::array<std::int32_t, 56> _table{};
     std::size_t _first = 0;
     std::size_t _second = 21;

@@ -22,7 +22,7 @@ stage::Ticks Span(double milliseconds) {
 }  // namespace
 
 stage::UtcTime TimeUtils::LongToDateTime(std::int64_t timestamp) {
-    // A server's "never" lies far outside the calendar.
+    // Limit the timestamp: the server's "never" is far outside the calendar.
     constexpr std::int64_t most = Milliseconds(std::chrono::years(9000)).count();
     return stage::UtcTime(Milliseconds(std::clamp(timestamp, -most, most)));
 }
@@ -43,7 +43,7 @@ RecurrenceStatus Recurrence::GetRecurrenceStatus(stage::UtcTime now) const {
     const stage::Ticks left = EndDate() - now, ahead = StartDate() - now;
     if (left <= stage::Ticks::zero()) return {RecurrenceState::Expired, left};
     if (ahead > stage::Ticks::zero()) return {RecurrenceState::NotStarted, ahead};
-    // A cycle without length is one period that does not repeat.
+    // An interval of 0 is no cycle either: the whole period is active.
     const bool isPlain = _durationMS == NoCycle && _intervalMS == NoCycle;
     if (isPlain || _intervalMS == 0) return {RecurrenceState::Active, left};
 

@@ -23,11 +23,12 @@ BOOST_DESCRIBE_ENUM(RecurrenceState, NotStarted, Active, Pending, Expired)
 
 struct RecurrenceStatus {
     RecurrenceState State = RecurrenceState::Expired;
-    // Until the answer changes; since the end, and so not positive, when it is over.
+    // The time until the state changes. In the state `Expired`, the time since then, as a negative number or 0.
     stage::Ticks Time{};
 };
 
-// From its start to its end, or within that in cycles of an active period and a pause.
+// A period from start to end. With a cycle, it isn't active all the time, but only for the first `durationMS` of every
+// `intervalMS`.
 class Recurrence {
 public:
     static constexpr std::int64_t NoCycle = -1;
@@ -42,7 +43,7 @@ public:
     std::int64_t DurationMS() const { return _durationMS; }
     std::int64_t IntervalMS() const { return _intervalMS; }
 
-    // By the device's clock, or as somebody else tells the time.
+    // Returns the status at this moment by the device's clock, or at the given time.
     RecurrenceStatus GetRecurrenceStatus() const;
     RecurrenceStatus GetRecurrenceStatus(stage::UtcTime now) const;
 

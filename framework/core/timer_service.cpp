@@ -35,7 +35,8 @@ void Timer::UnpauseTimer() {
     _isPaused = false;
     const auto service = _service.lock();
     if (!service) return;
-    // The next update also tells of the time before this one: of an hour, when the game was hidden.
+    // The next update passes all the time since the last one, even the part before this moment. Subtract that part: if
+    // the game was hidden, it can be an hour.
     _elapsedTime -= service->SinceUpdate(_mode, _timeMode);
     if (auto* const updates = service->Updates(_mode, _timeMode))
         _updates = updates->Subscribe([self = shared_from_this()](double seconds) { self->Advance(seconds); });
@@ -45,7 +46,7 @@ void Timer::PauseTimer() {
     if (_isPaused) return;
     _isPaused = true;
     if (const auto service = _service.lock()) _elapsedTime += service->SinceUpdate(_mode, _timeMode);
-    // The subscription may hold the last reference to this timer.
+    // Keep the timer alive: the subscription may hold the last reference to it.
     const auto self = shared_from_this();
     _updates.End();
 }

@@ -2,7 +2,7 @@
 //
 //     _timer = GetTimerService()->StartTimer(2.5, WhileAlive([this] { Close(); }));
 //
-// A timer keeps itself running; whoever started it stops it when its callbacks are no longer wanted.
+// A timer keeps itself alive while it runs. Stop it when its callbacks are no longer wanted.
 #pragma once
 
 #include <cstdint>
@@ -19,13 +19,13 @@ class TimerService;
 
 // How often a timer is advanced.
 enum class TimerMode { Update, PerSecondUpdate, SlowUpdate };
-// Game time stands still while the client is paused or hidden. Real time goes on, and the first frame catches up.
+// Game time stops while the client is paused or hidden. Real time goes on, and the first frame afterwards catches up.
 enum class TimeMode { GameTime, RealTime };
 
 class Timer final : public std::enable_shared_from_this<Timer> {
 public:
     using Callback = std::function<void()>;
-    // Receives the remaining seconds: 0 or less on the update that completes the run.
+    // Receives the remaining seconds. They can be below 0 in the update that completes the countdown.
     using TickCallback = std::function<void(double)>;
 
     Timer(int timerID, std::weak_ptr<TimerService> service) : _timerID(timerID), _service(std::move(service)) {}
@@ -57,7 +57,7 @@ private:
     bool _recurring = false;
     bool _isActive = false;
     bool _isPaused = true;
-    // Shared, so that one which stops the timer or replaces itself lives on until it returns.
+    // Shared, so that a callback that stops the timer or replaces itself stays alive until it returns.
     std::shared_ptr<const Callback> _onComplete;
     std::shared_ptr<const TickCallback> _onTick;
     stage::Subscription _updates;
@@ -70,13 +70,14 @@ class ITimerService {
 public:
     virtual ~ITimerService() = default;
 
-    // Seconds of real time since each was last raised.
+    // Raised with the seconds of real time since the event was last raised.
     stage::Event<double> OnUpdateRealtime;
     stage::Event<double> OnSlowUpdateRealtime;
     stage::Event<double> OnPerSecondUpdateRealtime;
     stage::Event<> OnDisposed;
 
-    // A duration of 0 completes before the call returns. All return nothing once the service is disposed.
+    // Starts a countdown. With a duration of 0, `onComplete` is called before this returns. All these functions return
+    // null once the service is disposed.
     TimerPtr StartTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
         Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), false, timeMode);
@@ -91,7 +92,8 @@ public:
     TimerPtr StartTimerMs(std::int64_t duration, Timer::Callback onComplete, TimeMode timeMode) {
         return StartTimer(Seconds(duration), std::move(onComplete), timeMode);
     }
-    // At most one completion per update; the overshoot counts for the next run.
+    // Starts a countdown that repeats. It completes at most once per update; if it was late, the next run is shorter by
+    // that time.
     TimerPtr StartRecurringTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
         Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), true, timeMode);
@@ -100,7 +102,7 @@ public:
         Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return StartRecurringTimer(Seconds(duration), std::move(onComplete), slowUpdate, std::move(onTick), timeMode);
     }
-    // Ticks about once a second.
+    // Starts a countdown that ticks about once a second.
     TimerPtr StartPerSecondTimer(double duration, Timer::Callback onTimerFinished, Timer::TickCallback onTimerTick = {},
         bool recurring = false, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onTimerFinished), TimerMode::PerSecondUpdate, std::move(onTimerTick),
@@ -127,9 +129,9 @@ private:
     void OnDispose() override;
     TimerPtr Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
         bool recurring, TimeMode timeMode) override;
-    // What advances a timer of this kind; nothing before the service has started.
+    // The event that advances such timers. Null before the service has started.
     stage::Event<double>* Updates(TimerMode mode, TimeMode timeMode);
-    // Seconds that the next update will tell of although they have passed already.
+    // The seconds that have passed since the last update, and that the next one will pass on. 0 for game time.
     double SinceUpdate(TimerMode mode, TimeMode timeMode) const;
     void RaiseSince(double& lastTime, const stage::Event<double>& event);
 

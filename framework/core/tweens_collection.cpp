@@ -3,7 +3,7 @@
 namespace Foundation {
 
 stage::Tween TweensCollection::Register(const stage::Tween& tween, bool completeOnKill) {
-    // Whoever animates without end must not collect what is over.
+    // Forget tweens that have ended, or the list of an owner that keeps animating would grow for ever.
     if (_data.size() == _data.capacity()) std::erase_if(_data, [](const Data& data) { return !data.Tween.IsActive(); });
     _data.push_back({tween, completeOnKill});
     return tween;
@@ -19,7 +19,8 @@ bool TweensCollection::HaveAnyEndingTweens() const {
 }
 
 void TweensCollection::KillAllTweens() {
-    // A completed tween may start the next one. Those are stopped too, but may not go on for ever.
+    // Completing a tween may start another one. Stop that one as well, but don't complete it: this could go on for
+    // ever.
     for (const Data& data : std::exchange(_data, {}))
         data.Tween.Kill(data.CompleteOnKill ? stage::TweenEnd::Complete : stage::TweenEnd::Stop);
     for (const Data& data : std::exchange(_data, {})) data.Tween.Kill();

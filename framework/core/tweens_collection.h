@@ -1,4 +1,4 @@
-// The running tweens of one owner, so that they end with it.
+// The running tweens of one owner, which can stop them all when it ends.
 //
 //     _tweens.Register(Tween::Fade(_group, 0, 0.3f));
 #pragma once
@@ -12,14 +12,15 @@ namespace Foundation {
 
 class TweensCollection {
 public:
-    // `completeOnKill`: one that is killed jumps to its end and reports it. Otherwise it just stops.
+    // Adds a tween. With `completeOnKill`, KillAllTweens lets it jump to its end and report that. Otherwise it just
+    // stops.
     stage::Tween Register(const stage::Tween& tween, bool completeOnKill = false);
 
     bool HaveAnyActiveTweens() const;
-    // The same without those that go on for ever.
+    // Whether any tween is running that ends by itself.
     bool HaveAnyEndingTweens() const;
     void KillAllTweens();
-    // Those that were made for this object or component.
+    // Kills the tweens that were made for this object or component.
     void KillTweensForTarget(const stage::Ref<stage::Entity>& target);
 
 private:

@@ -1,4 +1,4 @@
-// Small things that many places need and the language does not have.
+// Small helpers that the standard library lacks.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@
 
 namespace Foundation {
 
-// The place of an element that chance picks. An empty list has none: the answer is then 0, and a line in the log.
+// Returns the index of a random element. For an empty list, returns 0 and logs an error.
 template <class List>
 std::size_t GetRandomId(const List& list) {
     Debugger::Assert("empty list in GetRandomId", !list.empty());
@@ -28,7 +28,7 @@ const auto& GetRandom(const List& list) {
     return list.at(GetRandomId(list));
 }
 
-// Keeps the order of an ascending list, quickly where items arrive in order. Returns the item's place.
+// Inserts an item into an ascending list, and returns its index. Fast if items arrive in ascending order.
 template <class List, class T>
 std::size_t AddSorted(List& list, T item) {
     std::size_t low = 0, high = list.size();
@@ -61,7 +61,7 @@ inline std::string Repeat(std::string_view text, int count) {
     return result;
 }
 
-// "1st", "12th", "23rd"
+// Returns "1st", "12th", "23rd" and so on.
 inline std::string DisplayWithSuffix(int number) {
     const std::string text = std::to_string(number);
     if (text.ends_with("11") || text.ends_with("12") || text.ends_with("13")) return text + "th";
@@ -70,10 +70,10 @@ inline std::string DisplayWithSuffix(int number) {
     return text + (text.ends_with('3') ? "rd" : "th");
 }
 
-// For comparisons that answer with an int: only the sign is left.
+// Returns -1, 0 or 1, for comparisons whose result is an int.
 constexpr int LongToSortingInt(std::int64_t value) { return (value > 0) - (value < 0); }
 
-// Amounts below 2 stay as they are. Overflow wraps, as the server's does.
+// Returns values below 2 unchanged. Overflow wraps around, as it does on the server.
 inline std::int64_t PositivePow(std::int64_t value, int power) {
     if (value < 2 || power == 1) return value;
     std::int64_t result = 1;
@@ -82,7 +82,7 @@ inline std::int64_t PositivePow(std::int64_t value, int power) {
 }
 
 inline stage::Vector3 Abs(stage::Vector3 v) { return {std::abs(v.x), std::abs(v.y), std::abs(v.z)}; }
-// A component of 0 becomes infinite.
+// Returns 1 / x for each component. A component of 0 becomes infinite.
 inline stage::Vector3 Inversed(stage::Vector3 v) {
     const auto inverse = [](float x) {
         return x == 0 ? std::copysign(std::numeric_limits<float>::infinity(), x) : 1 / x;

@@ -1,7 +1,7 @@
-// The front through which all code of the client logs.
+// All code of the client logs through this class.
 //
-// A message begins with two tags, the layer and the area: "[Feature][Room] OnCardPurchased: no card in the answer".
-// It stays the same from call to call; ids, counts and server texts go into the metadata.
+// A message begins with two tags, the layer and the area: "[Feature][Room] OnCardPurchased: no card in the answer". The
+// message is the same in every call; ids, counts and server texts go into the metadata.
 #pragma once
 
 #include <string>
@@ -16,13 +16,13 @@ class Debugger {
 public:
     static void Log(std::string_view message, std::string_view metaData = {});
     static void LogError(std::string_view message, std::string_view metaData = {}, std::string_view category = {});
-    // For catch blocks: logs what was just thrown.
+    // Logs the current exception. Call this in a catch block.
     static void LogException(std::string_view metaData = {}, std::string_view category = {});
     static void Assert(
         std::string_view message, bool condition, std::string_view metaData = {}, std::string_view category = {});
 
-    // On: everything goes to the engine's log, from where the log service picks it up. Off: errors reach the log
-    // service only, with metadata and category kept apart.
+    // If true, everything is written to the engine's log, which the log service reads. If false, errors go only to the
+    // log service, with metadata and category as separate values.
     static bool IsEnableLogs() { return _isEnableLogs; }
     static void SetEnableLogs(bool enabled) { _isEnableLogs = enabled; }
 
@@ -37,7 +37,7 @@ public:
 
     static std::string CombineLogMeta(std::string_view message, std::string_view metaData);
 
-    // Forgets settings and listeners: the client starts anew inside the same process.
+    // Resets the settings and removes all subscribers, because the client restarts in the same process.
     static void Reset();
 
 private:

@@ -20,7 +20,7 @@ constexpr std::string_view NameEnding = "_logs.txt";
 
 std::filesystem::path Folder() { return stage::Get<stage::Folders>().Logs(); }
 
-// A file whose name tells no date counts as the oldest.
+// Returns the date in the name of a log file. A file without a date counts as the oldest.
 stage::UtcTime DateOf(const std::filesystem::path& file) {
     std::string name = file.filename().string();
     if (!name.ends_with(NameEnding)) return stage::YearOne;
@@ -44,7 +44,7 @@ bool FileLoggerService::CreateFile() {
     const auto path = Folder() / (stage::DateText(now, NamePattern) + std::string(NameEnding));
     std::error_code none;
     std::filesystem::create_directories(Folder(), none);
-    // Two runs may start within one second.
+    // Append to the file if it exists: two sessions may start within one second.
     _writer.open(path, std::ios::app);
     _writer << "======§=== Log for com.pellavo.bingo(" << stage::Device::Version()
             << ") Date: " << stage::DateText(now, "MM/dd/yyyy") << " started: " << stage::DateText(now, "HH:mm")
@@ -62,7 +62,7 @@ void FileLoggerService::WriteLog(const LogMessage& log) {
         if (!part.empty()) entry.append(part).append("\n");
     entry += '\n';
     _writer << entry << std::flush;
-    // A full disk ends this run's file, not the game.
+    // If the disk is full, stop writing logs, but let the game go on.
     if (!_writer) EndSubscriptions();
 }
 

@@ -1,4 +1,4 @@
-// One text file of logs for each run, in the folder "Logs" beside the preferences.
+// Writes the logs of each session to a text file, in the folder "Logs" next to the preferences.
 #pragma once
 
 #include <filesystem>
@@ -23,9 +23,9 @@ private:
 
 class FileLoggerService final : public BaseService<FileLoggerConfig> {
 public:
-    // The most recent ones, newest first.
+    // Returns the most recent log files, the newest first.
     std::vector<std::filesystem::path> GetLogFiles() const;
-    // Also of the run that still writes.
+    // Returns the content of a log file, even if it is still being written.
     static std::string GetLogFileData(const std::filesystem::path& file);
 
 private:

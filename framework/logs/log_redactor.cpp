@@ -10,17 +10,17 @@ namespace {
 
 constexpr std::string_view Hidden = "[hidden]";
 
-// Names end like this: "longLivedToken", "access_token", "serverKey".
+// Endings of names whose values are secret, such as "longLivedToken", "access_token" or "serverKey".
 constexpr std::string_view SecretNames[] = {"token", "jwt", "serverkey", "password", "secret", "credential",
     "credentials", "authorization", "cookie", "receipt", "signature", "signeddata", "signed_request", "email", "puid",
     "deep_link_value"};
-// Members of JSON in which players write to each other, and the store to us. In a log's own words they are harmless:
-// "Message: timed out".
+// JSON members that contain messages between players, or data from the app store. Outside JSON, these words are
+// harmless, as in "Message: timed out".
 constexpr std::string_view PrivateMembers[] = {"message", "content", "body", "payload"};
 
 bool IsNamePart(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-'; }
 bool IsMailPart(char c) { return IsNamePart(c) || c == '.' || c == '+' || c == '%'; }
-// Between a name and its value, also in JSON inside JSON.
+// Whether the character can be between a name and its value, even in JSON inside JSON.
 bool IsFiller(char c) { return c == ' ' || c == '"' || c == '\'' || c == '\\'; }
 
 bool EndsLikeOneOf(std::span<const std::string_view> names, std::string_view name) {
@@ -30,13 +30,13 @@ bool EndsLikeOneOf(std::span<const std::string_view> names, std::string_view nam
     });
 }
 
-// What is hidden of a text, and what of it stays.
+// A text in which parts are being hidden.
 class Redacted {
 public:
     explicit Redacted(std::string_view text) : _text(text) {}
 
     std::string_view Text() const { return _text; }
-    // Everything before it is settled.
+    // The position up to which the text has been handled.
     std::size_t Done() const { return _done; }
 
     std::size_t Hide(std::size_t begin, std::size_t end) {
@@ -64,19 +64,19 @@ std::string HideQueries(std::string_view text) {
     return std::move(out).Take();
 }
 
-// Names and passwords in an address, mail addresses, and the values of secrets.
+// Hides names and passwords in addresses, mail addresses, and the values of secrets.
 class SecretHider {
 public:
     explicit SecretHider(std::string_view text) : _text(text), _out(text) {}
 
     std::string Run() {
-        // Everything worth hiding stands beside one of these.
+        // All secrets are next to one of these characters.
         for (std::size_t at = 0; (at = _text.find_first_of(":=@", at)) != _text.npos;) at = Look(at);
         return std::move(_out).Take();
     }
 
 private:
-    // Returns where to go on.
+    // Hides what is next to this character, if it is a secret. Returns the position at which to go on.
     std::size_t Look(std::size_t at) {
         if (_text[at] == '@') return HideMail(at);
         if (_text.compare(at, 3, "://") == 0) return at + 3;
@@ -97,7 +97,7 @@ private:
         for (;;) {
             begin = std::min(_text.find_first_not_of(" :=\"'\\", begin), _text.size());
             const std::size_t end = EndOfValue(begin);
-            // "Authorization: Bearer abc" has its value one word later.
+            // In "Authorization: Bearer abc", the value is the second word.
             const std::string_view value = _text.substr(begin, end - begin);
             if (value != "Bearer" && value != "Basic") return _out.Hide(begin, end);
             begin = end;
@@ -105,12 +105,13 @@ private:
     }
 
     std::size_t EndOfValue(std::size_t begin) const {
-        // What was in quotes may hold anything but these; a whole object has no simple end.
+        // A value in quotes ends only at the next quote. An object or a list ends somewhere in its line, so hide the
+        // whole line.
         const char before = _text[begin - 1];
         std::string_view ends = before == '"' ? "\"" : before == '\'' ? "'" : " \t\r\n,;&)]}";
         if (begin < _text.size() && (_text[begin] == '{' || _text[begin] == '[')) ends = "\n";
         std::size_t end = std::min(_text.find_first_of(ends, begin), _text.size());
-        // A quote inside the value has a backslash, unless every quote has one.
+        // A quote inside the value has a backslash. In nested JSON, every quote has one.
         const bool isNested = begin > 1 && _text[begin - 2] == '\\';
         while (ends == "\"" && !isNested && end > begin && end < _text.size() && _text[end - 1] == '\\')
             end = std::min(_text.find('"', end + 1), _text.size());

@@ -1,4 +1,5 @@
-// Stands in front of every log sink: logs leave the device, credentials and private texts must not.
+// All logs pass through here before they are written or sent. They leave the device, but credentials and private texts
+// must not.
 #pragma once
 
 #include <string>
@@ -7,8 +8,8 @@
 
 namespace Foundation {
 
-// Hides credentials, receipts and what players write wherever they are named, mail addresses, and the queries of
-// addresses.
+// Hides mail addresses, the queries of web addresses, and all values that are named as credentials, receipts or texts
+// of players.
 std::string RedactLog(std::string text);
 
 }  // namespace Foundation

@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::array<std::string_view, 5> LogTypeNames{"Error", "Assert", "Warning", "Log", "Exception"};
 
-// Who writes down why the program died.
+// The service that logs an unhandled exception before the program ends.
 LoggerService* lastWitness = nullptr;
 std::terminate_handler handlerBefore = nullptr;
 
@@ -47,7 +47,7 @@ void LoggerService::Initialize() {
     Keep(Debugger::OnExceptionReceived.Subscribe(onError));
 
     lastWitness = this;
-    // Once for all clients: a handler that found itself here would never end.
+    // Set the handler only once, even if the client restarts. If it replaced itself, it would call itself for ever.
     if (!handlerBefore) handlerBefore = std::set_terminate(&LoggerService::OnUnhandledException);
 }
 

@@ -1,4 +1,5 @@
-// Gathers every log of the program and hands it to the sinks: the log file, crash reports, analytics, developer tools.
+// Collects all logs of the program and passes them on to the log file, crash reports, analytics and the developer
+// tools.
 #pragma once
 
 #include <deque>
@@ -13,11 +14,11 @@ namespace Foundation {
 
 class LoggerConfig final : public BaseServiceConfig {
 public:
-    // Errors and exceptions carry the texts of the last messages before them, one less than this.
+    // How many earlier messages are kept for `LogMessage::History`, plus one.
     int LogHistoryRecordsCount = 20;
     bool IncludeLogHistory = false;
     bool EnablesLogs = true;
-    // Off: of what only the engine logs, errors and exceptions alone count.
+    // If false, only errors and exceptions are taken from the engine's log.
     bool TrackAllLogs = true;
     STAGE_DESCRIBE(
         LoggerConfig, (BaseServiceConfig), LogHistoryRecordsCount, IncludeLogHistory, EnablesLogs, TrackAllLogs)
@@ -25,8 +26,8 @@ public:
 
 class CommonLoggerConfig final : public BaseCommonServiceConfig {
 public:
-    // Errors that begin like this keep only the beginning as their text, so that equal errors count as one. The rest
-    // becomes metadata.
+    // Beginnings of errors. If an error starts with one of them, only this beginning stays in its text, so that equal
+    // errors count as one. The rest becomes metadata.
     std::vector<std::string> AutoSplitErrorLogMeta;
     STAGE_DESCRIBE(CommonLoggerConfig, (BaseCommonServiceConfig), AutoSplitErrorLogMeta)
 };
@@ -37,13 +38,14 @@ struct LogMessage {
     std::string_view Stack;
     std::string_view MetaData;
     std::string_view Category;
-    // Of errors and exceptions: the messages before this one, newest first.
+    // The messages before this one, newest first. Empty unless `IncludeLogHistory` is set.
     const std::deque<std::string>& History;
 };
 
 class LoggerService final : public BaseService<LoggerConfig> {
 public:
-    // On the main thread. What a subscriber logs meanwhile reaches the console only, so that none can feed itself.
+    // Raised on the main thread. Whatever a subscriber logs during the event goes only to the console, so that
+    // subscribers can't trigger themselves.
     stage::Event<const LogMessage&> OnLogReceivedEvent;
     stage::Event<const LogMessage&> OnLogErrorReceivedEvent;
     stage::Event<const LogMessage&> OnLogExceptionReceivedEvent;
@@ -57,7 +59,7 @@ private:
         stage::LogType Type;
         std::string Message, MetaData, Stack, Category;
 
-        // The same log, whoever brought it.
+        // Whether this is the same log, received from another source.
         bool IsEcho(const Block& other) const;
     };
 

@@ -8,7 +8,7 @@ std::string FullName(std::type_index type) { return boost::core::demangle(type.n
 
 std::string SimpleName(std::type_index type) {
     std::string name = FullName(type);
-    // What stands inside angle brackets has namespaces of its own.
+    // Look only before the angle brackets: the types inside them have their own namespaces.
     const std::size_t separator = name.rfind("::", name.find('<'));
     if (separator != std::string::npos) name.erase(0, separator + 2);
     return name;

@@ -1,4 +1,4 @@
-// Class names as logs show them.
+// Names of classes, for logs.
 #pragma once
 
 #include <string>
@@ -8,9 +8,9 @@
 
 namespace Foundation {
 
-// "Foundation::ITimerService"
+// Returns "Foundation::ITimerService", for example.
 std::string FullName(std::type_index type);
-// "ITimerService"
+// Returns "ITimerService", for example.
 std::string SimpleName(std::type_index type);
 
 }  // namespace Foundation

@@ -1,6 +1,6 @@
-// Where the game's servers are. The game ships with a list of addresses. When that says where there is a newer one, the
-// game starts with it, or with the one that was fetched last should nobody answer. Everybody else keeps full addresses
-// in his settings and moves them onto these servers.
+// Finds the game's servers. The game comes with a list of their addresses. If that list says where a newer one is, the
+// newer list is fetched at the start. If that fails, the list that was fetched last is used. Other code has complete
+// addresses in its settings, and moves them to these servers with the functions below.
 #pragma once
 
 #include <functional>
@@ -22,37 +22,39 @@ namespace Foundation {
 
 struct EnvConfig {
     std::string assets, cdn, login, events;
-    // Where stores, social networks and the like are only played. Real servers have none.
+    // The address at which the practice server plays stores, social networks and other partners. Empty for real
+    // servers.
     std::string partners;
 };
 
-// One list, as it is written: "url" and "backUrl" of a newer one, and under "payload" the addresses of each
-// environment.
+// A list of addresses. In its JSON, "url" and "backUrl" say where a newer list is, and "payload" contains the addresses
+// for each environment.
 struct BootstrapDocument {
     std::map<EnvironmentConfig::Environment, EnvConfig> Map;
     std::string Url, BackUrl;
 
-    // Nothing when it makes no sense or names no environment.
+    // Reads a list of addresses. Nullopt if the text can't be read or names no environment.
     static std::optional<BootstrapDocument> Parse(std::string_view text);
 };
 
-// Lives as long as the engine: a client that starts again finds it ready.
+// Lives as long as the engine, so the addresses are still known when the client restarts.
 class BootstrapLoader {
 public:
     explicit BootstrapLoader(stage::Stage& stage);
 
-    // Calls back at once, or when a newer list has come or every try has failed. From then on nothing changes.
+    // Fetches a newer list on the first call. Calls back when the list is there or all attempts have failed:
+    // immediately if that was earlier. The addresses don't change after that.
     void Ready(std::function<void()> onReady);
     bool IsReady() const { return _isReady; }
-    // Whether that environment has addresses.
+    // Whether there are addresses for this environment.
     bool Knows(EnvironmentConfig::Environment environment) const { return _applied.Map.contains(environment); }
-    // In place of the shipped list: tests and the practice server's port.
+    // Replaces the list that comes with the game. Used by tests, and to set the port of the practice server.
     void SetShippedDocument(std::string text) { _shipped = std::move(text); }
 
     static std::string RebaseToAssets(const std::string& url) { return Rebase(url, &EnvConfig::assets); }
     static std::string RebaseToLogin(const std::string& url) { return Rebase(url, &EnvConfig::login); }
     static std::string RebaseToEvents(const std::string& url) { return Rebase(url, &EnvConfig::events); }
-    // Empty where nobody plays them.
+    // Returns the address at which the practice server plays the game's partners. Empty for real servers.
     static std::string PracticePartners();
     static TextFormatter BindTemplateToCdn(const TextFormatter& text);
 
@@ -65,14 +67,14 @@ private:
 
     std::optional<std::string> _shipped;
     BootstrapDocument _applied;
-    // One for each try that is left.
+    // Where to look for a newer list, with one entry for each attempt that is left.
     std::vector<std::string> _addresses;
     std::unique_ptr<stage::WebRequest> _request;
     std::vector<std::function<void()>> _waiting;
     bool _isReady = false;
 };
 
-// `url` on another server: an absolute one keeps its path, a relative one is added to the base's.
+// Returns `url` on another server. An absolute address keeps its path; a relative one is appended to `base`.
 std::string RebaseUrl(const std::string& url, const std::string& base);
 
 }  // namespace Foundation

@@ -1,4 +1,4 @@
-// The client's version as the server compares it.
+// The client's version in the form that the server compares.
 #pragma once
 
 #include <string>
@@ -8,9 +8,9 @@
 
 namespace Foundation::ClientVersionUtils {
 
-// "1004012" for 1.4.12
+// Returns "1004012" for 1.4.12.
 const std::string& Version();
-// 0 when the version is too long for a number.
+// Returns the version as a number, or 0 if it is too long for one.
 int VersionCode();
 Result<int> GetVersionCode(const std::string& version);
 std::string GetPaddedVersion(std::string_view version);

@@ -17,7 +17,7 @@ namespace Foundation {
 namespace {
 
 constexpr int UndecodableAnswer = 1000;
-// A connection that stood for so many milliseconds was no mistake.
+// Milliseconds. A connection that has lasted this long counts as stable.
 constexpr int Lasting = 5000;
 
 void Call(const auto& callback, const auto& result) {
@@ -28,7 +28,7 @@ void Call(const auto& callback, const auto& result) {
     }
 }
 
-// Nothing, and a line in the log, for what is no such envelope.
+// Decodes an envelope. Returns null and logs an error if that fails.
 template <class Envelope>
 std::shared_ptr<Envelope> Parse(const std::vector<std::string>& attachments) {
     auto envelope = std::make_shared<Envelope>();
@@ -66,7 +66,7 @@ void SocketService::Initialize() {
     }));
 }
 
-// The parts stay until this object goes: one of them may be what ends the channel.
+// Don't destroy the parts here: one of them may be the caller.
 void SocketService::OnDispose() {
     if (!_commands) return;
     _commands->DisposeAll();
@@ -76,7 +76,7 @@ void SocketService::OnDispose() {
         if (timer) timer->StopTimer();
     _isClosing = true;
     _socket.reset();
-    // Who waits may hold this channel.
+    // Drop the callbacks: they may keep this channel alive.
     _onConnected = nullptr;
     _connectionChecks.clear();
 }
@@ -183,7 +183,8 @@ void SocketService::Connect(const std::string& uri, Query query, ResultCallbackO
     if (IsDisposed()) return;
     if (!GetServiceResolver())
         return onConnected(Result<SocketConnectionStatus>::Failure("the command channel is off"));
-    // Who signs in anew is told what he owns. A late answer would bring it once more.
+    // Give up all open commands. The new sign-in tells the client what the player owns, and a late answer would add its
+    // items to that a second time.
     _isClosing = true;
     _commands->GiveUpAll();
     _uri = uri.empty() ? GetConfig().Uri : uri;

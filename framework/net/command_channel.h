@@ -1,4 +1,4 @@
-// The command channel over Socket.IO. It keeps the connection alive, and ends it for good when it is told to.
+// The connection to the game server, over Socket.IO. It reconnects by itself, until ForceDisconnect ends it for good.
 #pragma once
 
 #include <memory>
@@ -35,12 +35,13 @@ public:
     void StopSequence() override;
 
 private:
-    // What the server calls a message type, and who listens to it.
+    // The server's name for a message type, and the listeners for messages of this type.
     struct Route {
         std::string eventName;
         const Message* prototype = nullptr;
         stage::Event<const Result<>&> listeners;
-        // Whoever sent the command hears its answer first, as one of them: whom he adds then waits for the next one.
+        // The callback of the command that is being answered. It is called before all other listeners. A listener that
+        // it adds doesn't get this answer, only later ones.
         ResultCallback sender;
         stage::Subscription senderListens;
     };
@@ -82,16 +83,17 @@ private:
     ResultCallbackOf<SocketConnectionStatus> _onConnected;
     std::vector<ResultCallback> _connectionChecks;
     std::unique_ptr<stage::SocketIo> _socket;
-    // That the server spoke last time.
+    // The revision of the protocol that the server used last time.
     stage::wire::Revision _revision = stage::wire::Revision::Four;
 
     int _attempts = 0;
     int _attemptDelay = 0;
-    // At once after a cut. Should this connection be cut within seconds too, the next attempt waits.
+    // Whether the connection was reopened immediately after it broke. If it breaks again within seconds, the next
+    // attempt has to wait.
     bool _isReopened = false;
-    // Until the attempt has taken too long, or its connection has lasted.
+    // Runs until the attempt to connect times out. Once connected, runs until the connection counts as stable.
     TimerPtr _connectionTimer;
-    // Until the next attempt.
+    // Runs until the next attempt to connect.
     TimerPtr _retryTimer;
 };
 

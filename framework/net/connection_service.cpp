@@ -44,7 +44,7 @@ void ConnectionService::OnSocketStatus(SocketConnectionStatus status) {
 }
 
 void ConnectionService::OnConnectionSpeed(ConnectionSpeed speed) {
-    // The channel itself notices, and comes back when it can.
+    // If the channel isn't connected, OnSocketStatus decides about the loading screen.
     if (GetSocketService()->ConnectionStatus() != SocketConnectionStatus::Connected) return;
     if (speed != ConnectionSpeed::NotInitialized) ShowLoadingScreen(speed == ConnectionSpeed::None);
 }
@@ -55,7 +55,7 @@ void ConnectionService::ShowLoadingScreen(bool isShown) {
 }
 
 void ConnectionService::CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) {
-    // Switched off, it stands in nobody's way.
+    // If this service is disabled, callers can always go on.
     if (!GetServiceResolver()) return callback(ConnectionStatus::Connected);
     const auto status = std::make_shared<ConnectionStatus>(ConnectionStatus::NoInternetConnection);
     OperationsQueue queue;

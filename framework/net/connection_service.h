@@ -1,5 +1,5 @@
-// Whether the client can reach the game server right now, and if not, what is missing. Shows the player that it is
-// coming back, and tells him when it will not.
+// Checks whether the client can reach the game server and, if not, what is missing. Shows the player a loading screen
+// while the client reconnects, and an alert if it gives up.
 #pragma once
 
 #include <memory>
@@ -19,8 +19,8 @@ class IConnectionService {
 public:
     virtual ~IConnectionService() = default;
 
-    // The answer always succeeds and tells the status. With `waitForSocket`, a connection that is just coming back gets
-    // its time.
+    // Calls back with the current status. The result itself is always a success. With `waitForSocket`, a client that is
+    // reconnecting calls back when that has ended.
     virtual void CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) = 0;
 };
 
@@ -37,7 +37,7 @@ public:
     ConnectionService();
     ~ConnectionService() override;
 
-    // Once, when all services have started.
+    // Called once, when all services have started.
     void Init();
     void CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) override;
 

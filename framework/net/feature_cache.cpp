@@ -31,7 +31,7 @@ void RememberVersion(const std::string& featureName, const std::string& version)
 
 }  // namespace
 
-// One load. Its steps keep it alive.
+// Loads one table. Its steps keep it alive.
 class FeatureCacheService::Run : public std::enable_shared_from_this<Run> {
 public:
     using Message = google::protobuf::Message;
@@ -68,7 +68,8 @@ public:
     }
 
 private:
-    // Off the main thread, since a large table takes longer than a frame.
+    // Runs `work` on another thread, because a large table takes longer than a frame. Then calls `done` on the main
+    // thread.
     void InBackground(std::function<bool()> work, std::function<void(bool)> done) {
         const auto isDone = std::make_shared<bool>();
         stage::Get<stage::Loop>().InBackground([isDone, work = std::move(work)] { *isDone = work(); },
@@ -84,7 +85,7 @@ private:
         if (!http) return done({});
         Debugger::Log("[Service][FeatureCache] UpdateFeatureData", Details());
         HTTPRequestConfig config = http->GetBasicConfig().Repeatable();
-        // The file is the cache.
+        // The downloaded data is stored as a file, so the web cache isn't needed.
         config.DisableCache = true;
         http->GetBytes(
             _versionUrl,
@@ -97,8 +98,8 @@ private:
         Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded", Details());
         if (answer.Failed())
             return done(Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName));
-        // A file that could not be written is downloaded again at the next start. One that a power cut cut short may
-        // still decode, so it is safe on the device before its version counts.
+        // Write the file to the device before its version is remembered. If writing fails, the table is downloaded
+        // again at the next start. A file that was cut short by a power failure might still be decoded.
         const auto store = [this, bytes = answer.SharedData()] {
             return TryDeserialize(*bytes) && stage::WriteFile(_file, *bytes, {.isDurable = true});
         };

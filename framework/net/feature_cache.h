@@ -1,5 +1,5 @@
-// Large tables that the server publishes, such as the content catalogue: downloaded when their address changes, and
-// kept for the next start. The game ships with a copy of each.
+// Loads large tables that the server publishes, such as the content catalogue. A table is downloaded when its address
+// changes, and kept for the next start. The game comes with a copy of each table.
 #pragma once
 
 #include <string>
@@ -15,22 +15,22 @@ namespace Foundation {
 
 class FeatureCacheServiceConfig final : public BaseCommonServiceConfig {
 public:
-    // At the first start the shipped copies do, so that the player waits less.
+    // Uses the copies that come with the game at the very first start, so that a new player doesn't have to wait.
     bool ForceEmbeddedForNewUsers = true;
     STAGE_DESCRIBE(FeatureCacheServiceConfig, (BaseCommonServiceConfig), ForceEmbeddedForNewUsers)
 };
 
 class FeatureCacheService final : public BaseService<FeatureCacheServiceConfig> {
 public:
-    // The address is the version: another one means new content.
+    // Loads a table. A new address stands for new content.
     template <class T>
     void Load(const std::string& featureName, const std::string& versionUrl, ResultCallbackOf<T> onComplete) {
         Load(featureName, versionUrl, T::default_instance(),
             [onComplete = std::move(onComplete)](const Result<>& result) { onComplete(Result<T>(result)); });
     }
-    // For content that could be read, but makes no sense: the next start downloads it again.
+    // Makes the next start download the table again. Needed if a table can be decoded, but its content makes no sense.
     void Forget(const std::string& featureName);
-    // For all later loads.
+    // Whether later loads use the copies that come with the game.
     void ForceEmbedded(bool forceEmbedded) { _forceEmbedded = forceEmbedded; }
 
 private:

@@ -1,4 +1,4 @@
-// Unpacks answers that the server may have packed.
+// Unpacks answers that the server may have compressed.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,8 @@
 
 namespace Foundation::GzipBridgeDecompressor {
 
-// False for damaged or too large content. True without payload: it was not packed, so use the input as it is.
+// Returns false if the content is damaged or too large. Returns true with an empty `payload` if the input isn't
+// compressed: use the input itself.
 bool TryMaybeDecompressGzip(std::string_view input, std::optional<std::string>& payload);
 
 }  // namespace Foundation::GzipBridgeDecompressor

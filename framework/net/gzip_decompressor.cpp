@@ -24,7 +24,7 @@ std::uint32_t NumberAt(std::string_view bytes, std::size_t at) {
 
 bool IsAbove(std::size_t size, int limit) { return limit > 0 && size > static_cast<std::size_t>(limit); }
 
-// Why the places and sizes make no sense, or nothing.
+// Returns what is wrong with the positions and sizes, or an empty text.
 std::string FindFault(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen, std::size_t trailerPos,
     const Options& options) {
     if (gz.size() < SmallestMember) return "input too small (<18)";
@@ -78,7 +78,7 @@ std::optional<std::string> ManualDecompress(std::string_view gz, std::size_t hea
     auto raw = Inflate(payload, options.MaxDecompressedBytes);
     if (!raw && LooksLikeZlib(payload)) raw = Inflate(payload.substr(2), options.MaxDecompressedBytes);
     if (!raw) return refuse("inflate failed after fallbacks");
-    // What follows the trailer is not part of this member.
+    // Leave out what follows the trailer: it isn't part of this member.
     if (!ValidateTrailer(gz.substr(0, trailerPos + TrailerSize), *raw, options.StrictTrailerValidation))
         return refuse("trailer validation failed (strict)");
     return raw;

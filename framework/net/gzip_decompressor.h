@@ -1,5 +1,5 @@
-// Unpacks a gzip member whose header somebody else has read already. It forgives more than stage/system/gzip.h does: a
-// payload in the zlib form, and, unless told otherwise, a wrong trailer.
+// Unpacks a gzip member whose header has already been read. Accepts more than stage/system/gzip.h does: a payload in
+// zlib format, and a wrong trailer unless `StrictTrailerValidation` is set.
 #pragma once
 
 #include <cstddef>
@@ -18,11 +18,12 @@ struct Options {
     bool StrictTrailerValidation = false;
 };
 
-// The packed data lies between `headerEnd` and `trailerPos`. Nothing, with a line in the log, when it is no good.
+// Unpacks the data between `headerEnd` and `trailerPos`. Returns nullopt and logs an error if it is damaged.
 std::optional<std::string> ManualDecompress(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen,
     std::size_t trailerPos, const Options& options = {});
 
-// Whether checksum and size at the end of `gz` are those of `raw`. When not strict, a difference is only logged.
+// Whether the checksum and the size at the end of `gz` match `raw`. Unless `strict` is set, a difference is only
+// logged.
 bool ValidateTrailer(std::string_view gz, std::string_view raw, bool strict);
 
 }  // namespace Foundation::GzipDecompressor

@@ -19,7 +19,7 @@ const char* ContentType(HTTPDataFormats format) {
     return "application/octet-stream";
 }
 
-// A large answer may take its time, as long as it comes.
+// Limits the time without any progress. A large answer may take as long as it needs.
 class PatientExchange final : public HTTPService::Exchange {
 public:
     using Exchange::Exchange;
@@ -65,7 +65,7 @@ private:
     bool _isTimedOut = false;
 };
 
-// The whole answer has to come in time, and whatever fails is tried again. Each step is in the log.
+// Limits the time for the whole answer, and repeats the request after any failure. Logs each step.
 class TesselExchange final : public HTTPService::Exchange {
 public:
     using Exchange::Exchange;
@@ -159,7 +159,7 @@ void HTTPService::Exchange::Send() {
     else _web->SetCached(!_config.DisableCache);
     _web->OnProgress = [this](std::uint64_t, std::uint64_t) {
         OnProgress();
-        // Whoever watches may end the request.
+        // Keep this request alive: the callback may dispose it.
         const auto self = shared_from_this();
         if (_onProgress) _onProgress(_web->Progress());
     };
@@ -207,7 +207,7 @@ Result<> HTTPService::Exchange::Decode(const std::string& data) const {
     if (!_answer) return Result<std::string>(data);
     std::shared_ptr<Message> message(_answer->New());
     const bool isJson = _config.HttpDataFormat == HTTPDataFormats::JSON;
-    // Without any bytes, every field has its default.
+    // An empty answer is a message in which all fields have their defaults.
     const bool isDecoded = data.empty() || (_serializer && (isJson ? _serializer->TryDecodeJson(data, *message)
                                                                    : _serializer->TryDecodeBytes(data, *message)));
     if (isDecoded) return MessageResult(std::move(message));
@@ -217,7 +217,7 @@ Result<> HTTPService::Exchange::Decode(const std::string& data) const {
 }
 
 void HTTPService::Exchange::Deliver(const Result<>& answer) {
-    // The callback may end the service.
+    // Keep this request and the service alive: the callback may end both.
     const auto self = shared_from_this();
     const auto service = std::static_pointer_cast<HTTPService>(_service.shared_from_this());
     const auto tell = [callback = std::exchange(_callback, {}), answer] { callback(answer); };
@@ -227,7 +227,8 @@ void HTTPService::Exchange::Deliver(const Result<>& answer) {
     } catch (...) {
         Debugger::LogException("[Service][Http] callback of an answer");
     }
-    // Its place is free only now: what the callback asks for next may be more important than what waits.
+    // Make room for the next request only now: the callback may have sent one that is more important than those that
+    // wait.
     service->DisposeRequest(_id);
 }
 

@@ -1,5 +1,5 @@
-// One request of the HTTPService with all its attempts. Its kinds differ in how long they wait, in what they try again,
-// and in how they say what went wrong.
+// A request of HTTPService, with all its attempts. There are two kinds, which differ in their time limits, in the
+// failures after which they try again, and in their error messages.
 #pragma once
 
 #include "framework/core/timer_service.h"
@@ -12,7 +12,8 @@ class IProtoSerializer;
 
 class HTTPService::Exchange : public std::enable_shared_from_this<Exchange> {
 public:
-    // Of the kind that HTTPMethod names, unless it is large.
+    // Creates a request of the kind that the setting HTTPMethod names. Large requests are always of the kind
+    // EngineWebRequest.
     static std::shared_ptr<Exchange> Make(HTTPService& service, int id, Request request, ResultCallback callback);
     Exchange(HTTPService& service, int id, Request request, ResultCallback callback);
     virtual ~Exchange() = default;
@@ -26,10 +27,10 @@ public:
 
 protected:
     virtual const char* LogName() const = 0;
-    // An attempt that is about to be sent.
+    // Called before each attempt is sent.
     virtual void Prepare(stage::WebRequest& web) = 0;
     virtual void OnProgress() {}
-    // What the end of an attempt means.
+    // Converts the end of an attempt into a result.
     virtual Result<> Judge(const stage::WebRequest& web) = 0;
     virtual bool IsWorthRetry(const Result<>& failure) const = 0;
 

@@ -101,7 +101,7 @@ int HTTPService::Send(Request request, ResultCallback callback) {
     }
     if (!request.Config) {
         request.Config = GetBasicConfig();
-        // Whoever downloads plain bytes keeps them himself, and what came damaged must come anew.
+        // Don't cache plain bytes. The caller stores them, and must be able to download a damaged file again.
         request.Config->DisableCache = !request.Answer;
     }
     const auto exchange = Exchange::Make(*this, id, std::move(request), std::move(callback));
@@ -130,7 +130,6 @@ void HTTPService::DisposeRequest(int requestId) {
     std::erase(_pendingRequests, request);
     request->Dispose();
     if (!request->IsActive()) return;
-    // Its place is free for the next one.
     --_activeRequests;
     StartNextPendingRequest();
 }

@@ -1,5 +1,5 @@
-// Everything that goes over HTTP: sign-in, mailbox, leaderboards, downloads. At most a few requests run at once, the
-// important ones first.
+// Sends requests over HTTP: sign-in, inbox, leaderboards, downloads. Only a few requests run at the same time, and
+// important ones go first.
 //
 //     GetHTTPService()->Post<pellavo::LoginResponse>(uri, request, WhileAlive([this](const auto& answer) { … }));
 #pragma once
@@ -21,7 +21,7 @@ class Message;
 
 namespace Foundation {
 
-// MsgPack is what some servers call the same bytes.
+// MsgPack sends the same data as Bytes, with another content type.
 enum class HTTPDataFormats { JSON, Bytes, RawData, MsgPack };
 BOOST_DESCRIBE_ENUM(HTTPDataFormats, JSON, Bytes, RawData, MsgPack)
 
@@ -33,7 +33,7 @@ struct Header {
     STAGE_DESCRIBE(Header, (), Key, Value)
 };
 
-// How one request is made. Each request has its own copy.
+// The settings of a request. Each request has its own copy.
 struct HTTPRequestConfig {
     static constexpr int HarmlessRetries = 2;
 
@@ -41,32 +41,35 @@ struct HTTPRequestConfig {
     std::vector<Header> Headers;
     int MaxConnectionPerServer = 6;
     int RetryCount = 0;
-    // Each further wait is this many times as long.
+    // The factor by which the delay grows after each attempt.
     int Backoff = 1;
     int RetryDelay = 20;
-    // Without any progress, in milliseconds.
+    // The time limit in milliseconds. It applies to the time without any progress, or for requests of the kind Tessel,
+    // to the time until the whole answer is there.
     int TimeoutMS = 200;
     bool DisableCache = false;
     bool PrintError = true;
-    // However requests are made otherwise: this one may take its time, as long as something comes.
+    // Whether the answer is large. It can then take any time, as long as there is progress.
     bool IsLarge = false;
-    // Of a large one: whether it is tried again when nothing has come for so long.
+    // Whether the request is repeated after a timeout. Requests of the kind Tessel are always repeated.
     bool RetriesAfterTimeout = true;
 
     void SetHeader(const std::string& key, std::string value);
-    // What makes no sense is refused, and the old value stays.
+    // These functions ignore values that are too small.
     void SetRetryCount(int count);
     void SetRetryDelay(int milliseconds);
     void SetTimeoutMS(int milliseconds);
     void SetBackoff(int factor);
-    // For what may reach the server twice without harm, such as a download: it is tried three times.
+    // Returns a copy that allows three attempts. Use it only for requests that can reach the server twice without harm,
+    // such as downloads.
     HTTPRequestConfig Repeatable() const;
 
     STAGE_DESCRIBE(HTTPRequestConfig, (), HttpDataFormat, Headers, MaxConnectionPerServer, RetryCount, Backoff,
         RetryDelay, TimeoutMS, DisableCache, PrintError)
 };
 
-// Two ways to make the same requests: see http_exchange.h.
+// The two kinds of requests. EngineWebRequest limits the time without any progress. Tessel limits the time for the
+// whole answer, and repeats the request after any failure.
 enum class RequestMethods { EngineWebRequest, Tessel };
 BOOST_DESCRIBE_ENUM(RequestMethods, EngineWebRequest, Tessel)
 
@@ -86,16 +89,16 @@ public:
 
     virtual ~IHttpService() = default;
 
-    // For the developer tools: the share of requests that fail, from 0 to 1, and milliseconds until an answer is told.
-    // Large ones are spared: bundles have a share of their own.
+    // Set by the developer tools: the share of requests that fail on purpose, from 0 to 1, and the delay of answers in
+    // milliseconds. Large requests aren't affected.
     float DebugRequestFailRate = 0;
     float DebugSimulatedLatency = 0;
 
-    // A copy of the service's own, to change and hand in.
+    // Returns a copy of the service's own settings, which can be changed and passed with a request.
     virtual HTTPRequestConfig GetBasicConfig() const = 0;
 
-    // All return a request id. The callback runs once, unless the request is disposed. An empty answer is a message of
-    // defaults, and a success.
+    // Post, Get and GetBytes return the id of the request. The callback is called once, unless the request is disposed.
+    // An empty answer is a success: a message in which all fields have their defaults.
     template <class TAnswer>
     int Post(std::string uri, const Message& message, ResultCallbackOf<TAnswer> callback,
         std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High,
@@ -131,22 +134,22 @@ public:
                 if (callback) callback(Result<std::string>(answer));
             });
     }
-    // Nobody is called.
+    // Ends a request without calling back.
     virtual void DisposeRequest(int requestId) = 0;
 
 protected:
     struct Request {
         std::string Uri;
-        // Posted, or nothing for a GET.
+        // The message to post. Null for a GET request.
         const Message* Body = nullptr;
-        // What to read the answer as; nothing for plain bytes.
+        // The type of the answer. Null for plain bytes.
         const Message* Answer = nullptr;
         std::optional<HTTPRequestConfig> Config;
         RequestPriority Priority = RequestPriority::High;
         ProgressCallback OnProgress;
     };
     virtual int Send(Request request, ResultCallback callback) = 0;
-    // "?a=1&b=two%20words", or nothing.
+    // Returns "?a=1&b=two%20words", for example. Empty without any data.
     static std::string GetQueryString(const QueryData& queryData);
 };
 
@@ -154,7 +157,7 @@ class HTTPService final : public BaseService<HTTPServiceConfig>, public IHttpSer
 public:
     class Exchange;
 
-    // Error codes of failed answers; others are HTTP statuses, and 0 when no answer came.
+    // Error codes of failed requests. All other codes are HTTP statuses, or 0 if there was no answer.
     static constexpr int Undecodable = 1000, Broken = 2000, Aborted = 3000, TimedOut = 4000;
 
     HTTPRequestConfig GetBasicConfig() const override;
@@ -168,7 +171,7 @@ private:
 
     int _nextRequestId = 0;
     std::map<int, std::shared_ptr<Exchange>> _requests;
-    // The most important first.
+    // Requests that haven't been sent yet, the most important first.
     std::vector<std::shared_ptr<Exchange>> _pendingRequests;
     int _activeRequests = 0;
 };

@@ -23,18 +23,18 @@ void InternetConnectionService::InitializeConnectionCheck() {
 void InternetConnectionService::DisposeOwned() {
     if (_checkInterval) _checkInterval->StopTimer();
     _probe.reset();
-    // Who waits may hold this service.
+    // Drop the callbacks: they may keep this service alive.
     _onNextConnectionResult.clear();
     BaseService::DisposeOwned();
 }
 
 void InternetConnectionService::CheckInternetConnection() {
-    // One that still runs gives way, and counts for nothing.
+    // This replaces a check that is still running, and its result no longer counts.
     _probe = std::make_unique<stage::WebRequest>(BootstrapLoader::RebaseToAssets(GetConfig()._dns), "HEAD");
     _probe->SetTimeout(GetConfig().TimeoutInterval * 0.001);
     _probeStart = stage::Get<stage::Clock>().RealTime();
     _probe->Send([this] {
-        // Any answer will do, also a refusal.
+        // Any answer proves that there is a connection, even an error.
         const bool isReached = _probe->Status() > 0;
         std::exchange(_probe, nullptr).reset();
         isReached ? OnAnswer() : OnFailure();

@@ -1,4 +1,4 @@
-// Whether the device reaches the internet, and how quickly: asks a small address again and again.
+// Checks again and again whether the device can reach the internet, and how fast the connection is.
 #pragma once
 
 #include <memory>
@@ -18,15 +18,15 @@ BOOST_DESCRIBE_ENUM(ConnectionSpeed, NotInitialized, None, Slow, Stable)
 class InternetConnectionConfig final : public BaseCommonServiceConfig {
 public:
     std::string _dns;
-    // Without asking, everything counts as stable.
+    // Skips the checks. The connection then always counts as stable.
     bool DebugBlockConnectionCheck = true;
-    // All in milliseconds.
+    // The next three values are in milliseconds.
     int TimeoutInterval = 5000;
     int ConnectionSpeedThreshold = 0;
     int ConnectionCheckInterval = 0;
-    // How many of the last answers count.
+    // How many of the latest answers are used for the average time.
     int PingMaxIterations = 0;
-    // Failures in a row before the internet counts as gone.
+    // How many failures in a row are tolerated before the connection counts as lost.
     int DisconnectionTreshold = 0;
     STAGE_DESCRIBE(InternetConnectionConfig, (BaseCommonServiceConfig), _dns, DebugBlockConnectionCheck,
         TimeoutInterval, ConnectionSpeedThreshold, ConnectionCheckInterval, PingMaxIterations, DisconnectionTreshold)
@@ -40,9 +40,9 @@ public:
     bool IsConnected() const {
         return _connectionSpeed == ConnectionSpeed::Slow || _connectionSpeed == ConnectionSpeed::Stable;
     }
-    // Once, when all services have started.
+    // Called once, when all services have started.
     void InitializeConnectionCheck();
-    // Fails without internet. Waits for the first answer.
+    // Calls back with a failure if there is no internet connection. Waits if no check has finished yet.
     void CheckConnection(ResultCallback callback);
 
 private:

@@ -8,7 +8,7 @@
 
 namespace Foundation {
 
-// A decoded message as the Result<T> that its receiver expects, made by code that does not know T.
+// A decoded message that can be converted to a Result<T>, created by code that doesn't know T.
 class MessageResult final : public Result<> {
 public:
     explicit MessageResult(std::shared_ptr<const google::protobuf::Message> message) {

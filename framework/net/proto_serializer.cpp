@@ -17,7 +17,7 @@ using google::protobuf::Message;
 
 constexpr int MaxLayers = 2;
 
-// Takes up to two layers of gzip off. `payload` then shows the bytes, which `unpacked` may hold.
+// Removes up to two layers of gzip. `payload` then points to the content, which may be stored in `unpacked`.
 bool TryPreparePayload(std::string_view& payload, std::string& unpacked) {
     for (int layer = 1; layer <= MaxLayers; ++layer) {
         std::optional<std::string> content;
@@ -29,7 +29,7 @@ bool TryPreparePayload(std::string_view& payload, std::string& unpacked) {
     return true;
 }
 
-// The parser shows the place in the text behind the first line.
+// Returns the first line of the message. The following lines quote the text that was being parsed.
 std::string Reason(const google::protobuf::util::Status& status) {
     const std::string text(status.message());
     return text.substr(0, text.find('\n'));
@@ -78,7 +78,7 @@ bool ProtoSerializer::TryDecodeBytes(std::string_view bytes, Message& decoded) {
         reinterpret_cast<const std::uint8_t*>(payload.data()), static_cast<int>(payload.size()));
     const bool isMerged = decoded.MergeFromCodedStream(&stream);
     if (isMerged && stream.ConsumedEntireMessage()) return true;
-    // The end of a group that never began ends a message early; what came before it counts.
+    // A group's end without a beginning ends the message early. Keep what was read before it.
     if (isMerged && !stream.LastTagWas(0)) {
         Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: trailing bytes after merge",
             stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));

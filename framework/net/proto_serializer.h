@@ -1,4 +1,5 @@
-// Messages as bytes and as text. What went wrong is in the log, without the message itself: it may hold credentials.
+// Converts messages to and from bytes and JSON. Errors are logged without the message, because it may contain
+// credentials.
 #pragma once
 
 #include <string>
@@ -16,19 +17,19 @@ class IProtoSerializer {
 public:
     virtual ~IProtoSerializer() = default;
 
-    // Equal messages make equal bytes.
+    // Encodes a message. Equal messages make equal bytes.
     virtual bool TryEncodeBytes(const google::protobuf::Message& message, std::string& bytes) = 0;
-    // Leaves out fields that hold their defaults.
+    // Encodes a message as JSON, without the fields that hold their defaults.
     virtual bool TryEncodeJson(const google::protobuf::Message& message, std::string& json) = 0;
 
-    // Both read into `decoded`, which keeps what it holds where the input says nothing: no input at all is a success.
-    // After a failure it is empty. Bytes may be packed with gzip, also twice.
+    // Reads a message into `decoded`. Fields that aren't in the input keep their values, so an empty input is a
+    // success. After a failure, `decoded` is empty. The bytes may be compressed with gzip, even twice.
     virtual bool TryDecodeBytes(std::string_view bytes, google::protobuf::Message& decoded) = 0;
-    // Passes over fields that nobody knows.
+    // Reads JSON into `decoded`, as TryDecodeBytes does with bytes. Unknown fields are ignored.
     virtual bool TryDecodeJson(std::string_view json, google::protobuf::Message& decoded) = 0;
 };
 
-// A message as logs show it, in the form that hides what is secret in it.
+// Returns the message as JSON for logs. In this form, the log redactor can hide its secret fields.
 std::string LogText(const google::protobuf::Message& message);
 
 class ProtoSerializer final : public BaseService<>, public IProtoSerializer {

@@ -25,7 +25,8 @@ void SequenceBuffer::ProcessPush(PushPtr push) {
     UpdateReplayMode();
 }
 
-// Number 0 stands outside the order. A room's first push has any number, and the next ones wait for it.
+// Whether the push with this number can be passed on now. Pushes with number 0 have no order. The first push of a round
+// can have any number, and the next ones wait for it.
 bool SequenceBuffer::IsSequenceValid(std::int64_t sequence) const {
     if (sequence == 0 || !_trackSequence) return true;
     if (!_playedSequence.empty()) return sequence == _currentSequence + 1;
@@ -53,7 +54,7 @@ SequenceBuffer::PushPtr SequenceBuffer::Admit(PushPtr push) {
 void SequenceBuffer::Delay(PushPtr push) {
     _delays[push] = _timers->StartTimerMs(_config.ReplayHistoryDelay, [this, push] {
         _delays.erase(push);
-        // Another connection may have brought it too.
+        // The server may have sent the push again over another connection.
         if (!IsSequencePlayed(push->sequence())) Release(push);
         UpdateReplayMode();
     });

@@ -1,4 +1,4 @@
-// Pushes of a round take effect in the server's order, each once, also when the server tells them again after a
+// Passes on the pushes of a round in the server's order, and each only once, even if the server repeats them after a
 // reconnection.
 #pragma once
 
@@ -26,31 +26,31 @@ public:
     ~SequenceBuffer() { Clear(); }
 
     std::function<void(const messages::CmdPush& push)> OnRelease;
-    // A push went missing and did not come in time.
+    // Called when a missing push hasn't arrived in time.
     std::function<void()> OnBroken;
-    // While pushes are told again.
+    // Called with true when repeated pushes arrive, and with false when all of them have been passed on.
     std::function<void(bool isReplaying)> OnReplayMode;
 
     void StartSequence() { _trackSequence = true; }
     void StopSequence();
-    // Forgets what is still to be released.
+    // Drops all pushes that haven't been passed on.
     void Clear();
 
-    // The highest number that took effect, or 0.
+    // The highest number of a push that has been passed on, or 0.
     std::int64_t CurrentSequence() const { return _currentSequence; }
 
     void ProcessPush(PushPtr push);
 
-    // "SequenceBuffer: $5 last played sequence, 2 sequences count, [7, 8] sequences queued"
+    // Returns a text for logs: "SequenceBuffer: $5 last played sequence, 2 sequences count, [7, 8] sequences queued".
     std::string ToString() const;
 
 private:
     bool IsSequencePlayed(std::int64_t sequence) const { return _playedSequence.contains(sequence); }
     bool IsSequenceValid(std::int64_t sequence) const;
-    // Nothing when the push has to wait, or is a repeat.
+    // Returns the push if it can be passed on now. Null if it has to wait, or has already been passed on.
     PushPtr Admit(PushPtr push);
     void Delay(PushPtr push);
-    // And those that waited for it.
+    // Passes on a push, and then those that were waiting for it.
     void Release(PushPtr push);
     void WaitForMissing();
     void UpdateReplayMode();
@@ -62,8 +62,8 @@ private:
     std::int64_t _currentSequence = 0;
     std::unordered_set<std::int64_t> _playedSequence;
     std::unordered_set<int> _seenPushSequences;
-    std::map<std::int64_t, PushPtr> _sequences;  // came early
-    std::map<PushPtr, TimerPtr> _delays;         // told again
+    std::map<std::int64_t, PushPtr> _sequences;  // arrived too early
+    std::map<PushPtr, TimerPtr> _delays;         // repeated by the server
     TimerPtr _replayHistoryTimer;
     bool _isReplaying = false;
 };

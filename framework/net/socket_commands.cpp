@@ -11,7 +11,7 @@ namespace Foundation {
 
 namespace {
 
-// What the server answers instead of a result.
+// Error codes with which the server answers if there is no result.
 enum ErrorCode { SendAgain = 666, BadRequest = 777, UnsupportedRoute = 888, SendAgainLater = 999 };
 
 }  // namespace
@@ -22,7 +22,7 @@ struct SocketCommands::Request {
     AnswerCallback onAnswer;
     int retryCount = 0;
     int retryDelay = 0;
-    // Until the answer is overdue, or until the next try.
+    // Runs until the answer is overdue, and then until the next attempt.
     TimerPtr timer;
 };
 
@@ -54,7 +54,7 @@ void SocketCommands::Retry(const RequestPtr& request) {
 void SocketCommands::Receive(const messages::CmdResponse& response) {
     const auto found = std::find_if(_pending.begin(), _pending.end(),
         [&](const auto& entry) { return entry.second->envelope.msgid() == response.msgid(); });
-    // The answer to one that was disposed, or given up.
+    // Ignore the answer if its request was disposed or given up.
     if (found == _pending.end()) return;
     const RequestPtr request = found->second;
 
@@ -82,7 +82,7 @@ void SocketCommands::End(const RequestPtr& request, const Result<>& outcome, con
 void SocketCommands::GiveUpAll() {
     const auto given = _pending;
     for (const auto& [id, request] : given) {
-        // Somebody who has been called may have disposed it.
+        // An earlier callback may have disposed this request.
         if (!_pending.contains(id)) continue;
         Dispose(id);
         std::exchange(request->onAnswer, nullptr)(Result<>::Failure("The session has ended"), {});

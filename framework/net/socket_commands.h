@@ -1,4 +1,4 @@
-// Commands on their way to the server. Each keeps its id until it is answered, and is sent again while it is not.
+// Sends commands to the server, and repeats each with the same id until it is answered or given up.
 #pragma once
 
 #include <functional>
@@ -19,7 +19,7 @@ namespace Foundation {
 
 class SocketCommands {
 public:
-    // The payload means something after a success only.
+    // `payload` is only valid after a success.
     using AnswerCallback = std::function<void(const Result<>& outcome, const std::string& payload)>;
     using SendFunction = std::function<void(const messages::CmdRequest& request)>;
 
@@ -30,9 +30,9 @@ public:
     void Emit(int requestId, const std::string& name, std::string params, AnswerCallback onAnswer);
     void Receive(const messages::CmdResponse& response);
 
-    // Each hears that it has failed.
+    // Ends all requests, and calls back with a failure for each.
     void GiveUpAll();
-    // Nobody is called.
+    // Dispose and DisposeAll end requests without calling back.
     void Dispose(int requestId);
     void DisposeAll();
 

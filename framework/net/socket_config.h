@@ -1,4 +1,5 @@
-// How patient the connection to the game server is. All times are in milliseconds of game time.
+// Time limits and numbers of attempts for the connection to the game server. All times are in milliseconds of game
+// time.
 #pragma once
 
 #include <string>
@@ -9,28 +10,28 @@ namespace Foundation {
 
 class SocketConfig final : public BaseCommonServiceConfig {
 public:
-    // Where to connect when nobody says.
+    // The server's address, unless the caller of Connect names another one.
     std::string Uri;
-    // Goes with every command.
+    // Sent with every command.
     std::string Api;
 
     int ConnectionTimeout = 0;
     int ConnectionRetryCount = 0;
     int ConnectionRetryDelay = 0;
-    // Each further wait is this many times as long.
+    // The factor by which the delay grows after each attempt.
     int ConnectionBackoff = 0;
 
-    // The same for a command that waits for its answer.
+    // The corresponding values for a command that isn't answered.
     int EmitTimeout = 0;
     int EmitRetryCount = 0;
     int EmitRetryDelay = 0;
     int EmitBackoff = 0;
 
-    // Until a push that the server tells again is handed on, and until a missing one ends the connection.
+    // How long a repeated push is held back, and how long a missing push can take before the connection is closed.
     int ReplayHistoryDelay = 0;
     int ReplayHistoryTimeout = 0;
 
-    // The wait before the next try: `first`, then `backoff` times the last one.
+    // Returns the delay before the next attempt: `first`, and after that `backoff` times the last delay.
     static int NextDelay(int last, int first, int backoff);
 
     STAGE_DESCRIBE(SocketConfig, (BaseCommonServiceConfig), Uri, Api, ConnectionTimeout, ConnectionRetryCount,

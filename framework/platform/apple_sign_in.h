@@ -1,4 +1,4 @@
-// Apple's sign-in, on its phones and in its web page. There is neither on this machine.
+// Signing in with Apple, on its phones and on its web page. This client can do neither.
 #pragma once
 
 #include <functional>
@@ -29,14 +29,14 @@ public:
 
     virtual ~IAppleSignIn() = default;
 
-    // The player has taken back what he allowed.
+    // Raised when the player has withdrawn the permission to sign in.
     stage::Event<> OnCredentialsRevoked;
 
     virtual bool IsCurrentPlatformSupported() const = 0;
     virtual void GetCredentialState(
         const std::string& userId, std::function<void(AppleCredentialState)> onState, ErrorCallback onError) = 0;
     virtual void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) = 0;
-    // Both texts are JSON. One of them is empty.
+    // Lets the player sign in on Apple's web page. Passes the error or the answer as JSON. The other text is empty.
     virtual void SignInOnWebPage(
         std::function<void(const std::string& error, const std::string& payload)> onAnswer) = 0;
 };

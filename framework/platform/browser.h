@@ -1,4 +1,4 @@
-// The game beside a browser: links that leave it, and the page that may hold it.
+// Opens links in a browser, and says whether the game runs inside a web page.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ namespace Foundation {
 
 namespace OpenURLUtils {
 
-// The callback says nothing about whether a browser opened.
+// Opens an address in the browser. The callback always reports a success, even if no browser has opened.
 inline void OpenUrl(const std::string& url, const ResultCallback& callback = {}) {
     stage::Get<stage::Device>().OpenAddress(url);
     if (callback) callback({});

@@ -11,7 +11,7 @@ STAGE_REGISTER(FirebaseCrashlyticsConfig);
 
 namespace {
 
-// A line for each part that says something. Where it belongs is not worth one by itself.
+// Returns a line for each part of the message that isn't empty. A category alone isn't worth a report.
 std::string ToText(const LogMessage& log) {
     if (log.Text.empty() && log.Stack.empty() && log.MetaData.empty()) return {};
     std::string text;

@@ -1,4 +1,4 @@
-// What the game was doing, for those who read reports of crashes.
+// Adds to crash reports what the game was doing.
 #pragma once
 
 #include <memory>
@@ -12,14 +12,14 @@ class FirebaseAppService;
 
 class FirebaseCrashlyticsConfig final : public BaseCommonServiceConfig {
 public:
-    // Reports have the end of the log.
+    // Whether crash reports contain the end of the client's log.
     bool SendClientLogs = false;
     STAGE_DESCRIBE(FirebaseCrashlyticsConfig, (BaseCommonServiceConfig), SendClientLogs)
 };
 
 class FirebaseCrashlyticsService final : public BaseService<FirebaseCrashlyticsConfig> {
 public:
-    // Known from the next sign-in on.
+    // Adds the player's id to crash reports, immediately or as soon as Firebase has started.
     void SetCrashlyticsUserId(const std::string& userId);
     bool HasUserId() const { return !_identifier.empty(); }
 

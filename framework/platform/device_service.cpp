@@ -28,7 +28,7 @@ constexpr const char* PROBABLY_NEW_KEY = "probably_new";
 constexpr const char* LOCAL_PLAYER_ID = "local_player_ID_v2";
 constexpr float SmallestTabletInches = 6.5f;
 
-// Lives as long as the program runs: clients come and go.
+// An id of this run of the program. It stays the same when the client restarts.
 struct GlobalSeed {
     explicit GlobalSeed(stage::Stage& stage) : value(stage.Get<stage::Random>().NewGuid()) {}
     const std::string value;
@@ -51,7 +51,7 @@ DeviceInfo::DeviceInfo() {
     const auto& device = stage::Get<stage::Device>();
     _clientVersion = stage::Device::Version();
     _diagonalSizeInches = DiagonalInInches(device.DisplaySize(), device.DotsPerInch());
-    // The shape is the window's: a wide monitor has that of a phone.
+    // Use the shape of the window, not of the display: a wide monitor has the shape of a phone.
     _isTablet = CheckTablet(device.ScreenSize(), _diagonalSizeInches);
 }
 
@@ -101,7 +101,7 @@ std::string DeviceService::OsType() const {
 std::string DeviceService::GetLocalPlayerID(const std::string& platformTypeName) {
     auto& preferences = stage::Get<stage::Preferences>();
     if (std::string known = preferences.GetString(LOCAL_PLAYER_ID); !known.empty()) return known;
-    // By the device's own time of day.
+    // Use the device's local time.
     const stage::LocalTime now = stage::ToLocalTime(stage::Get<stage::Clock>().UtcNow());
     std::string id =
         stage::Format("{0}_{1}_{2}_{3}", stage::Get<stage::Random>().NewGuid(), ClientVersionUtils::Version(),

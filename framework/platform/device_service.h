@@ -1,4 +1,4 @@
-// Which platform, which kind of device, which install: what sign-in, analytics and the shop tell the server.
+// Information about the platform, the device and the installation, for sign-in, analytics and the shop.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ namespace Foundation {
 class DeviceServiceConfig final : public BaseCommonServiceConfig {
 public:
     bool BlockScreenSleep = true;
-    // Where newer games come from. A path is one on this run's server.
+    // The addresses of new versions of the game, on the server of the current environment.
     std::string appStoreLink;
     std::string playMarketLink;
     bool SendLowMemory = false;
@@ -32,17 +32,17 @@ public:
 enum class Device { Desktop, Smartphone, Tablet };
 BOOST_DESCRIBE_ENUM(Device, Desktop, Smartphone, Tablet)
 
-// The device as it was when this was made.
+// Information about the device at the time when this object was created.
 class DeviceInfo {
 public:
     DeviceInfo();
 
-    // "1.4.12"
+    // Returns the version of the client, such as "1.4.12".
     const std::string& ClientVersion() const { return _clientVersion; }
     float DiagonalSizeInches() const { return _diagonalSizeInches; }
     bool IsTablet() const { return _isTablet; }
     Device GetDeviceType() const { return _isTablet ? Device::Tablet : Device::Smartphone; }
-    // Asks the player to rate the game. There is no shop here that could.
+    // Would ask the player to rate the game. Does nothing, because there is no app store here.
     void OpenRateUsDialog() const {}
 
     static float DiagonalInInches(stage::Vector2 pixels, float dotsPerInch);
@@ -58,9 +58,9 @@ class DeviceService final : public BaseService<DeviceServiceConfig> {
 public:
     DeviceService();
 
-    // Tells this start of the client from all others.
+    // A random id of this start of the client.
     const std::string AppSeed;
-    // The same for all clients of one run of the program.
+    // A random id of this run of the program. It stays the same when the client restarts.
     static const std::string& GlobalAppSeed();
 
     PlatformType CurrentPlatform() const { return _currentPlatform; }
@@ -70,11 +70,12 @@ public:
 
     const DeviceInfo& Info() const { return _info; }
     const PersistentDeviceIdProvider& GetPersistentDeviceIdProvider() const { return _persistentDeviceIdProvider; }
-    // "Linux"
+    // Returns the name of the operating system, such as "Linux".
     std::string OsType() const;
-    // The first run after the install.
+    // Whether this is the first start after the installation.
     bool ProbablyNew() const { return _probablyNew; }
-    // Made once and kept, so it names the version and platform of the first run.
+    // Returns the player's id on this device. It is created at the first start, and contains the version and platform
+    // of that time.
     static std::string GetLocalPlayerID(const std::string& platformTypeName);
 
     void OpenAppStore(const ResultCallback& callback = {});

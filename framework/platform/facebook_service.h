@@ -1,4 +1,4 @@
-// The game's one way to the social network: signing in, sharing, inviting, and the pictures of friends.
+// The game's access to the social network: signing in, sharing, inviting, and the profile pictures of friends.
 #pragma once
 
 #include <map>
@@ -15,7 +15,7 @@ class Texture;
 
 namespace Foundation {
 
-// The picture's edge in pixels.
+// The width and height of a profile picture, in pixels.
 enum class FacebookProfilePictureResolution { Low = 64, Normal = 128, High = 256 };
 BOOST_DESCRIBE_ENUM(FacebookProfilePictureResolution, Low, Normal, High)
 
@@ -28,9 +28,9 @@ public:
     explicit FacebookService(std::shared_ptr<IFacebookSdk> sdk = std::make_shared<MissingFacebookSdk>())
         : _sdk(std::move(sdk)) {}
 
-    // Before anything else.
+    // Has to be called before anything else.
     void InitializeFacebookSDK(ResultCallback callback);
-    // Without it there is no social network here, and screens leave it out.
+    // Whether there is a social network here. If not, screens don't mention it.
     bool IsAvailable() const;
 
     bool IsLoggedIn() const { return _provider && _provider->IsLoggedIn(); }
@@ -42,21 +42,22 @@ public:
 
     bool IsShareEnabled() const { return GetConfig().IsShareEnabled; }
     const std::string& ShareLink() const { return GetConfig().ShareLink; }
-    // Tells whether he has shared it. Where sharing is off, he has not.
+    // Lets the player share the content. Passes true if the player has shared it, and false if not, or if sharing is
+    // disabled.
     void Share(const FacebookShare& share, std::function<void(bool)> callback);
     void FacebookGameRequest(
         const std::string& message, const std::string& title, FacebookTokenProvider::AppRequestCallback onComplete);
     void Purchase(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete);
 
-    // A smaller one when there is none of this size, and nothing when there is none at all.
+    // Loads a profile picture. If there is none of this size, tries smaller ones. Passes null if there is none at all.
     void GetProfilePicture(const std::string& fbuid, Resolution resolution, PictureCallback onComplete);
-    // The largest that was loaded before.
+    // Returns the largest profile picture of this user that has been loaded so far, or null.
     Picture GetAnyCachedProfilePicture(const std::string& fbuid) const;
 
 private:
     struct ProfilePicture {
         Picture Texture;
-        // Empty unless it is on its way.
+        // The callbacks that wait for the picture while it is loading.
         std::vector<PictureCallback> Waiting;
     };
 

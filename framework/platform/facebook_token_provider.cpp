@@ -139,7 +139,7 @@ void FacebookEngineSdkTokenProvider::OnInitialized(ResultCallback callback) {
     });
 }
 
-// Who asks next whether the player is signed in needs the new token for it, so he waits.
+// Calls back only when the new token is there, because the caller needs it to see whether the player is signed in.
 void FacebookEngineSdkTokenProvider::RefreshAccessToken(ResultCallback callback) {
     _sdk->RefreshAccessToken(
         [this, self = shared_from_this(), callback = std::move(callback)](const FacebookAnswer& answer) {

@@ -1,4 +1,4 @@
-// Signs the player in to the social network, and remembers it for the next start.
+// Signs the player in to the social network, and stores the token for the next start.
 #pragma once
 
 #include <functional>
@@ -17,13 +17,13 @@ namespace Foundation {
 class FacebookConfig final : public BaseServiceConfig {
 public:
     std::string AppID;
-    // Whether the library asks at its start if the player is signed in.
+    // Whether the social network's library checks at the start if the player is signed in.
     bool Status = false;
     std::string GraphUrl = "https://graph.facebook.com/v10.0";
     bool IsShareEnabled = false;
     std::string ShareLink;
 
-    // With a place for the product's id.
+    // The address of a product, with a placeholder for its id.
     TextFormatter ProductUrl() const;
 
 private:
@@ -33,13 +33,13 @@ private:
         FacebookConfig, (BaseServiceConfig), AppID, Status, GraphUrl, IsShareEnabled, ShareLink, _productUrlTemplate)
 };
 
-// Permissions are what the player is asked to share.
+// Permissions are the data that the player is asked to share.
 class FacebookTokenProvider : public std::enable_shared_from_this<FacebookTokenProvider>,
                               public ServiceAccess<FacebookTokenProvider> {
 public:
     using TokenCallback = std::function<void(bool hasToken)>;
     using Permissions = std::vector<std::string>;
-    // Nothing was sent when the id is empty.
+    // `requestId` is empty if no request was sent.
     using AppRequestCallback =
         std::function<void(const std::string& requestId, const std::vector<std::string>& recipients)>;
 
@@ -53,11 +53,12 @@ public:
     virtual std::string AccessTokenVal() const = 0;
     virtual std::string AuthToken() const = 0;
 
-    // Fails only when the library itself does: without a token the player signs in later.
+    // Starts the social network's library. Fails only if the library does. If there is no valid token, the player can
+    // sign in later.
     void Initialize(ResultCallback callback);
-    // With the token of an earlier run, if it still counts.
+    // Signs the player in with the token of an earlier session. If that is no longer valid, asks the player.
     void UpdateLoginCredentials(TokenCallback onTokenReceived, Permissions permissionsList = {});
-    // The same, but never asks the player.
+    // Signs the player in with the token of an earlier session, without ever asking the player.
     void UpdateLoginCredentialsWithoutLogin(TokenCallback onTokenReceived);
     void Logout();
 
@@ -99,7 +100,7 @@ public:
     std::string AuthToken() const override { return {}; }
 
     void AppRequest(const std::string& message, const std::string& title, AppRequestCallback onComplete) override;
-    // One at a time: a second one is ignored until the first has answered.
+    // Starts a payment. While one is in progress, further calls are ignored and never answered.
     void Pay(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) override;
 
 private:
@@ -111,11 +112,11 @@ private:
 
     std::string _fbuid, _accessToken;
     bool _isPayInProgress = false;
-    // Until a login succeeds.
+    // Set when a failed login has been repeated. Cleared when one succeeds.
     bool _retryingLogin = false;
 };
 
-// For players who keep their data to themselves. The network tells who they are and nothing else.
+// Signs in players who don't want to share their data. The social network tells the game only who they are.
 class FacebookLimitedLoginTokenProvider final : public FacebookTokenProvider {
 public:
     using FacebookTokenProvider::FacebookTokenProvider;

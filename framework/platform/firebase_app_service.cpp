@@ -15,7 +15,7 @@ STAGE_REGISTER(FirebaseAppConfig);
 
 namespace {
 
-// One who throws does not keep the others waiting.
+// Calls back and logs what the callback throws, so that the others are still called.
 void Answer(const FirebaseAppService::Callback& callback, bool isUsable) {
     try {
         if (callback) callback(isUsable);
@@ -39,7 +39,7 @@ void FirebaseAppService::Initialize(Callback onComplete) {
     _onInitialized.push_back(std::move(onComplete));
     if (std::exchange(_isStarted, true)) return;
     stage::Log("[Service][FirebaseApp] Starting Firebase internal initialization...");
-    // In a later frame: the services that it needs may not have started yet.
+    // Start in a later frame: the services that are needed for this may not have started yet.
     stage::Get<stage::Loop>().Post(WhileAlive([this] {
         if (GetService<InternetConnectionService>()->GetConnectionSpeed() != ConnectionSpeed::None)
             return CheckDependencies(1);
@@ -92,7 +92,7 @@ void FirebaseAppService::OnChecked(int attempt, DependencyStatus status) {
 }
 
 void FirebaseAppService::TryAgain(int attempt) {
-    // After the last one there is nothing to wait for.
+    // Don't wait after the last attempt.
     if (attempt >= GetConfig().MaxRetryCount) return CheckDependencies(attempt + 1);
     stage::LogWarning(Format("[Service][FirebaseApp] Retry scheduled in {0} seconds (attempt {1}/{2}).",
         GetConfig().RetryDelaySeconds, attempt, GetConfig().MaxRetryCount));

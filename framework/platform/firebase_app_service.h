@@ -1,4 +1,4 @@
-// Starts the partner who keeps crash reports and brings notifications: once in a run, when the first of his users asks.
+// Starts Firebase, the partner for crash reports and notifications. It is started once, when it is first needed.
 #pragma once
 
 #include <functional>
@@ -25,13 +25,13 @@ public:
     explicit FirebaseAppService(std::shared_ptr<IFirebaseSdk> sdk = std::make_shared<MissingFirebaseSdk>())
         : _sdk(std::move(sdk)) {}
 
-    // Never calls back before it returns.
+    // Starts Firebase unless it has been started. Never calls back before this function returns.
     void Initialize(Callback onComplete);
-    // The start has ended, well or badly.
+    // Whether the start has ended, successfully or not.
     bool IsInitialized() const { return _outcome.has_value(); }
 
     IFirebaseSdk& Sdk() const { return *_sdk; }
-    // Nothing until it can be used.
+    // Returns the game's name and ids at Firebase. Nullopt until Firebase has started.
     const std::optional<FirebaseApp>& App() const { return _app; }
     DependencyStatus Status() const { return _status; }
 

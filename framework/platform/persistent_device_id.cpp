@@ -33,7 +33,7 @@ std::string PersistentDeviceIdProvider::TryGetAdvertisingId() const {
     if (std::string cached = storage.Load(AdvertisingIdKey); IsValidId(cached)) return cached;
     if (!_advertisingId) return {};
 
-    // The worker may outlive this call. What it finds too late is dropped.
+    // Share the result with the worker, which may still be running after this call. A late result is ignored.
     const auto fresh = std::make_shared<std::string>();
     const bool isInTime =
         stage::Get<stage::Loop>().WaitForWorker([source = _advertisingId, fresh] { *fresh = source(); });

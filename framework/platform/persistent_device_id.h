@@ -1,4 +1,4 @@
-// Tells this install of the game from all others, for as long as its protected storage lives.
+// Provides an id for this installation of the game. The id lasts as long as the protected storage.
 #pragma once
 
 #include <functional>
@@ -11,13 +11,13 @@ namespace Foundation {
 
 class PersistentDeviceIdProvider {
 public:
-    // The platform's advertising id, asked on another thread. Empty where there is none, or the player keeps it
+    // Returns the platform's advertising id. Called on another thread. Empty if there is none, or the player keeps it
     // private.
     using AdvertisingIdSource = std::function<std::string()>;
 
     explicit PersistentDeviceIdProvider(AdvertisingIdSource source = {}) : _advertisingId(std::move(source)) {}
 
-    // Always a GUID. May wait up to three seconds, at the first start.
+    // Returns the id, which is always a GUID. At the first start, this can take up to three seconds.
     std::string GetOrCreate() const;
 
     static bool IsValidId(std::string_view id);

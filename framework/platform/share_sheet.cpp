@@ -22,7 +22,7 @@ public:
 
 class ShareSheetController final : public BasePopupController<ShareSheetView, const SharedContent> {
 public:
-    // However it ends.
+    // Calls back, unless that has already happened.
     void End(ShareTarget target) {
         if (const auto onComplete = std::exchange(OnComplete, {})) onComplete(target);
     }

@@ -1,5 +1,5 @@
-// Passes something on to people outside the game. Phones have a sheet for that; a desktop has none, so the game brings
-// its own.
+// Lets the player send something to people outside the game. Phones have a share sheet for this. A desktop has none, so
+// the game shows its own.
 //
 //     GetService<ShareSheet>()->Share({.Title = "Join me", .Link = link}, WhileAlive([this](ShareTarget target) { …
 //     }));
@@ -15,7 +15,7 @@
 
 namespace Foundation {
 
-// Where it went. None: he has changed his mind.
+// Where the player has sent the content. None: nowhere, the player has cancelled.
 enum class ShareTarget { None, Clipboard, Messenger };
 BOOST_DESCRIBE_ENUM(ShareTarget, None, Clipboard, Messenger)
 
@@ -27,10 +27,11 @@ class ShareSheet final : public BaseService<> {
 public:
     using Callback = std::function<void(ShareTarget target)>;
 
-    // Calls back once.
+    // Opens the share sheet. Calls back once.
     void Share(SharedContent content, Callback onComplete);
 
-    // Somebody in the game who takes a text along. Without him nobody is offered.
+    // Gives a text to the Messenger, a character in the game who delivers it. If this isn't set, the share sheet
+    // doesn't offer it.
     std::function<void(const std::string& text, ResultCallback onTaken)> GiveToMessenger;
 };
 

@@ -1,4 +1,4 @@
-// Holds the device's vibrator while the client runs, so that no other program has it. No screen makes it tremble.
+// Keeps the device's vibrator reserved while the client is running. No screen uses it.
 #pragma once
 
 #include <memory>

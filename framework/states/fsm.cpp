@@ -57,7 +57,7 @@ void FSM::SetInitialState(int id) {
 }
 
 void FSM::PerformTransition(int transitionId) {
-    // Somebody may hear too late that the client ends.
+    // Ignore calls from code that hasn't noticed that the client is ending.
     if (_isEnding) return;
     if (_transitionActive) {
         return Debugger::LogError(
@@ -72,7 +72,8 @@ void FSM::PerformTransition(int transitionId) {
     _transitionActive = true;
     _activeTransition = transitionId;
     _uiBlocker->EnableBlocker(true);
-    // What he has pressed here has led him on, and is no reason to wait there. Whoever taps on meanwhile does wait.
+    // The taps that have led to this transition must not delay presses in the next state. Taps during the transition
+    // do.
     stage::Get<stage::LastTaps>().Forget();
     try {
         const auto popups = GetPopupService();
@@ -107,7 +108,8 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
         return next->StartState(std::move(onComplete));
     }
 
-    // Each step in a frame of its own keeps the picture moving. None follows once the client ends.
+    // Do each step in its own frame, so that animations don't stop. After the client has begun to end, no more steps
+    // follow.
     const auto after = [this, self = shared_from_this(), frames = config.StateDelayFrames](std::function<void()> step) {
         const auto go = [this, self, step = std::move(step)] {
             if (!_isEnding) step();
@@ -130,7 +132,7 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     if (result.Failed()) {
         Debugger::LogError(
             "[FSM] Perform transition failed", "StateIdName: " + next->StateIdName() + " result: " + result.ToString());
-        // What the state made before it failed would stay on the screen.
+        // Remove what the state has created before it failed. It would stay on the screen.
         next->ExitState();
         return FailTransition();
     }
@@ -142,9 +144,10 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     _uiBlocker->EnableBlocker(false);
     next->StartTransition(
         Transition::TransitionType::In, [this, self = shared_from_this(), next](const Result<>& ready) {
-            // Screens that end on their way in report as well.
+            // Screens that are disposed while they appear call back as well.
             if (_isEnding) return;
-            // Whoever hears of it may lead on at once, and that is another transition.
+            // Report to analytics first: a subscriber may start the next transition immediately, which changes
+            // `_reported`.
             Emit(EventCategory::completed);
             OnStateChange.Raise(*next);
             next->OnStateReady(ready);
@@ -172,7 +175,8 @@ void FSM::MoveToFallback() {
         _performedStates.pop_back();
         qualifies = fallback->IsFallback() && fallback != _previousState;
     }
-    // With none that qualifies, the oldest one is better than a restart. Once: it may fail in the same way.
+    // If no state qualifies, the oldest one is better than a restart. Try it only once, because it may fail in the same
+    // way.
     if (fallback && (qualifies || !std::exchange(_hasReturnedToOldest, true))) {
         Debugger::LogError("Try transition to fallback state: " + fallback->StateIdName() +
                            " from: " + _currentState->StateIdName() +
@@ -189,7 +193,7 @@ void FSM::MoveToFallback() {
 
 BackHandleResult FSM::OnBackButtonPressed() {
     if (!_currentState) return BackHandleResult::Skipped;
-    // On the way to another state this key reaches as little as a finger does.
+    // Ignore the back key during a transition, like touches.
     if (!_transitionActive) _currentState->HandleBackButton();
     return BackHandleResult::Handled;
 }

@@ -1,4 +1,4 @@
-// Moves the application from one state to the next, and back when the next one fails.
+// Moves the application from one state to the next, and back if the next one fails.
 //
 //     fsm->AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
 //         .AddTransition(StateTransitionId::ToRoom, StateId::Room);
@@ -25,12 +25,12 @@ public:
     FSM();
     ~FSM() override;
 
-    // With the state whose screens have just come in; the initial state comes without any.
+    // Raised when the screens of a new state have appeared. For the initial state, raised before it has any.
     stage::Event<FSMState&> OnStateChange;
 
     void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
 
-    // Throws when there is a state of this id already.
+    // Adds a state. Throws if there is already one with this id.
     template <stage::DescribedEnum TState>
     FSMState& AddState(TState id, std::shared_ptr<FSMState> state, FSMStateSettings settings = {}) {
         return AddState(static_cast<int>(id), stage::EnumName(id), std::move(state), settings);
@@ -40,23 +40,23 @@ public:
         SetInitialState(static_cast<int>(id));
     }
 
-    // Refused, with an error in the log, while another one runs and where the current state knows no such way. The
-    // callback only tells that the request was heard.
+    // Changes to another state. Refused, with an error in the log, during another transition, or if the current state
+    // has no such transition. `onComplete` is called immediately in any case.
     template <stage::DescribedEnum TTransition>
     void PerformTransition(TTransition transition, const ResultCallback& onComplete = {}) {
         PerformTransition(static_cast<int>(transition));
         if (onComplete) onComplete({});
     }
 
-    // During the first steps of a transition this is still the old one.
+    // Returns the current state. During a transition, this is the old state until the new one has been entered.
     const std::shared_ptr<FSMState>& CurrentState() const { return _currentState; }
-    // One state has been left, or is about to be, and the next one has not come yet.
+    // Whether a state is being left, and the next one hasn't been entered yet.
     bool IsInTransition() const { return _transitionActive; }
-    // How often a state was entered: tells one visit from the next.
+    // Returns how many times a state has been entered, so each visit to a state has its own number.
     int StateNumber() const { return _stateNumber; }
 
     BackHandleResult OnBackButtonPressed() override;
-    // Ends all screens. No others come.
+    // Disposes the screens of all states. No state can be entered after this.
     void DisposeStates();
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
@@ -80,14 +80,14 @@ private:
     std::shared_ptr<ServiceResolver> _serviceResolver;
     std::shared_ptr<ConfigResolver> _configResolver;
     std::map<int, StatePtr> _states;
-    // Entered by transitions, the latest last.
+    // The states that were entered by transitions, the latest one last.
     std::vector<StatePtr> _performedStates;
     StatePtr _currentState;
     StatePtr _previousState;
     bool _transitionActive = false;
     int _activeTransition = 0;
     int _stateNumber = 0;
-    // And no state has been entered in the usual way since.
+    // Whether the oldest state was used as a fallback, and no state has been entered in the usual way since then.
     bool _hasReturnedToOldest = false;
     bool _isEnding = false;
     std::shared_ptr<UiBlockerController> _uiBlocker;
@@ -95,7 +95,7 @@ private:
     AnalyticsFields _reported;
 };
 
-// The application's own, as services and controllers find it.
+// The state machine of the application, which services and controllers find under this type.
 class ClientFSM final : public FSM {};
 
 }  // namespace Foundation

@@ -44,7 +44,7 @@ void FSMState::HandleBackButton() { Debugger::Log("State does not support back b
 
 void FSMState::StartState(ResultCallback onComplete) {
     _isEntered = true;
-    // Whatever happens on the way, the machine hears of it once.
+    // Make sure that the state machine is called back exactly once.
     const auto report = std::make_shared<ResultCallback>(std::move(onComplete));
     const auto complete = [this, self = shared_from_this(), report](const Result<>& result) {
         const ResultCallback onCompleteOnce = std::exchange(*report, {});
@@ -65,7 +65,7 @@ void FSMState::StartState(ResultCallback onComplete) {
 
 void FSMState::ExitState() {
     DropLoadingScreen();
-    // When the next state fails, this one is left a second time on the way back.
+    // If the next state fails, this one is left a second time.
     if (!std::exchange(_isEntered, false)) return;
     try {
         OnStateExit();
@@ -73,7 +73,7 @@ void FSMState::ExitState() {
         Debugger::LogException("[Service][FSM][State] " + _stateIdName);
     }
     _subscriptions.End();
-    // Screens that end on their way in report as well, but nobody is to hear that they have come.
+    // Screens that are disposed while they appear call back as well. Ignore those callbacks.
     ++_transitionNumber;
     _container.Dispose();
 }
@@ -103,7 +103,7 @@ void FSMState::StartTransition(Transition::TransitionType type, ResultCallback o
     queue.Run("Start state transition: " + name);
     if (number != _transitionNumber) return;
 
-    // The transition itself goes on: its screens may still come.
+    // Remove the loading screen after this time. The transition goes on, because its screens may still appear.
     GetTimerService()->StartTimerMs(_settings.MaxTransitionTimeMS, [=, this, self = shared_from_this()] {
         if (number != _transitionNumber) return;
         DropLoadingScreen();

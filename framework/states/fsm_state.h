@@ -1,5 +1,5 @@
-// The large states of the application: signing in, the lobby, a room. Each brings its screens when it is entered and
-// takes them away when it is left.
+// The main states of the application: signing in, the lobby, a room. A state creates its screens when it is entered,
+// and disposes them when it is left.
 //
 //     class LobbyState final : public FSMState {
 //         void OnStateEnter(ResultCallback done) override { CreateController<LobbyController>()->Initialize(done); }
@@ -20,11 +20,11 @@ namespace Foundation {
 class FSM;
 
 struct FSMStateSettings {
-    // The player may come back here when entering another state fails.
+    // Whether the player can return to this state if entering another one fails.
     bool IsFallback = false;
-    // Popups wait while this state is the current one.
+    // Whether popups have to wait while this is the current state.
     bool IsBlockingPopups = false;
-    // After that, the loading screen no longer covers screens that are slow to come or go.
+    // How long the loading screen stays at most if screens are slow to appear or disappear.
     int MaxTransitionTimeMS = 8000;
 };
 
@@ -45,33 +45,34 @@ public:
     bool Is(TState state) const {
         return _stateId == static_cast<int>(state);
     }
-    // "Lobby", for logs.
+    // Returns the name for logs, such as "Lobby".
     const std::string& StateIdName() const { return _stateIdName; }
     bool IsFallback() const { return _settings.IsFallback; }
     bool IsBlockingPopups() const { return _settings.IsBlockingPopups; }
     int MaxTransitionTimeMS() const { return _settings.MaxTransitionTimeMS; }
-    // Off: popups that wait here come when somebody asks for them.
+    // Whether waiting popups open as soon as they are unblocked. If false, they wait until another popup is requested
+    // or closed.
     bool TriggerPopupsAutomatically = true;
 
-    // Its screens are on their way in or out, or have never been in.
+    // Whether the state's screens are appearing or disappearing, or have never appeared.
     bool BlockTransitions() const { return _blockTransitions; }
 
     ControllerContainer& Container() { return _container; }
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
 
-    // Popups of the state before this one are closed first.
+    // Whether the popups of the previous state are closed first.
     virtual bool ClosePopupsOnEnter() const { return true; }
 
 protected:
-    // Makes the screens. Calls back once, when they are ready to be shown.
+    // Creates the screens. Has to call back once, when they are ready to be shown.
     virtual void OnStateEnter(ResultCallback onComplete) = 0;
-    // The screens are in.
+    // Called when the screens have appeared.
     virtual void OnStateReady(const Result<>&) {}
-    // Before the screens end.
+    // Called before the screens are disposed.
     virtual void OnStateExit() {}
     virtual void HandleBackButton();
 
-    // Controllers that end when the state is left.
+    // Creates a controller that is disposed when the state is left.
     template <IsController T>
     std::shared_ptr<T> CreateController() {
         return CreateController(std::make_shared<T>());
@@ -85,7 +86,7 @@ protected:
 
     std::shared_ptr<FSM> Fsm() const { return _fsm.lock(); }
 
-    // Ends when the state is left.
+    // Ends the subscription when the state is left.
     void Keep(stage::Subscription subscription) { _subscriptions += std::move(subscription); }
 
 private:
@@ -93,7 +94,7 @@ private:
 
     void Init(int stateId, std::string name, FSM& fsm, FSMStateSettings settings);
     FSMState& AddTransition(int transitionId, int stateId);
-    // -1, and an error in the log, when there is none.
+    // Returns -1 and logs an error if this state has no such transition.
     int NextState(int transitionId) const;
     void AddNew(const std::shared_ptr<ControllerBase>& controller);
 
@@ -114,7 +115,7 @@ private:
 
     bool _isEntered = false;
     bool _blockTransitions = true;
-    // Counts on when one begins and when it ends, so that each hears of its own screens only.
+    // Changes when a transition begins and when it ends, so that late callbacks of an earlier one are ignored.
     int _transitionNumber = 0;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };

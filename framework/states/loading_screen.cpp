@@ -36,7 +36,7 @@ private:
     // Seconds for a full turn.
     float _rotatingSpeed = 1.5f;
     float _animationDuration = 0.3f;
-    // What is quick is not worth a flicker.
+    // Seconds. If loading is faster than this, the screen stays invisible, so that it doesn't flicker.
     float _showDelay = 1;
     stage::Ref<stage::Image> _blockerImage;
     stage::Color _blockerColor;
@@ -58,7 +58,7 @@ void LoadingScreenView::Show(std::function<void()> onCancelButton) {
     }
     GetObject().Show();
     HandleCancelButton(std::move(onCancelButton));
-    // Ended before its time, it stays unseen.
+    // If this tween is killed during its delay, the screen has never been visible.
     Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _animationDuration)).SetDelay(_showDelay);
     if (_blockerImage) _blockerImage->SetColor(ShowBlockerBg ? _blockerColor : _emptyBlockerColor);
     TurnImage();
@@ -67,9 +67,9 @@ void LoadingScreenView::Show(std::function<void()> onCancelButton) {
 void LoadingScreenView::Hide() {
     _cancelClick.End();
     Tweens().KillAllTweens();
-    // One that was never seen has nothing to fade out.
+    // A screen that hasn't become visible doesn't have to fade out.
     if (!_canvasGroup || _canvasGroup->Alpha() == 0) return GetObject().Hide();
-    // What has been loaded can be pressed at once.
+    // Let presses through while the screen fades out, because everything has been loaded.
     _canvasGroup->SetCatchesPointer(false);
     Tweens()
         .Register(stage::Tween::Fade(_canvasGroup, 0, _animationDuration), true)

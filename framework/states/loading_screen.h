@@ -1,4 +1,5 @@
-// Covers the screen while something slow happens. Whoever makes one owns it, and it ends with him at the latest.
+// Covers the screen while something slow is going on. The caller owns the loading screen, which is removed at the
+// latest when its controller is destroyed.
 #pragma once
 
 #include <functional>
@@ -24,9 +25,10 @@ public:
 
     ~LoadingScreenController() override;
 
-    // Keeps touches away at once, and is seen when it takes longer. With a callback there is a button to cancel.
+    // Blocks presses immediately, and becomes visible if loading takes longer. With `onCancelLoading`, there is a
+    // button to cancel.
     void ShowLoadingScreen(std::function<void()> onCancelLoading = {});
-    // The callback runs at once, also when nothing was shown.
+    // Hides the loading screen. Calls back immediately, even if the screen wasn't shown.
     void HideLoadingScreen(ResultCallback onComplete = {}, bool destroyAfter = false);
 
 private:
@@ -38,7 +40,8 @@ private:
 
 class LoadingScreenService final : public BaseService<LoadingScreenServiceConfig> {
 public:
-    // `dontDestroyOnLoad`: stays when another scene is loaded. `look`: another template than the usual one.
+    // Creates a loading screen without showing it. With `dontDestroyOnLoad`, it stays when another scene is loaded.
+    // `look` replaces the usual template.
     std::shared_ptr<LoadingScreenController> CreateLoadingScreen(
         bool dontDestroyOnLoad = false, const std::shared_ptr<const stage::Template>& look = {});
 };

@@ -1,4 +1,4 @@
-// Covers the screen while the client starts again. The next scene replaces it.
+// Covers the screen while the client restarts. The next scene replaces it.
 #pragma once
 
 #include "framework/core/base_service.h"
@@ -26,7 +26,7 @@ private:
 class IReloadScreenService {
 public:
     virtual ~IReloadScreenService() = default;
-    // Not yet shown. Nothing without a template.
+    // Creates the screen without showing it. Null if its template is missing.
     virtual std::shared_ptr<ReloadScreenController> GetReloadScreenController() = 0;
 };
 

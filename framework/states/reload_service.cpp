@@ -17,13 +17,15 @@ void ReloadService::Initialize() {
     _lastAwakeSeconds = stage::Get<stage::Clock>().RealTime();
     Keep(mono->OnUpdate.Subscribe([this](double deltaTime) { Update(deltaTime); }));
     Keep(mono->OnApplicationFocusEvent.Subscribe([this](bool hasFocus) { OnFocus(hasFocus); }));
-    // One that broke in the device's sleep says so before the next update, and would already try to come back by then.
+    // If the connection broke while the device was asleep, this event is raised before the next update. Check here,
+    // because by the next update the client would already be reconnecting.
     if (const auto socket = GetSocketService())
         Keep(socket->OnConnectionStatusChange.Subscribe([this](const auto&) { Update(0); }));
 }
 
 void ReloadService::Update(double deltaTime) {
-    // Frames leave out what the device has slept through. Whoever wakes it with a key has been away all the same.
+    // Game time doesn't include the time during which the device was asleep. Check real time as well: a player who
+    // wakes the device with a key has been away too.
     const double now = stage::Get<stage::Clock>().RealTime();
     const bool hasSlept = now - std::exchange(_lastAwakeSeconds, now) >= GetConfig().AfkTimeoutSeconds;
     _afkTimerSeconds += deltaTime;
@@ -34,7 +36,7 @@ void ReloadService::Update(double deltaTime) {
     }
     if (!hasSlept && _afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
     const auto socket = GetSocketService();
-    // Who idles before he signs in has no connection to lose, and the one he gets must be able to come back.
+    // Before the player signs in, there is no connection to end, and the first one must be able to reconnect.
     const bool isOnline = socket && socket->ConnectionStatus() != SocketConnectionStatus::NotInitialized;
     if (isOnline && !socket->ForcedDisconnect()) socket->ForceDisconnect("User is AFK", SocketDisconnectType::AFK);
 }
@@ -43,7 +45,7 @@ void ReloadService::OnFocus(bool hasFocus) {
     const double now = stage::Get<stage::Clock>().RealTime();
     if (hasFocus && _lastFocusChangedTimeSeconds &&
         now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds) {
-        // Nobody needs to hear of a lost connection besides.
+        // Count the time from now on, so that the player doesn't also get an alert about a lost connection.
         _lastAwakeSeconds = now;
         return Client::RestartApplication("Restart after focus change");
     }

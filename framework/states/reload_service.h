@@ -1,4 +1,4 @@
-// Who leaves the game alone is disconnected after a while, and finds a fresh client when he returns.
+// Disconnects a player who hasn't used the game for a while, and restarts the client when the player returns.
 #pragma once
 
 #include <optional>

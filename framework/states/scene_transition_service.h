@@ -1,4 +1,4 @@
-// Tells who cares that another scene is loaded, and covers the change.
+// Reports when another scene is being loaded, and provides views that hide the change.
 #pragma once
 
 #include "framework/core/base_service.h"
@@ -13,7 +13,7 @@ class SceneTransition : public BaseView<> {
 public:
     virtual void StartEnterTransition(ResultCallback onComplete) = 0;
     virtual void StartExitTransition(ResultCallback onComplete) = 0;
-    // It stays when the scene goes.
+    // Keeps the view when another scene is loaded.
     void Init() { GetObject().SetPersistent(true); }
 
     STAGE_DESCRIBE(SceneTransition, (BaseView<>))

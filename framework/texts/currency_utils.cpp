@@ -43,11 +43,11 @@ std::string Shorten(std::int64_t value, std::int64_t limit, const Unit& unit, co
         for (int i = std::clamp(format.*UnitFor(value).digits, 0, 15); i > 0; --i) parts *= 10;
         const std::uint64_t step = unit.size / parts / 10;
         if (step == 0) return inFull;
-        // Only the first digit that is left out decides.
+        // Rounding up depends only on the first digit that is left out.
         const std::uint64_t kept = rest / step / 10, dropped = rest / step % 10;
         const std::uint64_t shown = kept + (dropped != 0 && format.roundMode == Format::RoundMode::Ceil);
         whole += shown / parts;
-        // Adding the whole keeps the zeros in front: 105 for 5 of 100, which reads .05.
+        // Add `parts` to keep leading zeros: 5 of 100 becomes 105, which is written as .05.
         fraction = std::to_string(parts + shown % parts);
         fraction[0] = '.';
         fraction.erase(fraction.find_last_not_of(".0") + 1);

@@ -1,4 +1,4 @@
-// Amounts of coins and credits, short enough for a button: 9999, 12.3K, 1.05M.
+// Formats amounts of coins and credits, short enough for a button: 9999, 12.3K, 1.05M.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,8 @@ namespace Foundation::CurrencyUtils {
 struct Format {
     enum class RoundMode { Ceil, Floor };
 
-    // Chosen by the amount, whichever letter it gets.
+    // How many digits follow the dot. This depends on the amount, even if it is written with the letter of another
+    // unit.
     int MaxDigitsAfterDotKilo = 1;
     int MaxDigitsAfterDotMega = 2;
     int MaxDigitsAfterDotGiga = 2;
@@ -25,13 +26,15 @@ struct Format {
     BOOST_DESCRIBE_NESTED_ENUM(RoundMode, Ceil, Floor)
 };
 
-// 4200, and from 10,000 on 12,500: how numbers read wherever there is room.
+// Writes a number in full, and from 10,000 on with a comma: 4200, 12,500.
 std::string InFull(std::int64_t value);
 
-// In full below the limit, and always below 1000. The multiplier chooses the letter: 0.001 for K, 0.000001 for M.
+// Shortens an amount. Below `limitToFormat`, and always below 1000, it is written in full. The multiplier selects the
+// letter: 0.001 for K, 0.000001 for M.
 std::string FormatCurrency(
     std::int64_t value, std::int64_t limitToFormat, double multiplier, const Format& format = {});
-// With the letter that suits the amount.
+// Shortens an amount, with the letter that suits it. Below `limitToFormat`, and always below 1000, it is written in
+// full.
 std::string FormatCurrencyDefault(std::int64_t value, std::int64_t limitToFormat, const Format& format = {});
 
 }  // namespace Foundation::CurrencyUtils

@@ -107,7 +107,8 @@ void LocalizationService::SetLanguage(const std::string& language) {
         return Answer(Result<>::Failure("no such language in config: " + language));
     }
     if (!_languagesRequestedToLoad.insert(language).second) {
-        // Failed before: whoever waits now would wait for ever.
+        // This language failed to load before, and isn't tried again. Call back now, or the callers would wait for
+        // ever.
         if (_failedLanguages.contains(language)) Answer(Result<>::Failure("no vocabulary for " + language));
         return;
     }

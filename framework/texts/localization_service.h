@@ -1,4 +1,4 @@
-// The game's texts in the player's language.
+// Provides the game's texts in the player's language.
 //
 //     localization->Translate("lobby.welcome", {playerName});     "Welcome back, {0}!"
 #pragma once
@@ -36,7 +36,7 @@ public:
         LastSelectedLanguagePlayerPrefKey)
 };
 
-// What a name in braces stands for.
+// The value that replaces a name in braces.
 struct Variable {
     std::string Key;
     std::string Value;
@@ -48,22 +48,23 @@ public:
 
     stage::Event<> OnChangedLanguage;
 
-    // Labels translate only while this is true.
+    // Whether there are any translations. If not, labels keep their own texts.
     virtual bool IsWorking() const = 0;
-    // The last one chosen. The callback runs once: with a failure when no language can be had.
+    // Loads the language that was selected last, or the default one. Calls back once, with a failure if no language
+    // could be loaded.
     virtual void LoadSelectedOrDefaultLanguage(ResultCallback onCompleted) = 0;
 
-    // A key that has no text shows itself.
+    // Returns the text for a key, or the key itself if there is none.
     virtual std::string Translate(std::string_view key, std::span<const Variable> variables) const = 0;
     std::string Translate(std::string_view key) const { return Translate(key, std::span<const Variable>()); }
-    // The first value stands for {0}.
+    // Returns the text for a key. The first value replaces {0}, the second {1}, and so on.
     std::string Translate(std::string_view key, std::initializer_list<std::string> values) const;
 };
 
 // All texts of one language.
 class Vocabulary {
 public:
-    // Later entries win over earlier ones of the same key. Throws when the file is no vocabulary.
+    // Reads a vocabulary file, and throws if it isn't one. If a key occurs several times, the last text counts.
     Vocabulary(std::string language, std::string_view file);
 
     const std::string& Language() const { return _language; }
@@ -77,12 +78,12 @@ private:
     using BlockList = std::vector<Block>;
 
     std::string Format(const std::string& format, std::span<const Variable> variables) const;
-    // Nothing when the braces make no sense.
+    // Splits a text at its braces. Nullopt if they don't match.
     static std::optional<BlockList> Parse(const std::string& format);
 
     std::string _language;
     std::unordered_map<std::string, std::string> _vocabulary;
-    // Each text is taken apart once.
+    // Texts that have already been parsed.
     mutable std::unordered_map<std::string, BlockList> _cache;
 };
 
@@ -93,7 +94,7 @@ public:
     using ILocalizationService::Translate;
     std::string Translate(std::string_view key, std::span<const Variable> variables) const override;
 
-    // An unknown language becomes the default one.
+    // Changes the language. If it is unknown, the default language is used.
     void SetLanguage(const std::string& language);
 
 private:

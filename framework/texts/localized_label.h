@@ -1,4 +1,4 @@
-// Labels that say what their key means in the player's language, also after he changes it.
+// Labels that show the text for a key in the player's language, and follow a change of language.
 #pragma once
 
 #include <string>
@@ -10,13 +10,13 @@
 
 namespace Foundation {
 
-// A key with its values, and the service that knows it.
+// The text for a key, which is updated when the language changes.
 class Translation {
 public:
     std::string Key;
 
     void Set(std::string key, std::vector<Variable> variables = {});
-    // Calls `show` now and after every change of language, as long as it is not ended.
+    // Calls `show` now and after every change of language, until End() is called.
     void Begin(std::function<void(const std::string&)> show);
     void End() { _languageChanges.End(); }
     void Refresh() const;
@@ -30,7 +30,7 @@ private:
 class ExtendedRichTextLabel final : public stage::Text {
 public:
     void Translate(std::string localizationKey) { Translate(std::move(localizationKey), std::vector<Variable>()); }
-    // The first value stands for {0}.
+    // Shows the text for a key. The first value replaces {0}, the second {1}, and so on.
     void Translate(std::string localizationKey, const std::vector<std::string>& values);
     void Translate(std::string localizationKey, std::vector<Variable> variables);
 
@@ -39,14 +39,14 @@ public:
 
 private:
     std::string _localizationKey;
-    // Keeps whatever code writes, until somebody asks for a translation.
+    // Keeps the text that code has set, until Translate is called.
     bool _disableLocalization = false;
     Translation _translation;
 
     STAGE_DESCRIBE(ExtendedRichTextLabel, (stage::Text), _localizationKey, _disableLocalization)
 };
 
-// The same for a label that stands already.
+// Translates the text of a label that isn't an ExtendedRichTextLabel.
 class RichTextLocalizationProxy final : public BaseEngineBehaviour {
 public:
     void Translate(std::string localizationKey, std::vector<Variable> variables = {});
@@ -56,7 +56,7 @@ public:
 
 private:
     std::string _localizationKey;
-    // The one on the same object, unless another one is named.
+    // The label on the same object, unless the template names another one.
     stage::Ref<stage::Text> _target;
     Translation _translation;
 

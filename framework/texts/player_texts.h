@@ -1,4 +1,4 @@
-// What a player's name, country and last visit look like to others.
+// Texts about players: their names, their countries, and the time since their last visit.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ namespace Foundation {
 
 namespace CountryUtils {
 
-// Two letters, in any case. Anything else is logged.
+// Whether this is the code of a country: two letters, in upper or lower case. If not, an error is logged.
 bool IsValidCountryCode(std::string_view code);
 bool IsUserFromUSA(std::string_view code);
 
@@ -19,23 +19,23 @@ bool IsUserFromUSA(std::string_view code);
 
 namespace NameUtils {
 
-// "Guest…", as the server names players who never chose a name.
+// Whether the name begins with "Guest", which the server uses for players who haven't chosen a name.
 bool IsGuestName(std::string_view name);
-// Only guests' names are cut: "Guest..6789".
+// Shortens the name of a guest, to "Guest..6789" for example. Other names stay as they are.
 std::string FormatGuestName(int maxCharsCount, const std::string& name);
-// Without line breaks and the like.
+// Replaces line breaks and other control characters by spaces.
 std::string InOneLine(std::string text);
-// What other players call themselves may hold anything: cut, in one line, and without any markup of its own.
+// Prepares the name of a player for a label: shortens it, puts it on one line, and disables any markup in it.
 std::string ForLabel(const std::string& name, std::size_t maxCharsCount);
 
 }  // namespace NameUtils
 
-// How far two dates are apart, as the calendar counts.
+// The time between two dates, in the units of the calendar.
 struct DateTimeSpan {
     int Years = 0, Months = 0, Days = 0, Hours = 0, Minutes = 0, Seconds = 0, Milliseconds = 0;
 
     int Weeks() const { return Days / 7; }
-    // In either order.
+    // Returns the time between two dates, whichever is earlier.
     static DateTimeSpan CompareDates(stage::UtcTime date1, stage::UtcTime date2);
     bool operator==(const DateTimeSpan&) const = default;
 };

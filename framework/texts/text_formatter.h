@@ -1,4 +1,4 @@
-// A text with numbered places: "{0} of {1}".
+// A text with numbered placeholders: "{0} of {1}".
 #pragma once
 
 #include <initializer_list>
@@ -19,12 +19,12 @@ public:
 
     std::string FormattedText;
 
-    // A place without a value stays as written; without any values, all do.
+    // Replaces the placeholders with values. A placeholder without a value stays as it is.
     std::string GetFormattedString(std::span<const stage::FormatValue> values) const;
     std::string GetFormattedString(std::initializer_list<stage::FormatValue> values) const {
         return GetFormattedString(std::span(values.begin(), values.size()));
     }
-    // The same path on another server.
+    // Returns the address with the same path on another server.
     TextFormatter WithBaseUrl(std::string_view baseUrl) const;
 
     const std::string& ToString() const { return FormattedText; }

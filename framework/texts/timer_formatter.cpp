@@ -6,7 +6,7 @@ namespace Foundation {
 
 namespace {
 
-// From here on a number of days is so large that it always shows its letter.
+// If there are at least this many days, the letter "d" is always shown.
 constexpr std::int64_t ManyDays = 3;
 
 struct Parts {
@@ -58,7 +58,7 @@ std::string TimerFormatter::Units(stage::Ticks time) const {
         written = 1;
     }
 
-    // Smaller units follow once a larger one was written, also when they are zero.
+    // Once a larger unit has been written, smaller ones follow even if they are 0.
     struct Unit {
         std::int64_t value, total;
         TimeUnit unit;
@@ -70,7 +70,7 @@ std::string TimerFormatter::Units(stage::Ticks time) const {
     for (const Unit& unit : units) {
         if (unit.value <= 0 && unit.total < 1) continue;
         ++written;
-        // Trimming leaves out hours of zero, which stand behind the days.
+        // AutoTrim leaves out the hours if they are 0.
         const bool isTrimmed = AutoTrim && unit.value == 0 && unit.unit == TimeUnit::Hours;
         if (!isTrimmed) {
             text += Digits(unit.value, unit.digits) + GetSuffix(unit.unit);

@@ -1,4 +1,4 @@
-// Remaining time as countdowns show it: 01:02:05, or 3d 05:00.
+// Formats the remaining time for countdowns: 01:02:05, or 3d 05:00.
 #pragma once
 
 #include <string>
@@ -8,18 +8,18 @@
 
 namespace Foundation {
 
-// Writes from the largest unit that is not zero, as many units as wanted, with zeros in front where there are fewer.
-// The simple format hands the four numbers to a text instead.
+// Begins with the largest unit that isn't 0, and writes `PreferredUnitsAmount` units. If there are fewer, zeros are
+// added in front. With `UseSimpleFormat`, the days, hours, minutes and seconds are inserted into a text instead.
 class TimerFormatter {
 public:
     enum class TimeUnit { Seconds, Minutes, Hours, Days };
 
     bool UseSuffix = false;
-    // The delimiter of each unit in place of its letter.
+    // Uses the four delimiters below instead of the letters d, h, m and s.
     bool UseCustomSuffix = false;
-    // Leaves zeros out, down to the least number of units.
+    // Leaves out zeros, but writes at least `MinUnitsAmount` units.
     bool AutoTrim = false;
-    // 5 instead of 05.
+    // Writes hours without a leading zero: 5 instead of 05.
     bool HrsTrim = false;
     bool EditSuffixSize = false;
     std::string DelimiterDays, DelimiterHours, DelimiterMinutes, DelimiterSeconds;
@@ -28,10 +28,10 @@ public:
     // Percent.
     int SuffixSize = 80;
     std::string DelimiterTime = ":";
-    // {0} to {3}: days, hours, minutes, seconds.
+    // The texts for `UseSimpleFormat`. {0} to {3} stand for days, hours, minutes and seconds.
     TextFormatter PrimaryTextFormater, SecondaryTextFormater;
     bool UseSimpleFormat = false;
-    // The secondary text from this many hours on.
+    // Whether `SecondaryTextFormater` is used above `AboveHoursSepration` hours.
     bool UseSeperateFormats = false;
     float AboveHoursSepration = 0;
     int NumberOfDigitsPrimary = 1;

@@ -1,4 +1,4 @@
-// Gathers what changes often within a frame into one action late in it.
+// Runs an action once, late in the frame, however often it was requested.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@ namespace Foundation {
 
 class ActionUpdateSyncController final : public BaseController<> {
 public:
-    // Takes the place of an action that still waits.
+    // Replaces an action that is still waiting.
     void Sync(std::function<void()> action) { _action = std::move(action); }
 
 private:

@@ -1,5 +1,5 @@
-// For a button that does something and takes it back by turns, such as one that opens and closes: a double tap counts
-// once.
+// Makes a double tap count as one press, for a button that does something and undoes it by turns, such as one that
+// opens and closes a panel.
 //
 //     Keep(button->OnClick.Subscribe(ByTurns([panel] { panel->SetActive(!panel->IsActive()); })));
 #pragma once

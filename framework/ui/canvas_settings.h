@@ -1,4 +1,4 @@
-// Where a screen's own canvas lies among the others.
+// Settings for a screen's own canvas, such as its layer and its sorting order.
 #pragma once
 
 #include <string>
@@ -14,14 +14,14 @@ struct CanvasSettings {
 
     PlaneDistanceModes PlaneDistanceMode = PlaneDistanceModes::Automatic;
     stage::RenderMode RenderMode = stage::RenderMode::ScreenCamera;
-    // In place of the named layer.
+    // Uses the topmost layer and ignores `SortingLayerName`.
     bool AutoSetTopLayer = false;
     std::string SortingLayerName = "Default";
     int SortingOrder = 0;
-    // In Manual mode.
+    // The distance from the camera. Used only in the mode `Manual`.
     int PlaneDistance = 0;
 
-    // A canvas that has a camera keeps it.
+    // Applies the settings to a canvas. If the canvas already has a camera, it keeps it.
     void InjectSettings(stage::Canvas& canvas);
     void Copy(const stage::Canvas& canvas);
 
@@ -30,17 +30,18 @@ struct CanvasSettings {
     BOOST_DESCRIBE_NESTED_ENUM(PlaneDistanceModes, Automatic, Manual)
 };
 
-// Gives its canvas these settings when it wakes, and again when another scene with another camera was loaded.
+// Applies these settings to its canvas when it wakes up, and again when another scene, with another camera, has been
+// loaded.
 class CanvasExtension final : public BaseEngineBehaviour {
 public:
     CanvasSettings& Settings() { return _settings; }
-    // Applies them.
+    // Applies the settings.
     void Init();
 
     void OnWake() override;
 
 private:
-    // The one on the same object, unless another one is named.
+    // The canvas on the same object, unless the template names another one.
     stage::Ref<stage::Canvas> _canvas;
     CanvasSettings _settings;
     bool _initializeAutomatically = true;

@@ -35,7 +35,7 @@ std::shared_ptr<ControllerBase> ControllerContainer::FindInHierarchy(const std::
 }
 
 void ControllerContainer::Dispose() {
-    // One that ends may add others to where it was.
+    // A child that is disposed may add new children here. Dispose those as well.
     while (!_children.empty()) {
         auto children = std::exchange(_children, {});
         for (auto first = children.begin(); first != children.end();) {
@@ -86,7 +86,7 @@ void ControllerBase::Initialize(ResultCallback operationComplete) {
     try {
         OnInitialize(std::move(operationComplete));
     } catch (...) {
-        // What it has made so far can be ended.
+        // Count as initialized: Dispose has to end what was created before the exception.
         _isInitializing = false;
         _isInitialized = true;
         throw;
@@ -105,7 +105,7 @@ void ControllerBase::DisposeOwned() {
     _container.Dispose();
     _tweenCollection.KillAllTweens();
     for (OperationsQueue& queue : std::exchange(_operationQueues, {})) queue.Cancel();
-    // An application state on its way must not wait for a screen that has gone.
+    // Report transitions that haven't finished: an application state must not wait for a screen that is gone.
     for (const auto& awaited : std::exchange(_awaitedTransitions, {}))
         if (const ResultCallback onComplete = std::exchange(*awaited, {})) onComplete({});
 }
@@ -124,7 +124,7 @@ void ControllerBase::StartAutoTransition(
     bool& isDue, Start own, Start children, const char* flowName, ResultCallback onComplete) {
     if (!onComplete) onComplete = [](const Result<>&) {};
     const auto all = _container.GetChildControllersByType();
-    // The view of one that has ended may belong to another by now.
+    // Leave the view of a disposed controller alone: another controller may have taken it over.
     if (!isDue || IsDisposed() || (!AutoViewTransition && all.empty())) {
         isDue = isDue && AllowInAndOutManyTimes();
         return onComplete({});
@@ -165,7 +165,7 @@ std::shared_ptr<LoadingScreenController> ControllerBase::CreateLoadingScreen(boo
 }
 
 void ControllerBase::ShowLoadingScreen(bool showBlockerBg, bool showLoadingImg) {
-    // The one before may have ended when it was hidden.
+    // The previous loading screen may have been disposed when it was hidden.
     if (!_loadingScreenController || _loadingScreenController->IsDisposed())
         _loadingScreenController = CreateLoadingScreen();
     if (!_loadingScreenController) return;

@@ -1,6 +1,7 @@
-// Controllers hold the logic of screens and of their parts. They form a tree: whoever ends one ends all below it.
+// Controllers contain the logic of screens and their parts. They form a tree: disposing a controller also disposes all
+// controllers below it.
 //
-//     auto list = Create<InboxListController>(mails);      // ends with this controller
+//     auto list = Create<InboxListController>(mails);      // disposed with this controller
 //     list->Initialize(WhileAlive([this](const Result<>& result) { … }));
 #pragma once
 
@@ -21,13 +22,13 @@ class ControllerBase;
 class FSMState;
 class LoadingScreenController;
 
-// The data of controllers and views without any.
+// The data type of controllers and views that have no data.
 class NoModel {};
 
 template <class T>
 concept IsController = std::derived_from<T, ControllerBase>;
 
-// Data is shared. What a caller has by value is copied once.
+// Controllers and views share their data through a std::shared_ptr. Data that is passed by value is put into one.
 template <class TData, class T>
 std::shared_ptr<TData> ShareData(T&& data) {
     if constexpr (std::convertible_to<T, std::shared_ptr<TData>>) return std::forward<T>(data);
@@ -37,27 +38,27 @@ std::shared_ptr<TData> ShareData(T&& data) {
 // The children of a controller or of an application state, in the order in which they were added.
 class ControllerContainer {
 public:
-    // Drops those that have ended meanwhile.
+    // Adds a child, and drops children that have been disposed.
     void Add(std::shared_ptr<ControllerBase> controller);
 
-    // The first of exactly this class.
+    // Returns the first child of exactly this class, or null.
     template <class T>
     std::shared_ptr<T> GetChild() const {
         return std::static_pointer_cast<T>(Find(typeid(T)));
     }
-    // The same, then in the children's children.
+    // Returns a controller of exactly this class from any level below this one, or null.
     template <class T>
     std::shared_ptr<T> GetChildInHierarchy() const {
         return std::static_pointer_cast<T>(FindInHierarchy(typeid(T)));
     }
-    // All of exactly this class.
+    // Returns all children of exactly this class.
     template <class T>
     std::vector<std::shared_ptr<T>> GetChildren() const {
         std::vector<std::shared_ptr<T>> children;
         for (const auto& child : FindAll(typeid(T))) children.push_back(std::static_pointer_cast<T>(child));
         return children;
     }
-    // All that are a T, whatever their own class is.
+    // Returns all children that are a T or derive from it.
     template <class T = ControllerBase>
     std::vector<std::shared_ptr<T>> GetChildControllersByType() const {
         if constexpr (std::same_as<T, ControllerBase>) return _children;
@@ -67,7 +68,7 @@ public:
         return children;
     }
 
-    // Class by class, as they first appeared.
+    // Disposes the children class by class, beginning with the class of the first child.
     void Dispose();
 
 private:
@@ -78,42 +79,43 @@ private:
     std::vector<std::shared_ptr<ControllerBase>> _children;
 };
 
-// What all controllers can do. Derive from BaseController.
+// The part of a controller that doesn't depend on its data. Derive from BaseController, not from this.
 class ControllerBase : public stage::Disposable, public ServiceAccess<ControllerBase> {
 public:
-    // Once. The callback runs when the controller is ready, which may be now.
+    // Starts the controller. Can be called only once. The callback is called when the controller is ready, which may be
+    // before this returns.
     void Initialize(ResultCallback operationComplete = {});
     bool IsInitialized() const { return _isInitialized; }
 
     ControllerContainer& Container() { return _container; }
-    // Nothing for one that belongs to an application state alone.
+    // Null for a controller that belongs directly to an application state.
     std::shared_ptr<ControllerBase> Parent() const { return _parent.lock(); }
     std::shared_ptr<FSMState> ParentState() const { return _parentState.lock(); }
 
-    // Shows or hides this controller and all below it, all at the same time.
+    // Runs the transitions that show or hide this controller and all below it, at the same time.
     virtual void StartAutoInTransition(ResultCallback onComplete = {});
     virtual void StartAutoOutTransition(ResultCallback onComplete = {});
 
-    // For factories and owners.
+    // Called by factories and owners.
     void InjectDependencies(std::shared_ptr<ServiceResolver> services, std::shared_ptr<FeatureResolver> features);
     void SetParentController(const std::shared_ptr<ControllerBase>& parent) { _parent = parent; }
     void SetParentState(const std::shared_ptr<FSMState>& state) { _parentState = state; }
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
     const std::shared_ptr<FeatureResolver>& GetFeatureResolver() const { return _featureResolver; }
 
-    // "InboxController", for logs.
+    // Returns the name for logs, such as "InboxController".
     std::string ClassName() const;
 
 protected:
-    // Begins the work. Calls back once, now or later.
+    // Starts the controller's work. Has to call back once, immediately or later.
     virtual void OnInitialize(ResultCallback operationComplete) = 0;
 
-    // This controller's own part of the transitions.
+    // Runs this controller's own transition, without those of its children.
     virtual void StartAutoIn(ResultCallback onComplete);
     virtual void StartAutoOut(ResultCallback onComplete);
     virtual bool AllowInAndOutManyTimes() const { return false; }
 
-    // A child: it ends with this controller. The caller initializes it.
+    // Creates a child, which is disposed with this controller. The caller has to initialize it.
     template <IsController T>
     std::shared_ptr<T> Create() {
         return Create(std::make_shared<T>());
@@ -134,7 +136,7 @@ protected:
 
     std::shared_ptr<ClientFSM> Fsm() const;
 
-    // Ends with this controller.
+    // Creates a queue that is cancelled when this controller is disposed.
     OperationsQueue CreateOperationQueue(bool enableLogs = false);
     TweensCollection& Tweens() { return _tweenCollection; }
 
@@ -145,7 +147,7 @@ protected:
     bool MayDispose() override;
     void DisposeOwned() override;
 
-    // Whether the automatic transitions are still due, and whether this controller's own view takes part.
+    // Whether the automatic transitions are still to come, and whether this controller's own view takes part in them.
     bool AutoViewTransitionIn = true;
     bool AutoViewTransitionOut = true;
     bool AutoViewTransition = true;
@@ -167,22 +169,22 @@ private:
     std::shared_ptr<LoadingScreenController> _loadingScreenController;
     TweensCollection _tweenCollection;
     std::vector<OperationsQueue> _operationQueues;
-    // Whoever waits for an automatic transition.
+    // Callbacks of automatic transitions that haven't finished.
     std::vector<std::shared_ptr<ResultCallback>> _awaitedTransitions;
-    // Of the class that BaseController names.
+    // The data. BaseController knows its type.
     std::shared_ptr<const void> _data;
     bool _isInitialized = false;
     bool _isInitializing = false;
     bool _endsAfterInitialize = false;
 };
 
-// A controller with data: BaseController<Mail>, or <const Mail> when it only looks.
+// A controller with data: BaseController<Mail>, or BaseController<const Mail> if it only reads it.
 template <class TData = NoModel, class TBase = ControllerBase>
 class BaseController : public TBase {
 public:
     using DataType = TData;
 
-    // Nothing until it was injected.
+    // Returns the data. Empty until InjectData is called.
     FoundData<TData> Data() const { return FoundData<TData>(this->_data.get()); }
     std::shared_ptr<TData> SharedData() const { return {this->_data, Data()}; }
     virtual void InjectData(std::shared_ptr<TData> data) { this->_data = std::move(data); }

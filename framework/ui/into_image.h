@@ -1,4 +1,4 @@
-// For pictures that are still to come: LoadAsset<stage::Sprite>("icons/coins", IntoImage(View()->_icon)).
+// Shows images that have to be loaded first: LoadAsset<stage::Sprite>("icons/coins", IntoImage(View()->_icon)).
 #pragma once
 
 #include "framework/core/result.h"
@@ -9,15 +9,16 @@
 
 namespace Foundation {
 
-// Shows it there, if both have come and still are.
+// Returns a callback that shows the loaded sprite in `image`. It does nothing if the sprite is missing, or if `image`
+// no longer exists.
 inline ResultCallbackOf<stage::Sprite> IntoImage(stage::Ref<stage::Image> image) {
     return [image = std::move(image)](const Result<stage::Sprite>& sprite) {
         if (image && sprite.HasData()) image->SetSprite(sprite.SharedData());
     };
 }
 
-// By its file's name. At once when it has been seen elsewhere, otherwise the image is empty until then. Whoever asks
-// for another picture meanwhile gets that one. An image that was see-through no longer is.
+// Shows the sprite with this file name. `image` stays empty until the sprite is loaded. If `image` gets another sprite
+// in the meantime, it keeps that one. A fully transparent `image` becomes opaque.
 inline void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
     const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
         image->SetSprite(std::move(picture));

@@ -1,4 +1,4 @@
-// Views that must be there before any asset was delivered: they come with the program.
+// Loads views that are needed before any assets have been delivered. Their templates come with the program.
 #pragma once
 
 #include <memory>
@@ -10,12 +10,12 @@
 
 namespace Foundation {
 
-// "ui/<name>", or nothing.
+// Loads the template "ui/<name>". Null if there is none.
 std::shared_ptr<const stage::Template> FindResource(const std::string& name);
 void LogMissingResource(const std::string& viewClass);
 
-// A controller around a copy of the template, which ends with it. Nothing, and a line in the log, without template or
-// where it has no such view.
+// Creates a controller with a view from the template. The view is destroyed with the controller. Returns null and logs
+// an error if there is no template, or no such view in it.
 template <class TController>
 std::shared_ptr<TController> CreateFromResource(
     IControllerFactory& factory, const std::shared_ptr<const stage::Template>& resource) {

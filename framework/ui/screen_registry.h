@@ -1,4 +1,4 @@
-// Which controller belongs to which view. One line in the screen's source file:
+// Knows which controller belongs to which view. Each screen adds itself with a line in its source file:
 //
 //     REGISTER_SCREEN(InboxView, InboxController);
 #pragma once
@@ -20,13 +20,13 @@ public:
         const stage::TypeInfo& (*View)();
         std::type_index Controller;
         std::shared_ptr<ViewControllerBase> (*MakeController)();
-        // With empty data, for whoever opens it just to look at it.
+        // Creates the controller with empty data, for tools that only show the screen.
         std::shared_ptr<ViewControllerBase> (*MakeSample)();
     };
 
     static void Add(const Screen& screen);
     static const std::vector<Screen>& All();
-    // Of several controllers for one view, the one registered first. Nothing when there is none.
+    // If several controllers are registered for the view, returns the one that was first. Null if there is none.
     static const Screen* FindForView(const stage::TypeInfo& view);
     static const Screen* FindForController(std::type_index controller);
 };

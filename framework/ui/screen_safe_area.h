@@ -4,11 +4,13 @@
 
 namespace Foundation {
 
-// Keeps its rectangle where no notch or round corner covers it, and on very wide screens in the middle.
+// Fits its rectangle into the part of the screen that no notch or round corner covers. If it has an aspect ratio
+// limiter, it also stays in the middle of very wide screens.
 class ScreenSafeArea final : public BaseEngineBehaviour {
 public:
-    // Lengthwise is where phones have their notch: left and right, or top and bottom of an upright screen. Upright is
-    // for bars that reach from edge to edge: it minds only the latter.
+    // Which margins to keep. Horizontal: left and right. Vertical: top and bottom. Lengthwise: those at the two ends of
+    // a phone, where the notch is. Upright: top and bottom, but only in portrait format, for bars that reach from edge
+    // to edge.
     enum class Modes { All, Horizontal, Vertical, Lengthwise, Upright };
 
     void OnEnable() override;
@@ -18,10 +20,10 @@ private:
     void Fit();
 
     Modes _mode = Modes::All;
-    // The wider margin on both sides, so that the middle stays in the middle.
+    // Uses the wider of the left and right margins on both sides, so that the middle stays in the middle.
     bool _symmetricSafezoneMargins = true;
     bool _aspectRatioLimiter = false;
-    // The widest shape allowed.
+    // The widest shape that the limiter allows.
     stage::Vector2 _aspectRatio{2.16f, 1};
     stage::Subscription _resized;
 

@@ -1,4 +1,4 @@
-// For parts that a template may leave out.
+// Shows or hides parts of a screen that its template may leave out.
 #pragma once
 
 #include <concepts>

@@ -71,7 +71,7 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
         name, [this, self = shared_from_this(), name, canCache, complete = std::move(complete)](const auto& clip) {
             if (IsDisposed()) return;
             if (!clip.SharedData()) {
-                // The piece that plays goes on.
+                // The requested music is missing, so the current piece goes on.
                 if (_wantedMusic == name) _wantedMusic = ClipName(_musicSource);
                 return Debugger::Log("Could not load sound: " + name);
             }
@@ -90,13 +90,13 @@ void SoundService::Prepare(const std::string& beginning) {
             LoadSoundClip(
                 name, true, [](const Clip& clip) { stage::AudioClip::WithSamples(clip, [](const auto&) {}); });
         });
-        // Dozens of them at once would hold up the pictures that are wanted now.
+        // Load the sounds one after another: dozens at the same time would delay the images that are needed now.
         delay += SecondsBetweenPrepared;
     }
 }
 
 void SoundService::After(double delay, std::function<void()> action) {
-    // Switched off, it has no timers either.
+    // A disabled service has no `_holder`, and no timers.
     if (IsDisposed() || !_holder) return;
     if (delay <= 0) return action();
     GetTimerService()->StartTimer(delay, WhileAlive(std::move(action)));
@@ -139,7 +139,7 @@ void SoundService::LoadAndPlayMusic(const std::string& musicClipName) {
     _wantedMusic = musicClipName;
     if (ClipName(_musicSource) == musicClipName) return KeepMusic();
     LoadSoundClip(musicClipName, false, [this, musicClipName](const Clip& clip) {
-        // A popup may close before its music was loaded.
+        // Another piece may have been requested in the meantime, for example because a popup has closed.
         if (_wantedMusic == musicClipName) SwitchMusic(clip);
     });
 }
@@ -150,7 +150,8 @@ void SoundService::PlayMusic(const Clip& musicClip) {
     SwitchMusic(musicClip);
 }
 
-// Also while it loads, or while the one before fades out: whoever comes back to it wants this one.
+// Returns the piece that was requested last, even if it is still loading or the previous one is still fading out.
+// Callers remember it in order to play it again later.
 std::string SoundService::GetCurrentMusicClip() const { return _wantedMusic; }
 
 void SoundService::SwitchMusic(const Clip& clip) {
@@ -162,7 +163,7 @@ void SoundService::SwitchMusic(const Clip& clip) {
         GetTimerService()->StartTimer(GetConfig().MusicFadeOutDuration, WhileAlive([this, clip] { StartMusic(clip); }));
 }
 
-// Also when it was already fading out for another piece.
+// Lets the current piece go on, even if it was fading out for another one.
 void SoundService::KeepMusic() {
     if (!_musicSwitchTimer) return;
     std::exchange(_musicSwitchTimer, nullptr)->StopTimer();
@@ -191,7 +192,7 @@ float SoundService::MusicLevel() const {
 
 void SoundService::SetLoweredMusicMode(bool isEnabled, float fadeDuration) {
     _isMusicLowered = isEnabled;
-    // The next piece begins at that level.
+    // Don't fade while one piece replaces another: the new one starts at the new volume.
     if (_musicSource && !_musicSwitchTimer) FadeMusic(MusicLevel(), fadeDuration);
 }
 

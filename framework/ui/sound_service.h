@@ -24,7 +24,7 @@ class SoundConfig final : public BaseCommonServiceConfig {
 public:
     std::shared_ptr<const stage::AudioClip> DefaultButtonClickSound;
     float SfxVolume = 1;
-    // An effect that is asked for twice within this many seconds sounds once.
+    // An effect that is requested twice within this many seconds is played once.
     float SfxAvoidDuplicationTime = 0.001f;
     float VoiceVolume = 1;
     float MusicVolume = 1;
@@ -43,7 +43,7 @@ struct SoundSettings {
     STAGE_DESCRIBE(SoundSettings, (), Priority, Volume, Pitch)
 };
 
-// The player's own choice.
+// What the player has switched on, and which voice they have chosen.
 struct AudioSwitchSettings {
     bool IsMusicOn = true;
     bool IsSoundOn = true;
@@ -55,30 +55,31 @@ class SoundService final : public BaseService<SoundConfig> {
 public:
     using Clip = std::shared_ptr<const stage::AudioClip>;
 
-    // What begins so is ready before anybody asks for it: "sounds/round", "voices/male". All else comes a few frames
-    // late the first time.
+    // Loads all sounds whose path begins with this, such as "sounds/round" or "voices/male", so that they can play
+    // immediately. Other sounds start a few frames late the first time.
     void Prepare(const std::string& beginning);
-    // Without overlap, an effect that still sounds is not started again.
+    // Plays an effect. Without `overlap`, it isn't started again while it is still playing.
     void LoadAndPlaySound(
         const std::string& soundName, float delay = 0, bool overlap = true, SoundSettings settings = {});
     void PlaySoundClip(const Clip& clip, SoundSettings settings = {}, float delay = 0, bool overlap = true);
     const Clip& DefaultButtonClickSound() const { return GetConfig().DefaultButtonClickSound; }
 
-    // Fades over from the piece that plays. The same one just goes on.
+    // Fades from the current piece to this one. If this one is already playing, it just goes on.
     void LoadAndPlayMusic(const std::string& musicClipName);
     void PlayMusic(const Clip& musicClip);
-    // Empty when there is none.
+    // Returns the name of the current piece of music, or "".
     std::string GetCurrentMusicClip() const;
-    // Quieter, until it is switched off again.
+    // Plays music at a lower volume until this is switched off again.
     void SetLoweredMusicMode(bool isEnabled, float fadeDuration = 0);
-    // Silent while at least one holder is alive: Keep(sounds->MuteMusic()).
+    // Mutes the music as long as one of these subscriptions is kept: Keep(sounds->MuteMusic()).
     [[nodiscard]] stage::Subscription MuteMusic();
 
-    // "_voice_bingo", in the voice that the player chose, over music that is quieter meanwhile. One that speaks is not
-    // interrupted; of those that wait, the last one is heard.
+    // Plays a clip such as "_voice_bingo" in the voice that the player has chosen, and lowers the music in the
+    // meantime. A clip that is playing isn't interrupted. If several are requested while it plays, only the last of
+    // them is played.
     void LoadAndPlayVoice(const std::string& voiceClipName);
 
-    // They last beyond this run.
+    // The player's settings. They are saved.
     void SetMusicEnabled(bool isEnabled);
     void SetSoundEnabled(bool isEnabled);
     void SetVoiceEnabled(bool isEnabled);
@@ -97,7 +98,7 @@ private:
     void DisposeOwned() override;
 
     void LoadSoundClip(const std::string& name, bool canCache, std::function<void(const Clip&)> complete);
-    // Now, or after the delay; never once the service has ended.
+    // Calls `action` immediately or after the delay, but not if the service has been disposed by then.
     void After(double delay, std::function<void()> action);
     void PlayEffect(const Clip& clip, const SoundSettings& settings, bool overlap);
     void Speak(const Clip& clip);
@@ -106,21 +107,21 @@ private:
     void StartMusic(const Clip& clip);
     void FadeMusic(float volume, float duration);
     float MusicLevel() const;
-    // Mutes what is switched off.
+    // Mutes the channels that are switched off.
     void ApplySwitches();
     void StoreSwitch(const char* key, bool isOn);
 
     stage::Ref<stage::Object> _holder;
     stage::Ref<stage::AudioSource> _musicSource, _voiceSource;
-    // Those that play nothing are used again.
+    // Sources that have finished playing are reused.
     std::vector<stage::Ref<stage::AudioSource>> _soundSources;
-    // Effects and voices. Music is made anew while it plays.
+    // Effects and voices. Music isn't kept here.
     std::map<std::string, Clip> _cachedSounds;
     std::map<std::string, double> _lastStarted;
     TimerPtr _nextVoiceTimer, _voiceEndTimer, _musicSwitchTimer;
-    // The last piece asked for. It may still be loading.
+    // The piece of music that was requested last. It may still be loading.
     std::string _wantedMusic;
-    // Whoever listens mutes the music.
+    // The music is muted as long as this event has subscribers.
     stage::Event<> _musicMuters;
     bool _isMusicMuted = false;
     bool _isMusicLowered = false;

@@ -20,7 +20,8 @@ void Transition::StartTransition(TransitionType type, Callback onCompleted) {
     }
     if (interrupted) interrupted();
     if (!self || !_onCompleted) return;
-    // In the late pass of a frame its animation has not moved yet, and this handler waits for the next one.
+    // If this is called during a LateUpdate, the animation hasn't moved yet. The new subscription is then called in the
+    // next frame, not in this one.
     _watch = stage::Get<stage::Loop>().At(stage::Phase::LateUpdate).Subscribe([this] { CheckFinished(); });
     CheckFinished();
 }

@@ -1,4 +1,4 @@
-// How views come and go.
+// Animations with which views appear and disappear.
 #pragma once
 
 #include <functional>
@@ -10,17 +10,18 @@
 
 namespace Foundation {
 
-// Screens, popups and states wait for transitions, so each run reports exactly once, whatever becomes of its animation
-// and of this component. Derived classes only start the animation.
+// Screens, popups and application states wait for transitions. So each run calls back exactly once, even if its
+// animation fails or this component is destroyed. Derived classes only have to start the animation.
 class Transition : public BaseEngineBehaviour {
 public:
     enum class TransitionType { In, Out };
     enum class State { Completed, In, Out };
     using Callback = std::function<void()>;
 
-    // At once when there is nothing to wait for. A run that is still going on reports and gives way.
+    // Starts the transition, and calls back when it has finished: immediately if there is no animation. If another run
+    // is still going on, that one calls back now and is replaced.
     void StartTransition(TransitionType type, Callback onCompleted);
-    // What runs; Completed when nothing does.
+    // Returns the transition that is running, or Completed.
     State CurrenState() const {
         if (!_onCompleted) return State::Completed;
         return _type == TransitionType::In ? State::In : State::Out;
@@ -30,14 +31,14 @@ public:
 protected:
     virtual void In() {}
     virtual void Out() {}
-    // Whether the run has to be waited for; nobody waits for endless tweens. Asked right after it began, and late in
-    // each frame.
+    // Whether the animation is still running. Endless tweens don't count. Called right after the start, and then late
+    // in each frame.
     virtual bool IsPlaying() { return _tweens.HaveAnyEndingTweens(); }
-    // The animation came to its end, and nobody has been told yet.
+    // Called when the animation has finished, before the callback.
     virtual void OnFinished(TransitionType) {}
     virtual bool CanCompleteTweensOnKill() const { return false; }
 
-    // What it waits for.
+    // Adds a tween that this transition waits for.
     stage::Tween Play(const stage::Tween& tween) { return _tweens.Register(tween, CanCompleteTweensOnKill()); }
     TweensCollection& Tweens() { return _tweens; }
 

@@ -15,7 +15,7 @@ STAGE_REGISTER(LegacyAnimationTransition);
 
 namespace {
 
-// Yet it is drawn: all its letters and pictures are ready when it comes.
+// Not 0: the view has to be drawn, so that its texts and images are ready when it appears.
 constexpr float Invisible = 0.001f;
 
 }  // namespace
@@ -36,7 +36,7 @@ void FadeTransition::Fade(float to, const stage::Curve& curve) {
     Tweens().KillTweensForTarget(_canvasGroup);
     if (!_canvasGroup) return;
     _canvasGroup->SetInteractable(_isActiveInTransition);
-    // What can be seen through is on its way, so nothing on it looks switched off.
+    // Keep it slightly transparent: otherwise its buttons, which can't be pressed now, would look disabled.
     _canvasGroup->SetAlpha(std::min(_canvasGroup->Alpha(), 0.99f));
     const stage::Tween fade = Play(stage::Tween::Fade(_canvasGroup, to, _animateTime));
     if (_useCurve) fade.SetEase(curve);
@@ -124,7 +124,7 @@ void LegacyAnimationTransition::In() {
 void LegacyAnimationTransition::Play(std::string_view clip) {
     if (!_animation) return;
     _animation->Stop();
-    // Nobody sees where things stood before.
+    // Apply the first moment of the clip now, so that nothing is seen where it was before.
     if (_animation->Play(clip)) _animation->Sample();
 }
 

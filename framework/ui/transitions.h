@@ -1,4 +1,4 @@
-// The kinds of transitions that screens are made with.
+// The transitions that templates can use.
 #pragma once
 
 #include "framework/ui/transition.h"
@@ -15,7 +15,7 @@ class ImmediateTransition final : public Transition {
     STAGE_DESCRIBE(ImmediateTransition, (Transition))
 };
 
-// Heard while the others are seen. Nobody waits for it.
+// Plays a sound together with the view's other transitions. The view doesn't wait for its end.
 class SoundTransition final : public Transition {
     void In() override { PlaySound(_inSound, _inSoundDelay); }
     void Out() override { PlaySound(_outSound, _outSoundDelay); }
@@ -39,7 +39,7 @@ protected:
 
     // Seconds.
     float _animateTime = 1;
-    // The player may press things while they fade.
+    // Whether the view can be pressed while it fades.
     bool _isActiveInTransition = false;
     bool _useCurve = false;
     stage::Curve _curveIn;
@@ -73,7 +73,7 @@ protected:
     void Out() override;
 
     stage::Ref<stage::RectTransform> _target;
-    // Parts of the size that the target has when it is first shown.
+    // The scale at the beginning, relative to the one that the target has before its first transition.
     stage::Vector3 _startScale{0, 0, 0};
     stage::Vector3 _targetScale{1, 1, 1};
     stage::Ease _easeIn = stage::Ease::OutBack;
@@ -98,7 +98,7 @@ private:
 // Plays the states "In" and "Out" of an animator.
 class AnimatorTransition : public Transition {
 public:
-    // A trigger, or a bool that stays on.
+    // What is set in the animator: a trigger, or a bool that stays true.
     enum class AnimatorTriggerType { Trigger, BoolTrigger };
 
 protected:
@@ -112,14 +112,14 @@ private:
 
     AnimatorTriggerType _triggerType = AnimatorTriggerType::Trigger;
     stage::Ref<stage::Animator> _animator;
-    // The animator rests between transitions.
+    // Disables the animator between transitions.
     bool _autoEnableAnimator = true;
 
     STAGE_DESCRIBE(AnimatorTransition, (Transition), _triggerType, _animator, _autoEnableAnimator)
     BOOST_DESCRIBE_NESTED_ENUM(AnimatorTriggerType, Trigger, BoolTrigger)
 };
 
-// Plays two clips.
+// Plays one clip when the view appears and another when it disappears.
 class LegacyAnimationTransition final : public Transition {
 public:
     void OnWake() override;
@@ -135,7 +135,7 @@ private:
     stage::Ref<stage::ClipPlayer> _animation;
     std::shared_ptr<const stage::AnimationClip> _transitionIn;
     std::shared_ptr<const stage::AnimationClip> _transitionOut;
-    // Invisible until the clip has moved everything to where it begins.
+    // Keeps the view invisible until the clip has moved everything to its starting position.
     bool _fadeCanvasOnAwake = false;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
 

@@ -7,10 +7,10 @@ namespace Foundation {
 
 namespace {
 
-// A plain screen needs none of them.
+// Screens that are made without a template leave the fields of this class empty.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<ViewBase>()), true);
 
-// Those below another view belong to that one.
+// Leaves out sub-views below another view: they belong to that one.
 void FindSubViews(const stage::Object& parent, std::vector<stage::Ref<stage::Object>>& found) {
     for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
         stage::Object& child = *parent.Child(i);
@@ -50,7 +50,7 @@ void ViewBase::StartTransition(Transition::TransitionType type, Callback onCompl
     transitions.insert(transitions.end(), _subTransitions.begin(), _subTransitions.end());
     std::erase_if(transitions, [](const auto& transition) { return !transition; });
 
-    // One more than there are: it ends only when all have begun.
+    // Count one more than there are, so that the run can't end before all transitions have started.
     const auto run = std::make_shared<TransitionRun>(transitions.size() + 1, std::move(onComplete));
     if (_viewDestroyed || transitions.empty()) return run->Report();
     _transitionRun = run;

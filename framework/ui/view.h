@@ -1,5 +1,5 @@
-// Views are what a player sees of a controller: a component on a screen's top object, with a described field for each
-// part that the controller touches.
+// A view is what the player sees of a controller. It is a component on the top object of a screen, with a described
+// field for each part that the controller uses.
 //
 //     class InboxView final : public BaseView<> {
 //     public:
@@ -23,19 +23,20 @@
 
 namespace Foundation {
 
-// What all views can do. Derive from BaseView.
+// The part of a view that doesn't depend on its data. Derive from BaseView, not from this.
 class ViewBase : public BaseEngineBehaviour, public IViewTarget {
 public:
     using Callback = Transition::Callback;
 
-    // The view's own rectangle, unless the template names another one.
+    // Returns the view's own rectangle, unless the template names another one.
     stage::Ref<stage::RectTransform> ViewTarget() const final { return _viewTarget ? _viewTarget : GetRect(); }
     const stage::Ref<Transition>& GetTransition() const { return _transition; }
     bool HasTransitions() const { return _transition || !_subTransitions.empty(); }
-    // Unless the template names some for this view, it comes and goes with those on it and on its direct parts.
+    // If the template names no transitions for this view, uses those on its own object and on that object's direct
+    // children.
     void TakeOwnTransitions();
 
-    // Runs all transitions of the view together. Calls back exactly once; at once when there are none.
+    // Runs all transitions of the view at the same time. Calls back exactly once: immediately if there are none.
     void StartTransition(Transition::TransitionType type, Callback onComplete = {});
     virtual void In(Callback onComplete = {}) {
         StartTransition(Transition::TransitionType::In, std::move(onComplete));
@@ -44,21 +45,21 @@ public:
         StartTransition(Transition::TransitionType::Out, std::move(onComplete));
     }
 
-    // Alternatives that a view has, such as "loading", "empty" and "full": shows one and hides the others.
+    // Shows one of the view's alternatives, such as "loading", "empty" and "full", and hides the others.
     void SetState(int stateIndex, const ResultCallback& onComplete = {});
     virtual void MoveToNextState(const ResultCallback& onComplete = {}) { SetState(_currentState++, onComplete); }
     void EnableStates(bool active);
     const std::vector<stage::Ref<stage::RectTransform>>& ViewStates() const { return _viewStates; }
 
-    // Objects that carry a SubView. Each gets a controller of its own when this view's controller begins. All below
-    // this view take part, unless the template lists some.
+    // Returns the objects whose views get their own controllers when this view's controller starts: those that the
+    // template lists, or if it lists none, all objects below this one that have a SubView.
     virtual std::vector<stage::Ref<stage::Object>> SubViews() const;
 
     void DestroyView();
     bool IsViewDestroyed() const { return _viewDestroyed; }
 
 protected:
-    // New data is there.
+    // Called when the view gets new data.
     virtual void OnDataInjected() {}
     TweensCollection& Tweens() { return _tweensCollection; }
     void OnBaseMonoDestroy() override;
@@ -82,7 +83,7 @@ private:
     std::weak_ptr<ControllerBase> _controller;
     TweensCollection _tweensCollection;
     struct TransitionRun;
-    // The latest one. Whoever waits for it is told, also when the view goes.
+    // The latest run of transitions. If the view is destroyed, the run still calls back.
     std::shared_ptr<TransitionRun> _transitionRun;
     bool _viewDestroyed = false;
 
@@ -95,14 +96,14 @@ class BaseView : public TBase {
 public:
     using DataType = TData;
 
-    // Nothing until it was injected.
+    // Returns the data. Empty until InjectData is called.
     FoundData<TData> Data() const { return FoundData<TData>(this->_data.get()); }
     void InjectData(std::shared_ptr<TData> data) { this->SetData(std::move(data)); }
 
     STAGE_DESCRIBE(BaseView, (TBase))
 };
 
-// A view inside another one that brings its own controller: the one it is registered with.
+// A view inside another one, with its own controller: the one that REGISTER_SCREEN names for it.
 class ISubView {
 public:
     virtual ~ISubView() = default;

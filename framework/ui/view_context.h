@@ -1,4 +1,4 @@
-// Screens that are filled from what the server describes: it names a slot of the view, and what belongs there.
+// Lets the server fill a screen: for each field of the view, it says what belongs there.
 #pragma once
 
 #include <string>
@@ -22,11 +22,11 @@ public:
     static constexpr std::string_view ReferenceType = "reference";
     static constexpr int NoState = -1;
 
-    // An entry of the type "reference" takes type and value from the entry that its value names.
+    // An entry of the type "reference" takes its type and value from another entry, whose key is its own value.
     explicit ContextData(stage::OrderedMap<std::string, ContextFieldData> context, int initialState = NoState);
 
     const stage::OrderedMap<std::string, ContextFieldData>& Context() const { return _context; }
-    // What the view shows first.
+    // Returns the state that the view shows first, for ViewBase::SetState.
     int InitialState() const { return _initialState; }
 
 private:
@@ -34,7 +34,7 @@ private:
     int _initialState;
 };
 
-// One slot of a view.
+// A field of the view that the server can fill.
 class ContextField : public BaseEngineBehaviour {
 public:
     const std::string& Key() const { return _key; }
@@ -68,10 +68,10 @@ protected:
     STAGE_DESCRIBE(ActionButtonContextField, (ContextField), _button)
 };
 
-// Fills the fields in their order. One that fails is logged, and the next one filled.
+// Fills the fields in their order. If one of them throws, that is logged, and the next one is filled.
 void InjectContext(ViewBase& view, const std::vector<stage::Ref<ContextField>>& fields, const ContextData& context);
 
-// A view with such slots.
+// A view with fields that the server can fill.
 template <class TData = NoModel, class TBase = ViewBase>
 class ContextView : public BaseView<TData, TBase> {
     using Base = BaseView<TData, TBase>;

@@ -37,7 +37,8 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
         if (operationComplete) operationComplete(Result<>::Failure("The client has ended"));
         return;
     }
-    // Whoever waits for it is held by the load alone, so that a game that ends meanwhile leaves nobody behind.
+    // Keep the callback in the load request, not in this controller. If the game ends during loading, the request is
+    // dropped, and nothing keeps the callback and its captures alive.
     _assetLoadRequestID = assets->LoadAsset(*type, ConfigAssetName(),
         [this, self = shared_from_this(), operationComplete = std::move(operationComplete)](
             const Result<>& result, stage::Component* view) {
@@ -60,7 +61,7 @@ void ViewControllerBase::OnAssetLoadComplete(const Result<>& result, ViewBase* v
     if (result.Failed()) return CompleteOperation(result);
     if (IsDisposed()) {
         if (!isGone && Instantiate) {
-            // It would be seen until the end of the frame.
+            // Hide it first: a destroyed object is visible until the end of the frame.
             view->GetObject().Hide();
             if (_destroyView) view->DestroyView();
         }
@@ -90,7 +91,7 @@ void ViewControllerBase::SetUpView(ViewBase& view) {
     if (former && former.get() != this && !former->IsDisposed()) {
         former->KeepView();
         former->Dispose();
-        // Whoever waited for the former one may end this one too.
+        // Disposing the former controller calls back to its callers, which may have disposed this one as well.
         if (IsDisposed()) return;
     }
     if (_viewData) view.SetData(_viewData);

@@ -1,12 +1,12 @@
-// A controller with a view: loads it, fills it, shows it and takes it away.
+// A controller with a view. It loads the view, fills it, shows it and removes it.
 //
 //     class InboxController final : public BaseViewController<InboxView> {
 //         void OnViewLoaded() override { Keep(View()->OnClose().Subscribe([this] { Dispose(); })); }
 //     };
 //     REGISTER_SCREEN(InboxView, InboxController);      // in the source file
 //
-// The screen comes from the template "InboxView", or from the one that DefaultAssetName names. The view's class may be
-// declared only; whoever uses a controller need not see its view.
+// The screen is made from the template "InboxView", or from the one that DefaultAssetName names. A controller's header
+// only has to declare the view's class, so its users don't depend on the view.
 #pragma once
 
 #include <string>
@@ -18,36 +18,36 @@
 
 namespace Foundation {
 
-// What all view controllers can do. Derive from BaseViewController.
+// The part of a view controller that doesn't depend on its view. Derive from BaseViewController, not from this.
 class ViewControllerBase : public ControllerBase {
 public:
     using Callback = Transition::Callback;
 
-    // The first of these that exists is loaded.
+    // Returns the names of possible templates. The first one that exists is loaded.
     virtual std::string ConfigAssetName() const { return _configAssetName; }
     virtual std::string DefaultAssetName() const;
     void SetConfigAssetName(std::string name) { _configAssetName = std::move(name); }
     void SetDefaultAssetName(std::string name) { _defaultAssetName = std::move(name); }
 
-    // Nothing for a controller without registration.
+    // Returns the class of the view. Null if this controller isn't registered for a view.
     const stage::TypeInfo* ViewType() const;
     const stage::Ref<ViewBase>& GetView() const { return _view; }
-    // The view is set, and its parts have their controllers.
+    // Whether the view has been loaded. Stays true when the view is destroyed.
     bool ViewLoaded() const { return _viewLoaded; }
 
-    // The view's own transitions; at once while there is no view.
+    // Run the view's own transitions. They call back immediately if there is no view.
     virtual void In(Callback onComplete = {});
     virtual void Out(Callback onComplete = {});
     void StartTransition(Transition::TransitionType type, Callback onComplete = {});
 
 protected:
-    // The view stands and has its data.
+    // Called when the view is loaded. It has its data by then, unless the data is injected later.
     virtual void OnViewLoaded() = 0;
-    // The view is about to go.
+    // Called when this controller is disposed, before its view is destroyed and its children are disposed.
     virtual void OnChildrenDisposed() {}
     virtual void OnInTransitionComplete() {}
     virtual void OnOutTransitionComplete() {}
-    // By itself, unless it belongs to an application state: that brings in all its screens together.
+    // Shows the view, unless this controller belongs to an application state, which shows all its screens together.
     virtual void InitializeAutoInTransition();
 
     void OnInitialize(ResultCallback operationComplete) override;
@@ -55,9 +55,9 @@ protected:
     void StartAutoOut(ResultCallback onComplete) override;
     void DisposeOwned() override;
 
-    // Off: this controller releases what it loaded.
+    // If false, this controller releases the loaded assets itself when it is disposed.
     bool Managed = true;
-    // Off: the template itself is shown, not a copy.
+    // If false, the template itself is shown, not a copy.
     bool Instantiate = true;
 
 private:
@@ -85,11 +85,11 @@ private:
     int _assetLoadRequestID = 0;
     bool _destroyView = true;
     bool _viewLoaded = false;
-    // Its view is a part of its parent's.
+    // Whether its view is a part of the parent's view.
     bool _isSubView = false;
 };
 
-// With one class of data, controller and view share it.
+// If TData and TViewData are the same, controller and view share their data.
 template <class TView, class TData = NoModel, class TViewData = TData, class TBase = ViewControllerBase>
 class BaseViewController : public BaseController<TData, TBase> {
     using Base = BaseController<TData, TBase>;
@@ -97,25 +97,25 @@ class BaseViewController : public BaseController<TData, TBase> {
 public:
     using ViewClass = TView;
 
-    // Empty before it is loaded and after it has gone.
+    // Returns the view. Empty before it is loaded and after it has been destroyed.
     stage::Ref<TView> View() const { return static_cast<TView*>(this->_view.Get()); }
     FoundData<TViewData> ViewData() const { return FoundData<TViewData>(this->_viewData.get()); }
 
     using Base::Initialize;
-    // Takes a view that stands already. Whoever had it before ends, and the view stays.
+    // Takes over an existing view. If it has a controller, that one is disposed, but the view stays.
     void Initialize(TView& view, bool destroyView = true) { this->InitializeView(view, destroyView); }
 
     void InjectData(std::shared_ptr<TData> data) override {
         Base::InjectData(data);
         if constexpr (std::same_as<TData, TViewData>) InjectViewData(std::move(data));
     }
-    // Now, or when the view is loaded.
+    // Passes data to the view, immediately or as soon as it is loaded.
     void InjectViewData(std::shared_ptr<TViewData> data) { this->SetViewData(std::move(data)); }
 
 protected:
     using Base::Create;
-    // A child around a view that stands already, such as a row of a list. It gets its data after OnViewLoaded: it
-    // shows them in InjectData, or its view does in OnDataInjected.
+    // Creates a child for an existing view, such as a row of a list. It gets its data after OnViewLoaded, so it has to
+    // show it in InjectData, or in its view's OnDataInjected.
     template <IsController T, class TChildData>
     std::shared_ptr<T> Create(TChildData&& data, typename T::ViewClass& view) {
         auto child = Base::template Create<T>();
@@ -124,7 +124,7 @@ protected:
         return child;
     }
 
-    // A copy of the view under `parent` for each element, with a child controller.
+    // Creates a child for each element of `data`, with a copy of the view under `parent`.
     template <IsController T, class List>
     std::vector<std::shared_ptr<T>> Populate(
         const typename T::ViewClass& viewTemplate, stage::Object& parent, const List& data) {
@@ -134,7 +134,8 @@ protected:
                 Create<T>(element, *viewTemplate.GetObject().Clone(&parent).template Find<typename T::ViewClass>()));
         return children;
     }
-    // The same; the first element is `first`, which stands already and is what the others are copied from.
+    // Creates a child for each element of `data` except the first, whose child is `first`. The view of `first` exists
+    // already, and is copied for the others.
     template <IsController T, class List>
     std::vector<std::shared_ptr<T>> Populate(const std::shared_ptr<T>& first, stage::Object& parent, const List& data) {
         std::vector<std::shared_ptr<T>> children{first};

@@ -1,4 +1,4 @@
-// Settings for whoever looks for a screen that is slow to come or go.
+// Helps to find screens that appear or disappear too slowly.
 #pragma once
 
 #include "framework/core/base_service.h"

@@ -1,4 +1,4 @@
-// Anything that tutorials and flying rewards can point at.
+// Anything on the screen that tutorials can point at, and rewards can fly to.
 #pragma once
 
 #include "framework/engine.h"

@@ -1,4 +1,4 @@
-// A client with the services that everything stands on, driven by hand.
+// A client with the basic services. Its time only passes when the test calls `Step`.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -14,7 +14,7 @@
 
 namespace Foundation {
 
-// Remembers what was reported.
+// Records the names and categories of reported events.
 class AnalyticsRecorder final : public BaseService<>, public IAnalyticsService {
 public:
     using IAnalyticsService::Emit;
@@ -36,7 +36,7 @@ protected:
         Inject<ITimerService>(std::make_shared<TimerService>());
     }
 
-    // Registers a service and starts it, as the client does with those that the others need.
+    // Registers a service and starts it immediately, as the client does with services that others need at their start.
     template <class T, class S>
     std::shared_ptr<S> Inject(std::shared_ptr<S> service) {
         Services().template Inject<T>(service);
@@ -50,7 +50,7 @@ protected:
         for (int i = 0; i < frames; ++i) _loop.Step(seconds);
     }
 
-    // Errors, exceptions and warnings since the last call.
+    // Returns the errors, exceptions and warnings that were logged since the last call.
     std::vector<std::string> TakeErrors() { return std::exchange(_errors, {}); }
 
     stage::Stage _stage{{.drivenClocks = true}};

@@ -73,7 +73,7 @@ TEST_F(LogsTest, SilentEngineStillReports) {
     EXPECT_EQ(_lines,
         (Lines{"error [Server] refused  + code 3room 7", "error bang + in the kitchen after [Server] refused room 7"}));
 
-    // A sink that fails must not call itself.
+    // A subscriber that logs an error must not be called with that error.
     _lines.clear();
     _sinks +=
         logger->OnLogErrorReceivedEvent.Subscribe([](const LogMessage&) { Debugger::LogError("the sink is full"); });
@@ -154,7 +154,7 @@ TEST(LogRedactorTest, HostileTextsTakeNoTime) {
     for (const char* text :
         {"Authorization: Bearer ", "Bearer ", "a://", "ann@host ", "token=a&", "token={", "\\\"", "a"})
         RedactLog("token=" + repeated(text));
-    // Half a second on a busy machine; minutes, when one of them is read again and again.
+    // Takes half a second on a busy machine, but minutes if the redactor reads any of these texts repeatedly.
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
 }
 

@@ -1,4 +1,4 @@
-// What is looked up and missing says so, and what ends early is not called any more.
+// Missing services, features and data are reported by name, and a disposed controller gets no more callbacks.
 #include "framework/assets/asset_folder_service.h"
 #include "framework/core/base_feature.h"
 #include "framework/core/feature_resolver.h"
@@ -17,7 +17,8 @@ namespace {
 
 class Album final : public BaseFeature {};
 
-// Asks for everything at once, and closes before anybody answers.
+// A screen that sends a command, loads an asset, posts a request, and starts a timer and a queue. Its controller counts
+// the callbacks.
 class HastyView final : public BaseView<std::string> {
     STAGE_DESCRIBE(HastyView, (BaseView<std::string>))
 };
@@ -84,7 +85,7 @@ TEST_F(LookupsTest, WhatIsMissingSaysItsName) {
     }
 }
 
-// The examples of the headers, by somebody in a hurry.
+// A controller that is disposed before the answers must get none of them. Another one must get all six.
 TEST_F(LookupsTest, WhoClosesBeforeTheAnswerIsLeftAlone) {
     Connect();
     for (const bool isHasty : {false, true}) {

@@ -6,7 +6,8 @@ namespace {
 
 class OperationsTest : public ClientTest {
 protected:
-    // Steps write their name when they start. Those in `waiting` answer when told to.
+    // Returns a step that writes its name into the journal and ends immediately. A step of `Wait` ends when the test
+    // calls its callback in `_waiting`.
     auto Say(std::string name, Result<> answer = {}) {
         return [this, name, answer](ResultCallback done) {
             _journal += name + " ";

@@ -107,7 +107,7 @@ TEST_F(ClientTest, WhoWakesHisComputerHasBeenAway) {
     Step(0.5, 600);
     for (const double seconds : {890, 910}) {
         stage::Get<stage::Clock>().Pass(seconds);
-        // It asks for his password first.
+        // The computer asks for the password first, so the game loses the focus.
         _loop.OnFocus.Raise(false);
         stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
         Step();

@@ -40,7 +40,7 @@ protected:
     void Pass(int minutes) { Step(1, 60 * minutes); }
 
     const std::shared_ptr<Curious> _curious = std::make_shared<Curious>();
-    // In which minute the server was asked.
+    // The minutes in which the server received a request.
     std::vector<long> _minutes;
     double _begin = 0;
 };
@@ -52,7 +52,7 @@ TEST_F(QuestionsTest, WhatIsRefusedIsAskedForAgainAndLessAndLess) {
     EXPECT_EQ(_minutes, (std::vector<long>{0, 1, 3, 7, 15}));
     EXPECT_EQ(_curious->Answers, 1);
 
-    // Somebody asks meanwhile.
+    // Another request replaces the waiting retry.
     RefuseAndAsk(1);
     Step(1, 10);
     _curious->Ask();

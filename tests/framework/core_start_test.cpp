@@ -94,7 +94,7 @@ TEST_F(StartTest, GoesOnPastWhatFails) {
     EXPECT_EQ(Services().Resolve<Shop>(), nullptr) << "it is registered under its interface only";
     EXPECT_THROW(Services().Require<Shop>(), std::runtime_error);
 
-    // Whoever comes late starts at once, and the first one of a kind stays.
+    // A second service of the same type is refused with an error, and isn't started.
     journal.clear();
     TakeErrors();
     Services().Inject<Baker>(std::make_shared<Baker>());

@@ -60,7 +60,7 @@ TEST_F(TimeTest, TimersCountDown) {
     EXPECT_EQ(completed, 1);
     EXPECT_FALSE(timer->IsActive());
 
-    // One completion per update, and the rest is not lost.
+    // A recurring timer completes at most once per update. The remaining time counts for the next one.
     timer = _timers.StartRecurringTimer(1, [&] { ++completed; });
     Step(2.5);
     EXPECT_EQ(completed, 2);
@@ -73,7 +73,7 @@ TEST_F(TimeTest, TimersCountDown) {
     EXPECT_FALSE(_timers.StartTimer(0, [&] { ++completed; })->IsActive());
     EXPECT_EQ(completed, 4) << "without a wait it completes at once";
 
-    // Ten tenths are a second, in either kind of time.
+    // Ten steps of 0.1 s must complete a timer of 1 s, despite rounding.
     _timers.StartTimer(1, [&] { ++completed; });
     _timers.StartTimer(
         1, [&] { ++completed; }, TimeMode::RealTime);
@@ -87,7 +87,7 @@ TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
     _timers.StartTimer(
         3600, [&] { done += "real "; }, TimeMode::RealTime);
     stage::Get<stage::Clock>().Pass(3600);
-    // One that begins on the player's return takes its own time.
+    // A timer that is started in the first frame after a suspension must not count the suspension.
     for (const bool isSlow : {false, true})
         _timers.StartTimer(
             1, [&] { done += "new "; }, isSlow, {}, TimeMode::RealTime);
@@ -118,7 +118,7 @@ TEST_F(TimeTest, TimersSurviveWhatTheirCallbacksDo) {
     EXPECT_FALSE(timer->IsActive());
     EXPECT_EQ(TakeErrors(), (std::vector<std::string>{"trying to start already started\nTimer:2", "bang"}));
 
-    // Nobody holds this one, and it still ends with the service.
+    // A timer without an owner must end with the service, too.
     const auto token = std::make_shared<int>(0);
     _timers.StartTimer(1, [token] {});
     EXPECT_EQ(token.use_count(), 2);

@@ -101,7 +101,7 @@ TEST_F(UtilitiesTest, NumbersAndListsKeepTheirRules) {
 }
 
 TEST_F(UtilitiesTest, SeededChoicesNeverChange) {
-    // The sequence of seed 0 and 42, as it always was.
+    // These values must never change: the scenery beside a saga's road depends on them.
     SystemRandom zero(0), answer(42);
     EXPECT_EQ(zero.Range(0, std::numeric_limits<std::int32_t>::max()), 1559595546);
     EXPECT_EQ(answer.Range(0, std::numeric_limits<std::int32_t>::max()), 1434747710);

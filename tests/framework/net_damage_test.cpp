@@ -1,4 +1,4 @@
-// Nothing that comes over the network may bring the client down. Set PELLAVO_DAMAGES to try more than a few.
+// Damaged messages must not crash the client. Set PELLAVO_DAMAGES to the number of damages to try, instead of 300.
 #include <cstdlib>
 #include <random>
 
@@ -47,11 +47,11 @@ private:
     int _damages = 0;
 };
 
-// One in three messages is damaged on its way, in both directions.
+// Damages every third message on average, in both directions.
 class DamagedSocket final : public stage::wire::WebSocket {
 public:
     DamagedSocket(std::shared_ptr<WebSocket> socket, Vandal& vandal) : _socket(std::move(socket)), _vandal(vandal) {
-        // Copies, since each may let go of this socket.
+        // Copy the handlers before calling them: they may release this socket.
         _socket->onOpen = [this] {
             if (const auto handler = onOpen) handler();
         };

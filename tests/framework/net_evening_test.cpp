@@ -1,5 +1,5 @@
-// Evenings of play over a network that fails in every way, each repeated from its seed.
-// PELLAVO_EVENINGS=200 plays so many whole hours instead of the short one.
+// Plays over a network with all kinds of failures. The same seed repeats the same failures.
+// PELLAVO_EVENINGS=200 also plays one hour with each of the seeds 1 to 200.
 #include <cstdlib>
 #include <random>
 
@@ -16,7 +16,7 @@ namespace {
 using pellavo::AliveRequest;
 using pellavo::AliveResponse;
 
-// How often each command was carried out.
+// How often the server executed each command.
 std::map<std::string, int> executions;
 
 const practice::Handlers handlers{
@@ -70,7 +70,8 @@ public:
         }
     }
 
-    // Gives everything that is still on its way the time to arrive, and looks whether it all adds up.
+    // Ends all failures, waits until all messages have arrived, and checks that each command was executed and answered
+    // correctly.
     void End() {
         _network->SetFaults({});
         _network->SetReachable(true);
@@ -94,7 +95,7 @@ public:
     std::vector<std::string> complaints;
 
 private:
-    // One run of the game, from its start until its connection is given up.
+    // One session of the game, until its connection ends for good.
     struct Phone {
         std::unique_ptr<Client> client = std::make_unique<Client>();
         std::shared_ptr<SocketService> socket;
@@ -114,11 +115,11 @@ private:
     };
 
     double Now() { return _stage.Get<stage::Clock>().RealTime(); }
-    // `rate` times a second.
+    // Returns true `rate` times per second on average.
     bool Chance(double rate) { return static_cast<double>(_random() % 1'000'000) < rate * _lastStep * 1e6; }
     void Complain(const std::string& what) { complaints.push_back(std::to_string(Now()) + " " + what); }
 
-    // To the next thing that happens on the network, but not past all of the client's timers.
+    // Steps to the next event on the network, but by 0.25 s at most, so that the client's timers run on time.
     void Step() {
         _lastStep = std::clamp(_network->NextDue().value_or(Now() + 1) - Now(), 0.005, 0.25);
         _server.Poll(Now());

@@ -1,4 +1,4 @@
-// Requests over HTTP, the addresses they go to, and the watch over the connection.
+// HTTP requests, server addresses, and the check of the internet connection.
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/client_version.h"
 #include "framework/net/http_service.h"
@@ -114,7 +114,7 @@ TEST_F(HttpTest, TheOtherKindTriesAllAgainAndSaysWhatWasWrong) {
     }
 }
 
-// A download without end: one more byte arrives in each frame.
+// A download that never ends: it receives one more byte in each frame.
 class EndlessNetwork final : public wire::Transport {
 public:
     std::shared_ptr<wire::WebSocket> Open(const std::string&) override { return nullptr; }

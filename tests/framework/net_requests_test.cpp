@@ -1,4 +1,4 @@
-// What an answer leads to, where addresses point, and who asks when the client has ended.
+// The order of HTTP requests, redirected addresses, and requests after the client has ended.
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/feature_cache.h"
 #include "framework/net/http_service.h"

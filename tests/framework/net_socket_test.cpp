@@ -27,14 +27,14 @@ protected:
         });
     }
 
-    // Asks for the time; the outcome is added to `answers` when it comes.
+    // Sends a command, and appends its result to `answers`.
     int Ask(std::string& answers) {
         return _socket->Emit<AliveResponse>(AliveRequest(), [&](const auto& answer) {
             answers += answer.Success() ? "ok " : std::to_string(answer.ErrorCode()) + " ";
         });
     }
 
-    // The numbers of pushes that took effect.
+    // Appends the number of each push that takes effect to `played`.
     stage::Subscription ListenForPushes(std::string& played) {
         return _socket->Register<Reload>(
             [&](const auto& push) { played += std::to_string(push.Data().index()) + " "; });
@@ -154,7 +154,8 @@ TEST_F(SocketTest, ReturnsAfterARestartAndAsksAgain) {
     EXPECT_EQ(_connections, 2);
 }
 
-// Whoever signs in anew is told what his commands have changed: their answers would change it twice.
+// A new session begins with data that already includes the changes of earlier commands. Their answers would apply them
+// again.
 TEST_F(SocketTest, ANewSessionEndsTheCommandsOfTheLast) {
     Connect();
     std::string answers;
@@ -174,7 +175,7 @@ TEST_F(SocketTest, ConnectsAnewWhenTheInternetIsGone) {
     config._dns = "http://internet/";
     _client.GetConfigResolver()->SetConfig(config);
     const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
-    // The channel finds it when it starts.
+    // Create the channel after the internet service, which it looks up when it starts.
     const auto socket = std::make_shared<SocketService>();
     socket->Init(Services(), *_client.GetConfigResolver());
     _statusListener = socket->OnConnectionStatusChange.Subscribe(
@@ -195,7 +196,7 @@ TEST_F(SocketTest, ALongOutageEndsTheConnection) {
     _network->SetReachable(false);
     std::string answers;
     Ask(answers);
-    // Five attempts of 10 s, with 1, 2, 4 and 8 s between them.
+    // The client makes five attempts of 10 s each, with pauses of 1, 2, 4 and 8 s.
     Step(0.05, 1290);
     EXPECT_EQ(_statuses, "Connected Reconnect ");
     Step(0.05, 20);
@@ -203,7 +204,7 @@ TEST_F(SocketTest, ALongOutageEndsTheConnection) {
     EXPECT_EQ(answers, "4000 ");
 }
 
-// At once the first time, then after 1, 2, 4 and 8 s.
+// The client reconnects immediately the first time, then after 1, 2, 4 and 8 s.
 TEST_F(SocketTest, AServerThatCutsEachConnectionIsNotBesieged) {
     Connect();
     Step(0.05, 200);
@@ -223,7 +224,7 @@ TEST_F(SocketTest, AServerThatCutsEachConnectionIsNotBesieged) {
     _server.onTraffic = onTraffic;
 }
 
-// What lasts for some seconds is a connection like any other.
+// After a connection that lasted some seconds, the client reconnects immediately.
 TEST_F(SocketTest, EachCutNowAndThenIsMendedAtOnce) {
     Connect();
     for (int connections = 2; connections < 10; ++connections) {

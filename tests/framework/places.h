@@ -1,4 +1,4 @@
-// Two places of an application in which nothing happens.
+// Two application states without screens.
 #pragma once
 
 #include "framework/states/fsm_state.h"

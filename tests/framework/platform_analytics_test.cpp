@@ -1,4 +1,4 @@
-// What the client reports, and what becomes of it when nobody takes it.
+// Analytics events: how they are sent, and what happens to them if the server doesn't accept them.
 #include <set>
 
 #include <nlohmann/json.hpp>
@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* LostBatches = "analytics_lost_batches";
 
-// Takes events, refuses them, or says nothing.
+// The server that receives events. It accepts them, refuses them, or never answers.
 class Gate final : public stage::wire::Service {
 public:
     enum Mood { Open, Refusing, Silent };
@@ -40,7 +40,7 @@ public:
 
     Mood mood = Open;
     std::vector<nlohmann::json> events;
-    // How many came together; "r" for those of a worse time.
+    // The number of events in each accepted request. "r" marks events that were stored after a failed request.
     std::string sizes;
     std::vector<std::function<void(stage::wire::Answer)>> silent;
 };
@@ -61,7 +61,7 @@ protected:
         Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>())->InitializeConnectionCheck();
         Inject<LoggerService>(std::make_shared<LoggerService>());
         Configure(4);
-        // As a player's first frame, which begins where the clock does.
+        // Almost no time has passed when a player's client reports its first event.
         Step(1e-7);
         Start();
     }
@@ -72,7 +72,7 @@ protected:
         config.StartBatchingAfter = startBatchingAfter;
         _client.GetConfigResolver()->SetConfig(config);
     }
-    // As the client does when the player comes back another day.
+    // Starts analytics, after ending the last session if there was one.
     void Start() {
         if (_analytics) _client.OnClientQuit.Raise(), _analytics->Dispose();
         _analytics = std::make_shared<AnalyticService>();
@@ -86,7 +86,7 @@ protected:
             Step(0.1);
         }
     }
-    // By their names, in the order in which they came. Each press has to come once.
+    // Checks that each press was received exactly once. Returns the missing and the repeated ones, or "".
     std::string Presses() const {
         std::multiset<int> presses;
         for (const auto& event : _gate.events)
@@ -123,7 +123,7 @@ TEST_F(AnalyticsTest, EventsCountTheTimeInWhichTheGameRan) {
     Press(1);
     const auto elapsed = [&] { return std::stod(_gate.events.back().at("event_elapsed_time").get<std::string>()); };
     const double before = elapsed();
-    // The device sleeps.
+    // The device sleeps for an hour, which must not count.
     stage::Get<stage::Clock>().Pass(3600);
     Press(1);
     EXPECT_NEAR(elapsed(), before + 0.1, 0.01);
@@ -161,7 +161,7 @@ TEST_F(AnalyticsTest, EachEventArrivesOnceWhateverBecomesOfTheGate) {
         _gate.mood = Gate::Open;
         Press(3);
         Step(1, 60);
-        // The first answer of the open gate brings back what was kept.
+        // The first accepted request makes the client send its stored events.
         Press(3);
         Step(1, 60);
     };
@@ -173,7 +173,7 @@ TEST_F(AnalyticsTest, EachEventArrivesOnceWhateverBecomesOfTheGate) {
 
     _network->SetReachable(false);
     Press(20);
-    // He quits on the train, and starts the game at home.
+    // The player quits while offline, and restarts the game before the connection is back.
     Start();
     Press(4);
     _network->SetReachable(true);

@@ -1,4 +1,4 @@
-// Assets that come over the network.
+// Assets that the game downloads.
 #include "framework/assets/asset_delivery.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/net/bootstrap_loader.h"
@@ -39,7 +39,7 @@ protected:
         _client.GetConfigResolver()->SetConfig(config);
     }
 
-    // A storage lets everything be kept for a while, also what it holds damaged.
+    // Lets the client cache each file for an hour, even a damaged one, as a real file storage does.
     void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override {
         if (!_stalled.empty() && request.url.find(_stalled) != std::string::npos)
             return _unanswered.push_back(std::move(reply));
@@ -52,7 +52,7 @@ protected:
     }
     void OnSocket(std::string, std::shared_ptr<stage::wire::WebSocket>) override {}
 
-    // What a designer made today: folder, file and text.
+    // Packs these texts into bundles. The keys are paths: each folder becomes a bundle.
     stage::PackedBundles Pack(const std::map<std::string, std::string>& texts) {
         const auto folder = stage::Get<stage::Folders>().Data() / "designs";
         std::filesystem::remove_all(folder);
@@ -69,7 +69,7 @@ protected:
         _server.Publish(std::move(files));
     }
 
-    // As at a start of the game.
+    // Restarts the asset service, as a restart of the game does.
     void Open() {
         if (_assets) _assets->Dispose();
         _asked.clear();
@@ -105,7 +105,8 @@ TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
     EXPECT_EQ(Load("poem"), "snow");
     EXPECT_EQ(_asked, "ManifestVersion ");
 
-    // A changed bundle has another name, and the old one makes room. So does what an older game has left.
+    // A changed bundle gets a new file name, and the old file is deleted. So is a manifest of an older version of the
+    // game.
     const auto cache = stage::Get<stage::Folders>().Data() / "AssetBundles";
     stage::WriteFile(cache / "BundleManifest_1~old.bytes", "spring");
     const auto count = [&] { return std::distance(std::filesystem::directory_iterator(cache), {}); };
@@ -132,7 +133,7 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
     EXPECT_EQ(Load("poem"), "snow");
     EXPECT_EQ(_asked, "ManifestVersion winter ");
 
-    // Names that lead elsewhere are no names.
+    // A bundle name that leads out of the cache folder must be refused.
     const std::string outside = "../../outside~" + stage::Md5("x");
     stage::Json manifest = {{"hash", "next"}, {"assetsMap", {{"poem", outside}}},
         {"bundlesMap", {{outside, {{"bundleName", outside}}}}}, {"bundleNamesMap", {{"poems", outside}}}};
@@ -149,7 +150,7 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
 constexpr const char *TimeoutFlag = "asset_bundle_download_timeout", *ClearFlag = "clear_all_cached_ab_versions",
                      *LegacyFlag = "UseLegacyHttpRequestForBundles";
 
-// Other requests go the way that tries everything again.
+// Uses the request method `Tessel`, which retries after every failure.
 class FlaggedDeliveryTest : public DeliveryTest {
 protected:
     FlaggedDeliveryTest() : DeliveryTest(RequestMethods::Tessel) {}
@@ -195,7 +196,7 @@ TEST_F(FlaggedDeliveryTest, FlagsSayWhatFollowsADownloadThatWentWrong) {
 TEST_F(FlaggedDeliveryTest, TheOldWayKeepsNothingOnTheDevice) {
     const auto packed = Pack({{"winter/poem.txt", "snow"}});
     Publish(packed);
-    // At the last sign-in.
+    // Set the flag as the last sign-in left it: the asset service reads it when it starts.
     ABTestingService().InitFlags({{LegacyFlag, true}});
     Open();
     _flags->InitFlags({});

@@ -1,4 +1,4 @@
-// The game's partners: links that lead to it, crash reports, and purchases that nobody may lose.
+// Partner services: links into the game, crash reports, and purchases, which must never get lost.
 #include <sys/wait.h>
 #include <csignal>
 
@@ -44,7 +44,7 @@ TEST(LinksTest, ParametersAreFoundInEveryWriting) {
     };
     for (const auto& row : cases) EXPECT_EQ(ParseLink(row.link), row.parameters) << row.link;
 
-    // Each address holds the next one. Somebody may have built a thousand.
+    // A link may contain another link, and so on. The parser must limit the depth.
     std::string nested = "end=1";
     for (int i = 0; i < 12; ++i) nested = "x" + std::to_string(i) + "=http://a?" + nested;
     EXPECT_LE(ParseLink(nested).size(), 8U);
@@ -116,7 +116,7 @@ TEST_F(PartnersTest, WhoeverAsksForTheOriginIsToldOnceItIsKnown) {
     service->GetAppsFlyerConversionData(note);
     EXPECT_EQ(told, "Organic Organic Organic failed failed failed ");
 
-    // What a link brings may open an account, so nobody reads it in a log.
+    // Values from links must never be logged: they may give access to an account.
     TakeErrors();
     _sdk->OnAppOpenAttribution.Raise(R"({"sk": "4711", "campaign": null})");
     const auto errors = TakeErrors();
@@ -124,7 +124,7 @@ TEST_F(PartnersTest, WhoeverAsksForTheOriginIsToldOnceItIsKnown) {
     EXPECT_EQ(errors[0].find("4711"), std::string::npos) << errors[0];
 }
 
-// Available from the given check on.
+// Firebase becomes available with the check number `works`.
 class FakeFirebase final : public IFirebaseSdk {
 public:
     explicit FakeFirebase(int works) : _works(works) {}
@@ -176,7 +176,7 @@ TEST_F(PartnersTest, AllWhoNeedThePartnerHearWhetherHeStarted) {
     }
 }
 
-// A device with a folder that outlives the run.
+// One session of the game on a device whose folder remains for the next session.
 class StoreRun {
 public:
     StoreRun(practice::Server& server, const std::filesystem::path& data, std::vector<ProductInfo> catalog)
@@ -207,7 +207,7 @@ public:
     const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>();
     Client client;
     std::shared_ptr<EnginePurchasingIAPProvider> provider;
-    // "!" stands for a receipt, and the payload after a slash.
+    // The results of purchases. "!" stands for a receipt, and the payload follows after a slash.
     std::string journal;
 };
 
@@ -216,7 +216,7 @@ protected:
     StoreTest() { std::filesystem::remove_all(_home), std::filesystem::create_directories(_home); }
     ~StoreTest() override { std::filesystem::remove_all(_home); }
     std::filesystem::path Device(const std::string& name) const { return _home / name; }
-    // What is on the disk at this moment is all that the next start finds.
+    // Simulates a crash: the device `next` gets the files that are on the disk at this moment.
     void Kill(const std::string& device, const std::string& next) const {
         std::filesystem::copy(Device(device), Device(next), std::filesystem::copy_options::recursive);
     }
@@ -237,7 +237,7 @@ TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
         EXPECT_EQ(shop.journal, "failed hats bought coins! ");
     }
     {
-        // Killed between payment and delivery, and meanwhile nobody sells coins any more.
+        // The game was killed between payment and delivery, and the shop no longer sells coins.
         StoreRun shop(_server, Device("second"), {{"gems"}});
         EXPECT_EQ(shop.journal, "restored coins!/intent ");
     }
@@ -255,7 +255,8 @@ TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
     EXPECT_EQ(StoreRun(_server, Device("third"), _catalog).journal, "");
 }
 
-// The player is told that it failed. As soon as the store can be reached, he has it all the same.
+// The purchase fails because the receipt can't be fetched. The player still gets the coins once the store can be
+// reached again.
 TEST_F(StoreTest, AReceiptThatWasLostComesLater) {
     StoreRun shop(_server, Device("first"), _catalog);
     shop.network->StopListening("practice");
@@ -269,7 +270,7 @@ TEST_F(StoreTest, AReceiptThatWasLostComesLater) {
     shop.provider->ConfirmPendingPurchase("coins");
 }
 
-// He pays in cash tomorrow, and his sister wants the same.
+// The first player pays later, in cash. A second purchase of the same product must not replace the first one's payload.
 TEST_F(StoreTest, WhatWaitsForItsPaymentStaysHis) {
     StoreRun shop(_server, Device("first"), {});
     const auto provider = std::make_shared<EnginePurchasingIAPProvider>(std::make_shared<MissingStoreModule>(),

@@ -1,4 +1,4 @@
-// The install, the device, and what the game keeps of the server and of the social network.
+// The install id, device information, Facebook, and tables that the client caches.
 #include "framework/net/feature_cache.h"
 #include "framework/net/http_service.h"
 #include "framework/net/proto_serializer.h"
@@ -17,7 +17,7 @@
 namespace Foundation {
 namespace {
 
-// The player does in the social network what the test says. Answers come at once.
+// A social network that answers immediately. `logins` holds the answers to the next logins, in order.
 class FakeFacebook final : public IFacebookSdk {
 public:
     void Initialize(const std::string&, bool, std::function<void()> onComplete) override { onComplete(); }
@@ -72,7 +72,7 @@ protected:
     }
     void OnSocket(std::string, std::shared_ptr<stage::wire::WebSocket>) override {}
 
-    // A client starts anew on the same device.
+    // Starts the Facebook service, as each start of the client does.
     std::shared_ptr<FacebookService> StartFacebook() {
         FacebookConfig config;
         config.GraphUrl = "http://house";

@@ -1,4 +1,4 @@
-// A client that is connected to a practice server by a network in memory: no sockets, no waiting.
+// A client that is connected to a practice server through a network in memory: tests need no sockets and never wait.
 #pragma once
 
 #include "framework/net/command_channel.h"

@@ -37,7 +37,7 @@ std::vector<Door>& Doors() {
 
 constexpr int FirstDoor = static_cast<int>(Way::ThroughFirstDoor);
 
-// Buttons and popups report what is done with them. Here nobody listens.
+// Ignores the events that buttons and popups report.
 class NoAnalytics final : public BaseService<>, public IAnalyticsService {
     void Emit(const std::string&, EventCategory, AnalyticsFields) override {}
 };
@@ -79,7 +79,7 @@ void GiftFeature::ShowGiftOnTop(Gift gift) {
     GetPopupService()->Show(Create<SurpriseGiftPopupController>(std::move(gift)), PopupDisplayMode::OnTopHidePrevious);
 }
 
-// What a screen can be made of.
+// A popup with one widget of each kind.
 class PartsPopupView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Text> _wordsText;

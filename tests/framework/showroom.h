@@ -1,5 +1,5 @@
-// Two places to be, and everything that can pop up in them: written as features write it. Tests walk through it, and
-// tools/showroom shows it in a window.
+// A small application with two places and all kinds of popups, written like a feature of the game. Tests walk through
+// it, and tools/showroom shows it in a window.
 #pragma once
 
 #include <memory>
@@ -25,27 +25,26 @@ struct Gift {
 class GiftFeature final : public Foundation::BaseFeature {
 public:
     void ShowGift(Gift gift);
-    // In front of the one that is open.
+    // Shows the popup in front of the open one, which is hidden until the new one closes.
     void ShowGiftOnTop(Gift gift);
 };
 
-// Shows a popup with tabs and a long list.
 class FriendsFeature final : public Foundation::BaseFeature {
 public:
     void ShowFriends();
 };
 
-// A place that another source brings along, with a button in the hall:
+// A place that another source file adds, with a button in the hall:
 //
 //     const Door wallet{"Wallet", [](Foundation::ServiceResolver& services) { … }, EnterPlace<WalletController>};
 struct Door {
     std::string Name;
-    // Adds the features that it needs. They are started together with all others.
+    // Registers the features that the place needs. They are started together with all others.
     std::function<void(Foundation::ServiceResolver& services)> Register;
     std::shared_ptr<Foundation::FSMState> (*MakeState)();
 
     Door(std::string name, decltype(Register) add, decltype(MakeState) makeState);
-    // Of all that this program has.
+    // Returns the names of all doors in this program.
     static std::vector<std::string> Names();
 };
 
@@ -60,7 +59,7 @@ std::shared_ptr<Foundation::FSMState> EnterPlace() {
     return std::make_shared<PlaceState<TController>>();
 }
 
-// Registers and starts what a client needs for its screens, and enters the hall.
+// Starts the services that screens need, and enters the hall.
 class Client final : public Foundation::Client {
 public:
     Client();

@@ -1,4 +1,4 @@
-// A visitor of the showroom: he looks and presses, as a player does.
+// Opens the showroom, and looks and presses as a player does.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -32,7 +32,7 @@ protected:
     void Wait(double seconds) {
         for (double time = 0; time < seconds; time += 0.05) stage::Get<stage::Loop>().Step(0.05);
     }
-    // What stands there to be read, whether something lies above it or not.
+    // Returns the visible text with these words, even if something covers it. Null if there is none.
     stage::Text* Find(const std::string& words) {
         for (auto* text : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::Text>())
             if (text->IsEnabledAndActive() && text->VisibleText() == words) return text;
@@ -56,7 +56,7 @@ protected:
         const stage::Vector2 middle = text->GetRect()->LocalRect().Center();
         PressAt(stage::Camera::WorldToScreen(text->GetTransform().PointToWorld({middle.x, middle.y, 0})), waitAfter);
     }
-    // With PICTURES=1, draws what is seen into build/pictures.
+    // Saves images of the screen to build/pictures, if the environment variable PICTURES is set.
     void Look(const std::string& name) {
         if (!std::getenv("PICTURES")) return;
         stage::SavePicture("build/pictures/showroom-" + name + "-phone.png", 2400, 1080);

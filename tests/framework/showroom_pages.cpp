@@ -1,4 +1,4 @@
-// Pages of examples, to be tried by hand and copied. Their screens lie in assets/showroom/.
+// Examples to try out and to copy. Their templates are in assets/showroom/.
 #include "framework/core/action_service.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/core/timer_service.h"
@@ -27,7 +27,7 @@ namespace Showroom {
 
 using namespace Foundation;
 
-// The pages "Reactions", "Moves", "Layout" and "Widgets" are templates alone.
+// The pages "Reactions", "Moves", "Layout" and "Widgets" have no code except this.
 class PageView : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _closeButton;
@@ -88,7 +88,7 @@ class ListsPage final : public BasePage<ListsPageView> {
             }));
         });
     }
-    // The newest stand at the top.
+    // Adds guests at the top of the list.
     void AddGuests(int count) {
         for (int i = 0; i < count; ++i)
             _all.insert(_all.begin(), std::make_shared<const std::string>("Guest " + std::to_string(_all.size() + 1)));
@@ -115,7 +115,7 @@ public:
     STAGE_DESCRIBE(GuestChatView, (BaseChatView<GuestMessageView>))
 };
 
-// Says what is written, and answers itself.
+// Shows the player's messages, and answers each one after a second.
 class GuestChat final : public BaseChatController<GuestChatView> {
     void InitRoomChat(std::shared_ptr<const stage::Atlas> emojis) override {
         _emojis = std::move(emojis);
@@ -143,7 +143,7 @@ REGISTER_SCREEN(GuestChatView, GuestChat);
 class ChatPageView final : public PageView {
 public:
     stage::Ref<GuestChatView> _chat;
-    // Named after their emoji.
+    // Each button has the name of its emoji.
     std::vector<stage::Ref<stage::Button>> _emojis;
     STAGE_DESCRIBE(ChatPageView, (PageView), _chat, _emojis)
 };
@@ -183,7 +183,7 @@ class OddsPage final : public BasePage<OddsPageView> {
 };
 REGISTER_SCREEN(OddsPageView, OddsPage);
 
-// The showroom has no server. Its films come from the folder where they lie.
+// Answers requests for films from the folder `assets`, because the showroom has no server.
 class FilmFolder final : public stage::wire::Service {
 public:
     explicit FilmFolder(stage::Stage&) {
@@ -227,7 +227,7 @@ class FilmPage final : public BasePage<FilmPageView> {
 };
 REGISTER_SCREEN(FilmPageView, FilmPage);
 
-// Which page?
+// The menu of all example pages.
 class ExamplesView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _listsButton, _layoutButton, _chatButton, _reactionsButton, _movesButton, _widgetsButton,

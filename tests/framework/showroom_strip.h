@@ -1,5 +1,5 @@
-// A strip of postcards in its four set-ups: few of them, round and round, many records on few postcards, and postcards
-// that can be pressed.
+// A strip of postcards with four examples: a plain strip, an endless one, one that shows many records on few postcards,
+// and one with postcards that can be pressed.
 #pragma once
 
 #include "framework/ui/lists/scroll_strip.h"
@@ -15,7 +15,7 @@ public:
 
     int Id = 0;
 
-    // Of TestItemData.
+    // `data` is a TestItemData.
     void SetData(const std::any& data) override;
     void OnIndexChanged() override { _buttonText->SetText(std::to_string(Index())); }
     void OnStart() override;
@@ -27,7 +27,7 @@ private:
     STAGE_DESCRIBE(ScrollRectExtendedItemExample, (ScrollItemSimple), _text, _buttonText, _button)
 };
 
-// Of the row below the strip.
+// A button in the row below the strip.
 class TestNavBarButton final : public Foundation::BaseView<> {
     STAGE_DESCRIBE(TestNavBarButton, (Foundation::BaseView<>))
 };
@@ -40,7 +40,7 @@ public:
     void ClickExample();
 
 private:
-    // How many postcards wait out of sight, on each side.
+    // The number of hidden postcards on each side of the strip.
     static constexpr int MostHidden = 3;
 
     Foundation::ScrollRectExtended::Items InitScroll();

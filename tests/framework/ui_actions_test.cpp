@@ -1,4 +1,4 @@
-// Actions by name and number, and what becomes of wrong ones.
+// Running actions by name and by number, and reporting unknown ones.
 #include "framework/core/action_service.h"
 #include "tests/framework/client_fixture.h"
 

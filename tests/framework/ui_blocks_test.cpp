@@ -1,4 +1,4 @@
-// Designer blocks, wired in templates as designers do.
+// Designer blocks in templates, as designers use them.
 #include "framework/ui/blocks/event_blocks.h"
 #include "framework/ui/blocks/rect_param_states.h"
 #include "framework/ui/blocks/small_blocks.h"
@@ -10,7 +10,7 @@
 
 namespace Foundation {
 
-// Remembers what it was called with.
+// Records the calls that it gets.
 class Diary final : public stage::Component {
 public:
     void Note(const std::string& text) { Text += text + " "; }
@@ -32,8 +32,8 @@ namespace {
 
 class BlocksTest : public ClientTest {
 protected:
-    // One object with the block and a diary. "@word" stands for a call that notes the word, "@" for one that notes what
-    // the event passes on.
+    // Creates an object with this block and a diary. In `json`, "@word" stands for a call that writes the word into the
+    // diary. "@NoteLong" and "@NoteFloat" write the value that the event passes.
     template <class T>
     T& Make(std::string json) {
         for (std::size_t at = json.find("\"@"); at != json.npos; at = json.find("\"@", at)) {
@@ -47,7 +47,7 @@ protected:
         _diary = object.Find<Diary>();
         return *object.FindInChildren<T>();
     }
-    // In frames of a twentieth of a second.
+    // Lets this time pass in frames of 0.05 s. Returns what the diary recorded.
     std::string After(double seconds) {
         Step(0.05, static_cast<int>(std::lround(seconds * 20)));
         return _diary->Take();
@@ -79,7 +79,7 @@ TEST_F(BlocksTest, StatesAreChosenByName) {
 }
 
 TEST_F(BlocksTest, AStateOnTheWayGivesWay) {
-    // Two states, A and B, that differ in one value.
+    // Returns two states, A and B, that differ in one value.
     const auto states = [](const std::string& a, const std::string& b) {
         const std::string common = R"("Duration": 1, "Ease": "Linear", )";
         return R"("_states": [{ "Name": "A", )" + common + a +

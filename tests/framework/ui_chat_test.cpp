@@ -37,7 +37,7 @@ private:
 };
 REGISTER_SCREEN(TestChatView, TestChatController);
 
-// A screen that nobody has drawn yet.
+// A screen whose template doesn't exist yet.
 class ClubView final : public BaseView<> {
 public:
     stage::Ref<TestChatView> _chat;

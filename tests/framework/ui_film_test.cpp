@@ -1,4 +1,4 @@
-// Films: fetched from the server, decoded, and over on time.
+// Films that are downloaded, decoded and played.
 #include "framework/net/bootstrap_loader.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/video_play_service.h"
@@ -24,7 +24,7 @@ protected:
         _listening +=
             _films->OnError.Subscribe([this](VideoChannel*, const std::string& report) { _told += report + " "; });
     }
-    // Below an object that shows it.
+    // Creates a description of a film with these fields, on an object that can show it.
     const BeginVideoPlayDataComponent& Describe(const std::string& fields) {
         return *stage::ParseTemplate(
             R"({ "Canvas": {}, "Image": {}, "BeginVideoPlayDataComponent": { )" + fields + " } }", "film")
@@ -90,7 +90,7 @@ TEST_F(FilmTest, WhatIsNoFilmIsReported) {
     }
 }
 
-// Else whoever delivers one could have this machine fetch what he likes.
+// A file that pretends to be a film must not make the decoder open other files or addresses.
 TEST_F(FilmTest, AFilmReadsNothingBesideItself) {
     std::string error;
     const auto open = stage::FindInPart<decltype(stage::OpenFilm)>("film_decoder.so", "OpenFilm", error);

@@ -1,4 +1,4 @@
-// A client that shows screens, popups and application states, driven by hand.
+// A client that can show screens, popups and application states.
 #pragma once
 
 #include "framework/assets/asset_folder_service.h"
@@ -32,21 +32,21 @@ protected:
 
     IControllerFactory& Factory() { return *Services().Resolve<IControllerFactory>(); }
 
-    // As a finger does.
+    // Presses the button as a finger does.
     static void Press(stage::Button& button) { stage::Get<stage::Pointers>().Click(button.GetObject()); }
 
     std::shared_ptr<ClientFSM> _fsm;
     std::shared_ptr<PopupService> _popups;
 };
 
-// With a canvas for parts of screens that a test writes down itself.
+// A test with a canvas, for small templates that are written in the test itself.
 class CanvasTest : public UiTest {
 protected:
     CanvasTest() {
         stage::Get<stage::Pointers>();
         _canvas.Add<stage::Canvas>();
     }
-    // The first component of this class in a copy of the template.
+    // Creates an object from the template `text`, and returns its first component of this class.
     template <class T>
     T& Make(const std::string& text) {
         return *stage::ParseTemplate(text, "part")->Instantiate(&_canvas).FindInChildren<T>();

@@ -1,4 +1,4 @@
-// Panels that grow with what they hold, lists that refresh, and the small widgets of screens.
+// Panels that grow with their content, lists that refresh, and small widgets.
 #include "framework/ui/layout/auto_expand_rect.h"
 #include "framework/ui/layout/content_size_fitter_extended.h"
 #include "framework/ui/layout/input_field_stretch.h"

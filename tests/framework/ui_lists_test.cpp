@@ -1,4 +1,4 @@
-// Strips that page, and long lists that few views serve.
+// Strips that scroll by pages, and long lists that reuse a few views.
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/strip_controllers.h"
@@ -8,7 +8,6 @@
 
 namespace Foundation {
 
-// A postcard that remembers what it shows.
 class TestPostcard final : public ScrollItemSimple {
 public:
     void SetData(const std::any& data) override { Room = std::any_cast<int>(data); }
@@ -43,7 +42,7 @@ Numbers CountTo(int count, int from = 0) {
 
 class ListsTest : public CanvasTest {
 protected:
-    // 200 wide slots, 25 apart, seen through a window of 500.
+    // Creates a strip that is 500 wide. Its slots are 200 wide and 25 apart.
     ScrollRectExtended& MakeStrip(const std::string& fields = "") {
         return Make<ScrollRectExtended>(R"({ "rect": { "size": [500, 300] }, "Image": { "_catchesPointer": true },
             "ScrollRectExtended": { "_content": "Content", "_buttonNext": "Next", "_buttonBack": "Back")" +
@@ -280,13 +279,13 @@ TEST_F(ListsTest, OnePostcardJumpsAhead) {
     }
 }
 
-// A list of rows 100 long and 10 apart, seen through a window of 500.
+// A list that is 500 long. Its rows are 100 long and 10 apart.
 struct LongList {
     const char* name;
     bool isVertical;
     const char* component;
     const char* layout;
-    // 0: as many as find room.
+    // The number of elements side by side. 0 stands for as many as fit.
     int across;
 };
 constexpr LongList LongLists[] = {
@@ -365,18 +364,18 @@ TEST_F(LongListsTest, WhoTurnsHisDeviceStaysAtHisRow) {
         Step();
         EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * line, 0.1f) << width;
     }
-    // A longer window sees beyond the end until the rows are arranged anew.
+    // A list that grows at its end shows empty space there, until it rearranges its rows.
     list.ScrollRect->SetVerticalPosition(0);
     list.ScrollRect->GetRect()->SetSize({250, 700});
     Step(0.02, 30);
     EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 36, 0.1f) << "and does not slide on";
-    // Its length may change a frame after its width.
+    // The height of the list may change one frame later than its width.
     list.ScrollRect->GetRect()->SetWidth(700);
     Step();
     list.ScrollRect->GetRect()->SetHeight(300);
     Step();
     EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 12, 0.1f);
-    // All of it may find room one way.
+    // Everything fits at one of the two sizes. At the other one, the list must return to its old position.
     list.ResetPosition();
     list.Replace(CountTo(12));
     const auto turn = [&](float size, float place) {
@@ -394,7 +393,8 @@ TEST_F(LongListsTest, WhoTurnsHisDeviceStaysAtHisRow) {
     turn(250, 0);
 }
 
-// Whatever happens to a list, one sees its rows in order and without gaps, and it needs no more views than at first.
+// Scrolls, changes and resizes the list at random. It must always show its rows in order and without gaps, and never
+// create more views than at first.
 template <class TList>
 void PlayWithList(TList& list, const LongList& kind, const std::function<void()>& step) {
     auto& random = stage::Get<stage::Random>();

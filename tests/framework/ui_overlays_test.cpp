@@ -1,4 +1,4 @@
-// What lies above all screens: loading screens, alerts, notes and tooltips.
+// Loading screens, alerts, toasts, tooltips and notches.
 #include "framework/net/connection_service.h"
 #include "framework/states/reload_screen.h"
 #include "framework/ui/popups/popup_controller.h"
@@ -170,7 +170,8 @@ TEST_F(OverlaysTest, ScreensKeepClearOfTheNotch) {
     EXPECT_NEAR(area.GetRect()->AnchorMin().x, 40 / 2400.0f, 1e-6f);
     EXPECT_NEAR(area.GetRect()->AnchorMax().x, 2360 / 2400.0f, 1e-6f) << "the middle stays in the middle";
 
-    // Of two notches, a screen that lies minds the one at its side, an upright one that at its top.
+    // With notches on the left and at the top, a landscape screen avoids the left one, and a portrait screen the top
+    // one.
     surface.SetNotches(40, 0, 80, 0);
     const auto& bar =
         *stage::ParseTemplate(R"({ "ScreenSafeArea": { "_mode": "Upright" } })", "bar")->Instantiate().GetRect();

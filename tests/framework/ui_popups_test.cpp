@@ -1,4 +1,4 @@
-// Popups: whose turn it is, and how they end.
+// The order in which popups appear, and how they close.
 #include <random>
 
 #include "framework/core/base_feature.h"
@@ -77,7 +77,7 @@ protected:
         _popups->Show(note, mode, {}, std::move(options));
         return note;
     }
-    // What has come, or gone, since the last call.
+    // Return the names of the popups that appeared, or closed, since the last call.
     std::string Shown() { return std::exchange(_shown, {}); }
     std::string Closed() { return std::exchange(_closed, {}); }
     void Settle() { Step(0.1, 20); }
@@ -93,7 +93,7 @@ TEST_F(PopupsTest, TheBestOfThoseThatWaitComesFirst) {
     struct Case {
         const char* Name;
         std::vector<std::pair<PopupDisplayMode, PopupOptions>> Asked;
-        // The first one asked for is a.
+        // The popups that appear, in order. "a" was requested first.
         const char* Order;
     };
     const PopupOptions important{.Priority = 100};
@@ -129,7 +129,7 @@ TEST_F(PopupsTest, NobodySeesAViewThatStillPreparesItself) {
     const stage::Object& view = note->GetView()->GetObject();
     EXPECT_TRUE(view.IsActiveInHierarchy()) << "its parts are at work";
     EXPECT_LT(stage::GroupStateOf(view).alpha, 0.01f);
-    // In a window its pictures may come a little later.
+    // In a window, the graphics card may not have all images yet. The popup must stay invisible until then.
     auto& pictures = stage::Get<stage::PicturePages>();
     pictures.BringOntoCard = [](const auto&) { return true; };
     pictures.NoteStandIn(*stage::Texture::White());
@@ -142,7 +142,7 @@ TEST_F(PopupsTest, NobodySeesAViewThatStillPreparesItself) {
 }
 
 TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {
-    // Also where nothing comes by itself.
+    // A popup that was held back must appear even in states that don't show popups automatically.
     for (const bool isAutomatic : {true, false}) {
         _fsm->CurrentState()->TriggerPopupsAutomatically = isAutomatic;
         stage::Subscription block = _popups->Block();
@@ -209,7 +209,7 @@ TEST_F(PopupsTest, OneTapDoesOneThing) {
         Settle();
         EXPECT_EQ(Closed(), "b");
     }
-    // A single tap beside a popup closes it, but not before he can have seen it.
+    // A single tap beside a popup closes it, unless the popup has only just appeared.
     Show("c");
     while (Shown().empty()) Step(Frame);
     tap(Beside);
@@ -323,7 +323,7 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
         faulty->Name = "f";
         test.Spoil(*faulty);
         int answers = 0;
-        // Whoever waits for it fails as well.
+        // The callback throws as well.
         const auto answer = [&](const Result<>&) {
             ++answers;
             throw 1;
@@ -348,7 +348,7 @@ TEST_F(PopupsTest, MusicOfItsOwnLeavesThePlaceWithTheMusicThatBelongsThere) {
     const PopupOptions options{.PopupMusic = "music_dailyclaim"};
     sounds->LoadAndPlayMusic("music_harbour_light");
     Settle();
-    // Back in the lobby: the room's music still fades out.
+    // The player is back in the lobby, and the room's music still fades out.
     sounds->LoadAndPlayMusic("music_Lobby_theme");
     Show("a", Regular, options);
     Settle();
@@ -359,7 +359,7 @@ TEST_F(PopupsTest, MusicOfItsOwnLeavesThePlaceWithTheMusicThatBelongsThere) {
 
     Show("b", Regular, options);
     Settle();
-    // A room begins, and closes the popup.
+    // A room begins, which closes the popup.
     sounds->LoadAndPlayMusic("music_harbour_light");
     _popups->CloseCurrent(PopupCloseCommand::Close, {});
     Settle();
@@ -372,7 +372,7 @@ TEST_F(PopupsTest, ACrossWithoutItsButtonIsReported) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-// What a popup belongs to may end at any time, and takes it along.
+// The owner of a popup may be disposed at any time, which closes the popup.
 TEST_F(PopupsTest, AnOwnersEndLetsTheNextOneCome) {
     class Owner final : public BaseController<> {
         void OnInitialize(ResultCallback done) override { done({}); }
@@ -468,7 +468,7 @@ TEST_F(PopupsTest, TheClientEndsItsPopupsBeforeTheFeaturesThatTheyUse) {
     EXPECT_EQ(ended, "waitingshown");
 }
 
-// Popups are asked for, closed and held back in any order, also by one another.
+// Popups are requested, closed and held back in random order, even by each other's callbacks.
 TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
     for (unsigned seed = 0; seed < 100; ++seed) {
         SCOPED_TRACE(seed);

@@ -1,4 +1,4 @@
-// Controllers and their views: loading, data, parts, transitions, ends.
+// Controllers and their views: loading, data, subviews, transitions and disposal.
 #include "framework/ui/action_update_sync_controller.h"
 #include "framework/ui/transitions.h"
 #include "stage/assets/template.h"
@@ -58,7 +58,7 @@ STAGE_REGISTER(GlowTransition);
 
 class ScreensTest : public UiTest {
 protected:
-    // Every gift that the player sees.
+    // Returns the titles of all gifts on the screen.
     std::vector<std::string> Gifts() {
         std::vector<std::string> titles;
         for (GiftView* view : stage::Get<stage::Scene>().Root().FindAllInChildren<GiftView>())
@@ -133,7 +133,7 @@ TEST_F(ScreensTest, AListHasAViewForEachElement) {
     EXPECT_EQ(Gifts(), std::vector<std::string>());
 }
 
-// A pooled row shows one element after the other.
+// Lists reuse a row's view for one element after the other.
 TEST_F(ScreensTest, AViewThatGetsAnotherControllerStays) {
     const auto first = Factory().Create<GiftController>(Gift{"Ann"});
     first->Initialize();
@@ -173,13 +173,14 @@ TEST_F(ScreensTest, ManyChangesInOneFrameAreOneAction) {
     EXPECT_TRUE(brief->IsDisposed()) << "also when it is told to end before it has begun";
 }
 
-// States and popups wait for transitions, so each has to report, whatever is missing or goes away.
+// States and popups wait for transitions. Each transition must call back, even if a part is missing, hidden or
+// destroyed.
 TEST_F(ScreensTest, TransitionsAlwaysReport) {
     struct Case {
         const char* Name;
         const char* Screen;
         void (*Meanwhile)(stage::Object& screen);
-        // Seconds until it has reported.
+        // The seconds until the transition must have called back.
         double After;
     };
     constexpr const char* Fading = R"({ "CanvasGroup": {}, "FadeTransition": { "_canvasGroup": "." } })";

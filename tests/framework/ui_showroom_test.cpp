@@ -1,4 +1,4 @@
-// A walk through the showroom, as a player takes it: by looking and pressing.
+// Walks through the showroom by looking and pressing, as a player does.
 #include "framework/states/fsm.h"
 #include "tests/framework/showroom_fixture.h"
 
@@ -107,7 +107,7 @@ TEST_F(ShowroomTest, PopupsLeaveARimAndTheirListScrollsAlone) {
     }
 }
 
-// The pages of assets/showroom/ work as they lie there.
+// The templates in assets/showroom/ must work unchanged.
 TEST_F(ShowroomTest, ExamplesCanBeTried) {
     Press("Examples");
     Press("Reactions");

@@ -20,7 +20,7 @@ protected:
         clip->SetAssetName(std::move(name));
         return clip;
     }
-    // Effects that sound right now.
+    // Returns the number of effects that are playing.
     std::size_t Effects() {
         std::size_t playing = 0;
         for (auto* source : stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>())
@@ -121,7 +121,8 @@ TEST_F(SoundTest, ThePieceAskedForLastPlaysWhateverLoadsLonger) {
     _sounds->PlayMusic(Clip("lobby", 30));
     Step(0.1, 25);
     const float full = Music().Volume();
-    // A popup with music of its own closes at once: before that is loaded, and while the lobby's fades out.
+    // A popup with its own music closes immediately: first before this music is loaded, then while the lobby's music
+    // fades out.
     _sounds->LoadAndPlayMusic("music_Lobby_theme");
     _sounds->LoadAndPlayMusic("lobby");
     Step(0.1, 10);

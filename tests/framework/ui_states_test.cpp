@@ -1,4 +1,5 @@
-// Application states: their screens come and go with them, and a state that fails leads back to one that works.
+// Application states: their screens appear and disappear with them, and after a failed state the client returns to a
+// working one.
 #include "framework/ui/popups/system_alerts_service.h"
 #include "stage/scene/scene.h"
 #include "tests/framework/ui_fixture.h"
@@ -17,7 +18,7 @@ class RoomView final : public BaseView<> {
 };
 class RoomController final : public BaseViewController<RoomView> {
 public:
-    // What its screen needs to come, and to go.
+    // The time that the screen takes to appear, and to disappear.
     static inline double Seconds = 0;
 
 private:
@@ -46,7 +47,7 @@ private:
     }
 };
 
-// Closes each alert at once, as a patient player does.
+// Closes each alert immediately, and records its message.
 class PatientPlayer final : public BaseService<>, public ISystemAlertsService {
 public:
     using ISystemAlertsService::ShowAlertMessage;
@@ -75,7 +76,7 @@ protected:
         Step();
     }
 
-    // Goes there, and tells where the player has arrived.
+    // Performs the transition, and returns the name of the state that the client has reached.
     std::string Go(Passage way) {
         _fsm->PerformTransition(way);
         Step(0.1, 10);

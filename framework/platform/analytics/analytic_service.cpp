@@ -21,7 +21,7 @@ STAGE_REGISTER(CommonAnalyticsConfig);
 
 namespace {
 
-// With all logs on, there are many.
+// The size of a batch if all logs are sent, because there are many of them.
 constexpr std::size_t CapacityForAllLogs = 50;
 
 std::size_t Capacity(int configured) { return static_cast<std::size_t>(std::max(configured, 1)); }
@@ -105,7 +105,7 @@ void AnalyticService::AddDuration(const std::string& name, EventCategory categor
     }
     const auto begin = _watches.find(name);
     if (begin == _watches.end()) return;
-    // A second end after one intent took no time.
+    // If an event ends twice after one intent, its second duration is 0.
     const auto elapsed = static_cast<std::int64_t>((now - std::exchange(begin->second, {}).value_or(now)) * 1000);
     fields["duration"] = std::to_string(std::min<std::int64_t>(elapsed, _common->MaxDurationMS));
 }
@@ -126,8 +126,8 @@ void AnalyticService::EmitAggregatedEvents() {
     SendNext();
 }
 
-// One after the other: the player's own requests must not wait behind reports. Those of worse days come last, and only
-// once the gate has proved to be open.
+// Sends one batch at a time, so that the player's own requests don't have to wait behind reports. Batches of earlier
+// sessions are sent last, and only after the server has accepted a new one.
 void AnalyticService::SendNext() {
     if (_isSending) return;
     if (!GetService<InternetConnectionService>()->IsConnected()) return StoreWaiting();
@@ -162,7 +162,7 @@ void AnalyticService::Send(const AnalyticsEvents& events, bool isRestored, std::
 }
 
 void AnalyticService::OnQuit() {
-    // What is sent now would never hear of its answer.
+    // Store the events instead of sending them: the client would no longer get the answer.
     _isStarted = false;
     Emit(EventName::disconnected, EventCategory::completed, {{"type", "client initiated"}});
     StoreWaiting();

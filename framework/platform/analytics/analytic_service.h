@@ -1,5 +1,5 @@
-// Gathers what the client reports and sends it to the event gate, a few events at a time. What cannot be sent waits for
-// a better connection. Off unless a configuration names a gate.
+// Collects analytics events and sends them to the server in batches. Batches that can't be sent are stored and sent
+// later. Disabled unless the configuration sets EnableAnalyticsEmit.
 #pragma once
 
 #include <deque>
@@ -16,15 +16,16 @@ class AnalyticsServiceConfig final : public BaseServiceConfig {
 public:
     bool EnableAnalyticsEmit = false;
     int AnalyticsEventsBatchCapacity = 10;
-    // The first events of a run go alone: it may be a short one.
+    // The first events of a session are sent one by one, because it may be a short session.
     int StartBatchingAfter = 50;
     int AnalyticsEventsBatchTimeoutMS = 10000;
-    // Of errors: how much of the stack tells them apart, and how often one and all are reported in a run.
+    // Limits for error reports: how many characters of the stack tell errors apart, how often the same error is
+    // reported in a session, and how many reports a session can have.
     int ShortStackCharCount = 300;
     int MaxUniqueErrorReporting = 100;
     int MaxLogsReporting = 5000;
 
-    // On this run's server.
+    // The address that events are sent to, on the server of the current environment.
     std::string ClientGateUri() const;
 
 private:
@@ -37,18 +38,18 @@ private:
 
 struct AnalyticsEventConfig {
     std::string EventName;
-    // The members that it carries.
+    // The members that this event contains, besides those of all events.
     std::vector<std::string> AnalyticsKeys;
     STAGE_DESCRIBE(AnalyticsEventConfig, (), EventName, AnalyticsKeys)
 };
 
-// assets/Analytics/events.json
+// The content of assets/Analytics/events.json.
 class CommonAnalyticsConfig final : public stage::Asset {
 public:
-    // That every event carries.
+    // The members that all events contain.
     std::vector<std::string> AnalyticsKeys;
     std::vector<AnalyticsEventConfig> Events;
-    // These tell how long it took from their intent to their end.
+    // Events that report how long they took, from intent to end.
     std::vector<std::string> EventsWithDuration;
     int MaxDurationMS = 30000;
     std::vector<std::string> KnownIssues;
@@ -78,7 +79,7 @@ private:
     void EmitAggregatedEvents();
     void SendNext();
     void Send(const AnalyticsEvents& events, bool isRestored, std::function<void(bool isAccepted)> onAnswer);
-    // For a better time.
+    // Stores all events that haven't been sent, for a later attempt.
     void StoreWaiting();
 
     std::shared_ptr<const CommonAnalyticsConfig> _common;
@@ -92,10 +93,10 @@ private:
     int _eventId = 1;
     bool _isStarted = false;
     TimerPtr _batchTimer;
-    // When they were intended, in seconds of real time. Nothing once they have ended.
+    // When events with a duration began, in seconds of real time. Nullopt when they have ended.
     std::map<std::string, std::optional<double>> _watches;
 
-    // Full batches. The first one may be on its way.
+    // Batches that haven't been sent. The first one may be on its way to the server.
     std::deque<AnalyticsEvents> _waiting;
     bool _isSending = false;
     bool _isGateOpen = false;

@@ -26,7 +26,8 @@ std::optional<AnalyticsFields> ClientErrorReports::Report(const LogMessage& log)
 
     const std::string shortStack = GenerateShortStack(log.Stack);
     const std::string hash = GenerateErrorHashCode(log.Text, shortStack);
-    // Errors whose text is never the same twice are limited together; their list must not grow for ever either.
+    // Errors whose text is different each time never reach their own limit. Limit all errors together, so that
+    // `_errorsHashCounter` doesn't grow for ever.
     if (_reportedErrorsCount >= _config.MaxLogsReporting) return std::nullopt;
     if (int& count = _errorsHashCounter[hash]; ++count > 1 && count >= _config.MaxUniqueErrorReporting)
         return std::nullopt;
@@ -41,7 +42,7 @@ std::optional<AnalyticsFields> ClientErrorReports::Report(const LogMessage& log)
 }
 
 std::string ClientErrorReports::GenerateShortStack(std::string_view stackTrace) const {
-    // Anonymous functions are numbered anew in each build.
+    // Remove anonymous functions, whose numbers change with every build.
     static const stage::Regex anonymous(R"(<(.)*>c__(.)*b__([0-9a-zA-Z])*\((.)*?\))");
     return anonymous.Replace(stackTrace.substr(0, static_cast<std::size_t>(_config.ShortStackCharCount)), "");
 }

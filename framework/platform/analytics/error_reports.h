@@ -1,4 +1,4 @@
-// Which of the client's errors are worth a report: none too often, and no two alike in a row.
+// Decides which errors of the client are reported: none too often, and never the same one twice in a row.
 #pragma once
 
 #include <map>
@@ -16,12 +16,12 @@ struct LogMessage;
 
 class ClientErrorReports {
 public:
-    // `knownIssues` are the beginnings of messages that nobody wants to hear of.
+    // `knownIssues` are the beginnings of messages that are never reported.
     ClientErrorReports(const AnalyticsServiceConfig& config, std::vector<std::string> knownIssues);
 
-    // The fields of its report, or nothing.
+    // Returns the fields of the report, or nullopt if the message isn't reported.
     std::optional<AnalyticsFields> Report(const LogMessage& log);
-    // The same error counts as news again.
+    // Allows the last error to be reported again.
     void ForgetLast() { _lastErrorHash.clear(); }
 
     std::string GenerateShortStack(std::string_view stackTrace) const;

@@ -1,4 +1,4 @@
-// Reports that could not be sent. They wait in the preferences for a better connection.
+// Stores analytics events that could not be sent. They wait in the preferences for a better connection.
 #pragma once
 
 #include <deque>
@@ -12,9 +12,9 @@ namespace Foundation {
 
 struct AnalyticsEvent {
     std::string Name;
-    // Counted from 1 in each run.
+    // The number of the event. It begins with 1 in each session.
     int EventId = 0;
-    // In the order in which they are sent.
+    // The properties of the event, in the order in which they are sent.
     std::vector<std::pair<std::string, AnalyticsValue>> Properties;
 
     std::string ToJsonText() const;
@@ -23,13 +23,13 @@ using AnalyticsEvents = std::vector<AnalyticsEvent>;
 
 class AnalyticsLocalSave {
 public:
-    // Reads what earlier runs left.
+    // Reads the batches that earlier sessions have stored.
     AnalyticsLocalSave();
 
-    // When there are too many, the oldest are given up.
+    // Stores batches. If there are too many, the oldest ones are dropped.
     void SaveBatches(std::deque<AnalyticsEvents> batches);
     bool HasRestoredAnalytics() const { return !_batches.empty(); }
-    // The oldest one, and what tells it from the others.
+    // The oldest batch and its id.
     const AnalyticsEvents& FirstBatch() const { return _batches.front().Events; }
     int FirstBatchId() const { return _batches.front().Id; }
     void DeleteBatch(int id);
@@ -38,7 +38,7 @@ private:
     struct Batch {
         int Id;
         AnalyticsEvents Events;
-        // As it is stored. Made once.
+        // The text that is stored for this batch. Created only once.
         std::string Text;
     };
 

@@ -12,7 +12,7 @@ STAGE_REGISTER(AppsFlyerConfig);
 
 namespace {
 
-// Never the values: a link may open an account.
+// Returns only the names, for logs. The values may give access to an account.
 std::string Names(const Json& data) {
     std::string names;
     for (const auto& [name, value] : data.items()) names += (names.empty() ? "" : ", ") + name;
@@ -57,7 +57,7 @@ void AppsFlyerService::GetAppsFlyerConversionData(ResultCallbackOf<Json> callbac
 
 void AppsFlyerService::OnConversionData(const Result<Json>& data) {
     _conversionData = std::make_shared<const Result<Json>>(data);
-    // They hear of later answers, too: the first may have been a failure.
+    // Keep the callbacks, and call them for later answers as well: the first one may have been a failure.
     for (const auto& callback : std::vector(_waitingForConversionData)) callback(data);
 }
 

@@ -1,4 +1,5 @@
-// Which advertisement brought the player, the links that he followed to the game, and those that invite others.
+// Knows which advertisement brought the player, and which links the player has followed to the game. Creates links that
+// invite others.
 #pragma once
 
 #include <memory>
@@ -19,14 +20,15 @@ public:
     stage::Event<> OnDeepLinkListUpdated;
 
     IAttributionSdk& Sdk() const { return *_sdk; }
-    // What the partner calls this install. Empty where there is none.
+    // Returns the partner's id for this installation. Empty if there is no partner.
     std::string AppsFlyerId() const { return _sdk->GetAppsFlyerId(); }
-    // All links of this run, the oldest first.
+    // Returns all links of this session, the oldest first.
     const std::vector<DeepLinkEventsArgs>& DeepLinkEventsArgsList() const { return _deepLinkEventsArgsList; }
 
-    // At once, or when the partner has answered. Without one, never.
+    // Calls back with the partner's answer, immediately if it is already there. A callback that has to wait is called
+    // for each answer. Without a partner, it is never called.
     void GetAppsFlyerConversionData(ResultCallbackOf<stage::Json> callback);
-    // Ends in one of the first two events.
+    // Requests an invitation link. Raises OnLinkGenerated or OnLinkGeneratedFailure.
     void GenerateInviteLink(const IAttributionSdk::Parameters& parameters);
 
 private:

@@ -15,13 +15,13 @@ using stage::Json;
 
 namespace {
 
-// That opened the game. It outlives a restart of the client.
+// The link that opened the game. It is kept when the client restarts.
 struct FollowedLink {
     explicit FollowedLink(stage::Stage& stage) : Address(stage.Get<stage::Device>().OpenedLink()) {}
     std::string Address;
 };
 
-// The first part of the link that is named decides.
+// Returns the first part of the link that `hierarchy` names. Null if there is none, or if that part isn't an object.
 const Json* TryGetArgs(const std::vector<std::string>& hierarchy, const Json& link) {
     for (const std::string& name : hierarchy) {
         const auto found = link.find(name);
@@ -35,7 +35,7 @@ const Json* TryGetArgs(const std::vector<std::string>& hierarchy, const Json& li
     return nullptr;
 }
 
-// Empty when there is none.
+// Returns a value as text. Empty if there is none.
 std::string GetValue(const Json& table, const std::string& key) {
     const auto found = table.find(key);
     if (found == table.end() || found->is_null()) return {};
@@ -51,7 +51,7 @@ std::string Names(const TRange& range, const TName& name) {
     return names;
 }
 
-// All of them or nothing.
+// Returns the values of all keys. Nullopt if one of them is missing.
 template <class TFind>
 std::optional<std::vector<std::string>> FindAll(const std::vector<std::string>& keys, const TFind& find) {
     std::vector<std::string> values;
@@ -66,7 +66,7 @@ std::optional<std::vector<std::string>> FindAll(const std::vector<std::string>& 
 
 void DeepLinkService::Start() {
     _parameters = ParseLink(stage::Get<FollowedLink>().Address);
-    // Never their values: one of them opens an account.
+    // Log only the names. One of the values gives access to an account.
     if (!_parameters.empty())
         Debugger::Log(
             "[Service][DeepLink] Start, opened by a link with", Names(_parameters, &LinkParameters::value_type::first));
@@ -97,7 +97,7 @@ void DeepLinkService::GetValuesByKeysAndHierarchyAsync(
 }
 
 void DeepLinkService::Search() {
-    // Whoever is answered may begin another search.
+    // Loop over a copy: a callback may start another search.
     for (const auto& searcher : std::vector(_valueSearchers)) {
         const auto values = Find(*searcher);
         if (!values || std::erase(_valueSearchers, searcher) == 0) continue;

@@ -1,14 +1,14 @@
-// What stood in the links that led the player to the game: an invitation, a gift, a server to play on.
+// Provides what was in the links that brought the player to the game: an invitation, a gift, a server to play on.
 //
-//     // In each link that has both, or in its part "click_event".
+//     // Two values, from the part "click_event" of a link, or from the link that opened the game.
 //     links->GetValuesByKeysAndHierarchyAsync(WhileAlive([this](const auto& values) { … }), {"click_event"},
 //                                             {"deep_link_value", "deep_link_sub1"});
 //
-// `./play --link ADDRESS` follows one. After "pellavo://":
+// `./play --link ADDRESS` follows a link. These can come after "pellavo://":
 //
-//     share?…&pk=KEY                                         somebody has shared it: whoever follows gets a present
-//     click?deep_link_value=7&deep_link_sub1=invite          that, and an invitation
-//     click?deep_link_value=10-KEY&deep_link_sub1=pvbucks    a gift card of ten dollars, for whoever comes first
+//     share?…&pk=KEY                                         shared by another player, gives a gift
+//     click?deep_link_value=7&deep_link_sub1=invite          an invitation, gives a gift
+//     click?deep_link_value=10-KEY&deep_link_sub1=pvbucks    a gift card of ten dollars, for one player only
 //     notification?engKey=KEY&origin=…&hri=…                 an opened notification
 #pragma once
 
@@ -27,20 +27,21 @@ class IDeepLinkService {
 public:
     virtual ~IDeepLinkService() = default;
 
-    // Once all services have started.
+    // Called once, when all services have started.
     virtual void Start() = 0;
 
-    // Both call back once, at once or as soon as a link has what is asked for. Names of the address that opened the
-    // game count in any case, those of the attribution partner as they are written.
+    // These functions search for values in links. They call back once, as soon as a link contains all of them:
+    // immediately if there is already one. In the link that opened the game, the case of names doesn't matter. In links
+    // from the attribution partner, it does.
     virtual void GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
         std::vector<std::string> hierarchy, std::string key) = 0;
     virtual void GetValuesByKeysAndHierarchyAsync(std::function<void(const std::vector<std::string>& values)> callback,
         std::vector<std::string> hierarchy, std::vector<std::string> keys) = 0;
 
-    // Of the address that opened the game. An empty value counts as none.
+    // Reads a parameter of the link that opened the game. An empty one counts as missing.
     virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
 
-    // The player leaves. Whoever comes next has not followed that address.
+    // Forgets the link that opened the game, because another player signs in, who hasn't followed it.
     virtual void Forget() = 0;
 };
 
@@ -65,7 +66,7 @@ private:
     std::optional<std::vector<std::string>> Find(const LinkValueSearcher& searcher) const;
 
     LinkParameters _parameters;
-    // Those that have found nothing yet.
+    // The searches that haven't found anything yet.
     std::vector<std::shared_ptr<LinkValueSearcher>> _valueSearchers;
 };
 

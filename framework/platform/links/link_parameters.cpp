@@ -9,7 +9,7 @@ namespace Foundation {
 
 namespace {
 
-// Links come from anywhere.
+// Limits for links, because they can come from anywhere.
 constexpr std::size_t LongestLink = 8192;
 constexpr int DeepestLink = 8, MostEncodings = 3;
 
@@ -25,7 +25,7 @@ bool IsText(std::string_view bytes) {
     return true;
 }
 
-// "https://…", "pellavo://…". Not JSON in which one stands.
+// Whether the text is an address, such as "https://…" or "pellavo://…". False for JSON that contains one.
 bool IsAddress(std::string_view text) {
     const std::size_t end = text.find("://");
     return end != text.npos && end > 0 &&
@@ -33,7 +33,8 @@ bool IsAddress(std::string_view text) {
                [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
-// A query, or the one of an address. Mail programs leave "&amp;" between its parameters.
+// Returns the query of an address. A text that isn't an address counts as a query. Some mail programs write "&amp;"
+// between the parameters.
 std::string QueryOf(std::string_view text) {
     if (IsAddress(text)) text = text.substr(std::min(text.find('?'), text.size()));
     std::string query(text.substr(0, text.find('#')));
@@ -42,7 +43,7 @@ std::string QueryOf(std::string_view text) {
 }
 
 void ParseInto(LinkParameters& parameters, std::string_view text, int depth) {
-    // One that is given several times has all its values.
+    // If a parameter occurs several times, join its values.
     stage::wire::Query query;
     for (auto& [name, value] : stage::wire::ParseQuery(QueryOf(text))) {
         const std::string key = stage::ToLower(name);
@@ -53,10 +54,9 @@ void ParseInto(LinkParameters& parameters, std::string_view text, int depth) {
     }
     for (const auto& [name, value] : query) {
         std::string decoded = Decode(value);
-        // No message to a server can carry what is no text.
+        // Skip values that aren't valid text: a message to the server can't contain them.
         if (!IsText(decoded)) continue;
         const auto [place, isNew] = parameters.try_emplace(name, std::move(decoded));
-        // What follows may move it.
         const std::string stored = place->second;
         if (isNew && depth < DeepestLink && IsAddress(stored)) ParseInto(parameters, stored, depth + 1);
     }

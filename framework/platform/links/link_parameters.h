@@ -1,4 +1,4 @@
-// What stands in a link.
+// Reads the parameters of links.
 #pragma once
 
 #include <map>
@@ -9,11 +9,11 @@
 
 namespace Foundation {
 
-// Names in lower case.
+// The parameters by their names, in lower case.
 using LinkParameters = std::map<std::string, std::string, std::less<>>;
 
-// A value may be an address itself, encoded several times over: its parameters count as well, and the first one of a
-// name stays.
+// Returns the parameters of a link. If a value is an address itself, even one that was encoded several times, its
+// parameters are added. If a name occurs again, the first value stays.
 LinkParameters ParseLink(std::string_view address);
 
 }  // namespace Foundation

@@ -1,5 +1,5 @@
-// The partner who knows which advertisement brought the player, and which link he followed. It answers on the main
-// thread.
+// The interface to the attribution partner, who knows which advertisement brought the player, and which link the player
+// has followed. It calls back on the main thread.
 #pragma once
 
 #include <map>
@@ -11,12 +11,12 @@
 
 namespace Foundation {
 
-// The game's account with him.
+// The game's account with the attribution partner.
 class AppsFlyerConfig final : public BaseServiceConfig {
 public:
     bool IsDebug = false;
     std::string AppId, DevKey;
-    // What invitation links are made from.
+    // The partner creates invitation links from this.
     std::string InviteLinkId;
     STAGE_DESCRIBE(AppsFlyerConfig, (BaseServiceConfig), IsDebug, AppId, DevKey, InviteLinkId)
 };
@@ -29,7 +29,7 @@ BOOST_DESCRIBE_ENUM(DeepLinkError, TIMEOUT, NETWORK, HTTP_STATUS_CODE, UNEXPECTE
 struct DeepLinkEventsArgs {
     DeepLinkStatus Status = DeepLinkStatus::NOT_FOUND;
     DeepLinkError Error = DeepLinkError::UNEXPECTED;
-    // Values may be tables themselves.
+    // The content of the link. Its values can be objects themselves.
     std::shared_ptr<const stage::Json> DeepLink;
 };
 
@@ -39,14 +39,14 @@ public:
 
     virtual ~IAttributionSdk() = default;
 
-    // JSON objects, unless something went wrong.
+    // Conversion data and attributions are JSON objects. Failures pass an error message.
     stage::Event<const std::string&> OnConversionDataSuccess, OnConversionDataFail;
     stage::Event<const std::string&> OnAppOpenAttribution, OnAppOpenAttributionFailure;
     stage::Event<const std::string&> OnInviteLinkGenerated, OnInviteLinkGeneratedFailure, OnOpenStoreLinkGenerated;
     stage::Event<const DeepLinkEventsArgs&> OnDeepLinkReceived;
 
     virtual void Start(const AppsFlyerConfig& account) = 0;
-    // What he calls this install.
+    // Returns the partner's id for this installation.
     virtual std::string GetAppsFlyerId() const = 0;
     virtual void GenerateUserInviteLink(const Parameters& parameters) = 0;
     virtual void SendEvent(const std::string& name, const Parameters& parameters) = 0;

@@ -13,18 +13,18 @@ namespace Foundation {
 
 namespace {
 
-// All of it is made before anything can go wrong: a dying program must not ask for memory.
+// All memory is reserved in advance: a crashing program must not allocate any.
 std::array<char, 65536> notes;
 std::size_t written = 0;
 std::array<char, 4096> crashFile;
-// A program that dies of too deep a recursion has none of its own left.
+// The stack for OnCrash. After a stack overflow, there is no space left on the program's own stack.
 std::array<char, 65536> handlerStack;
 
 void OnCrash(int signal) {
     const int file = ::open(crashFile.data(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (file >= 0) {
         const std::size_t begin = written % notes.size();
-        // Nobody can be told when these fail.
+        // Ignore failures: nothing can be done about them any more.
         if (written > notes.size()) [[maybe_unused]]
             const auto older = ::write(file, notes.data() + begin, notes.size() - begin);
         [[maybe_unused]] const auto newer = ::write(file, notes.data(), begin);
@@ -48,7 +48,7 @@ void StartCrashRecorder(const std::filesystem::path& file) {
     std::error_code none;
     std::filesystem::create_directories(file.parent_path(), none);
     *std::copy(path.begin(), path.end(), crashFile.begin()) = 0;
-    // The first call may load a library.
+    // Call it once in advance, because the first call may load a library.
     std::array<void*, 1> frame;
     ::backtrace(frame.data(), frame.size());
 
@@ -56,7 +56,7 @@ void StartCrashRecorder(const std::filesystem::path& file) {
     ::sigaltstack(&stack, nullptr);
     struct sigaction action {};
     action.sa_handler = OnCrash;
-    // The second time the signal ends the program.
+    // Restore the signal's default action on the first crash, so that raising the signal again ends the program.
     action.sa_flags = static_cast<int>(SA_ONSTACK | SA_RESETHAND);
     for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) ::sigaction(signal, &action, nullptr);
 }

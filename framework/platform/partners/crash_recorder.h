@@ -1,4 +1,4 @@
-// What the program was doing when it died, in a file that the next start finds.
+// Records what the program was doing when it crashed, in a file for the next start.
 #pragma once
 
 #include <filesystem>
@@ -8,9 +8,9 @@
 
 namespace Foundation {
 
-// From now on a crash writes the file: the last notes, then where the program was.
+// Makes a crash write this file. It contains the last notes, and then the stack.
 void StartCrashRecorder(const std::filesystem::path& file);
-// Keeps the last 64 KB. They were redacted before they came here.
+// Adds a text to the notes for the crash file, which keeps the last 64 KB. The text must already be redacted.
 void NoteForCrash(std::string_view text);
 
 }  // namespace Foundation

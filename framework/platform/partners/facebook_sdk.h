@@ -1,4 +1,4 @@
-// The social network's own library, as far as the game calls it. It answers on the main thread.
+// The interface to the social network's own library. It calls back on the main thread.
 #pragma once
 
 #include <functional>
@@ -16,10 +16,10 @@ struct FacebookAnswer {
     bool Cancelled = false;
     // Empty unless something went wrong.
     std::string Error;
-    // Of an app request that was sent.
+    // The id and the recipients of a request that was sent with AppRequest.
     std::string RequestId;
     std::vector<std::string> Recipients;
-    // What the network tells about a payment, by its own names.
+    // The details of a payment, under the names that the social network uses.
     std::map<std::string, std::string> Payment;
 };
 
@@ -45,9 +45,9 @@ public:
 
     virtual bool IsLoggedIn() const = 0;
     virtual std::optional<FacebookAccessToken> CurrentAccessToken() const = 0;
-    // Of an earlier run.
+    // Whether a token from an earlier session has expired.
     virtual bool HasExpired(const FacebookAccessToken& token) const;
-    // After a login that leaves the player's data with the network: a token of another kind, and who he is.
+    // Return the token and the player's id after LogInLimited, with which players sign in without sharing their data.
     virtual std::string AuthenticationToken() const = 0;
     virtual std::string ProfileUserId() const = 0;
 
@@ -62,7 +62,7 @@ public:
     virtual void Pay(const std::string& productUrl, const std::string& requestId, Callback onComplete) = 0;
 };
 
-// On a machine without it: the player always changes his mind.
+// Replaces the social network if there is none. Reports that the player has cancelled, or an error.
 class MissingFacebookSdk : public IFacebookSdk {
 public:
     void Initialize(const std::string&, bool, std::function<void()> onComplete) override;

@@ -1,5 +1,5 @@
-// The partner who keeps crash reports, counts events and brings notifications to the device. It answers on the main
-// thread, and never inside the call that asked.
+// The interface to Firebase, which collects crash reports, counts events and delivers notifications. It calls back on
+// the main thread, and never before the called function has returned.
 #pragma once
 
 #include <functional>
@@ -34,7 +34,7 @@ struct FirebaseApp {
 };
 
 struct FirebaseMessage {
-    // It came while the game was closed, and the player opened the game by it.
+    // Whether the player has opened the game with this notification.
     bool NotificationOpened = false;
     std::map<std::string, std::string> Data;
 };
@@ -45,18 +45,19 @@ public:
 
     virtual ~IFirebaseSdk() = default;
 
-    // Whether the device has what all of this stands on.
+    // Whether the device has the services that Firebase depends on.
     virtual bool HasGooglePlayServices() const = 0;
     virtual void CheckAndFixDependencies(std::function<void(DependencyStatus status)> onChecked) = 0;
     virtual std::optional<FirebaseApp> DefaultInstance() const = 0;
 
-    // For the report, should the program crash.
+    // Adds a text to the report, in case the program crashes.
     virtual void Log(const std::string& text) = 0;
     virtual void SetUserId(const std::string& userId) = 0;
 
     virtual void LogEvent(const std::string& name, const Parameters& parameters) = 0;
 
-    // The device's address for notifications, and what came to it. Whoever listens is told what there is already.
+    // Subscribe to the device's token for notifications, and to the notifications themselves. A listener also gets what
+    // has already arrived.
     virtual stage::Subscription OnTokenReceived(std::function<void(const std::string& token)> listener) = 0;
     virtual stage::Subscription OnMessageReceived(std::function<void(const FirebaseMessage& message)> listener) = 0;
 };

@@ -1,5 +1,5 @@
-// The outside parties that the game works with. Each is an interface with two classes: Missing… has nothing to offer,
-// and Practice… is played by the practice server.
+// The external partners that the game works with. Each is an interface with two implementations: Missing… stands for no
+// partner at all, and Practice… is played by the practice server.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ struct Partners {
     std::shared_ptr<IFirebaseSdk> Firebase;
     std::shared_ptr<IStoreModule> Store;
 };
-// Where the servers play none, nobody is told anything.
+// Creates the Practice… partners if the current environment has a practice server, and otherwise the Missing… ones.
 Partners MakePartners();
 
 }  // namespace Foundation

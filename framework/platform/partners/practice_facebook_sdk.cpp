@@ -19,7 +19,7 @@ public:
 
 class PracticeLoginController final : public BasePopupController<PracticeLoginView> {
 public:
-    // With the chosen one's number; with nothing when the player changes his mind.
+    // Called with the id of the chosen user, or with an empty text if the player cancels.
     std::function<void(const std::string& userId)> OnChosen;
 
 private:
@@ -60,7 +60,7 @@ void PracticeFacebookSdk::ShareLink(const FacebookShare& share, Callback onCompl
 void PracticeFacebookSdk::AppRequest(const std::string& message, const std::string& title, Callback onComplete) {
     const auto services = BaseEngineBehaviour::GetServiceResolver();
     if (!services) return onComplete({.Cancelled = true});
-    // Whoever follows it is in the game.
+    // The link only opens the game.
     services->Require<ShareSheet>()->Share({.Title = title, .Text = message, .Link = "pellavo://open"},
         [onComplete = std::move(onComplete)](ShareTarget target) {
             if (target == ShareTarget::None) return onComplete({.Cancelled = true});

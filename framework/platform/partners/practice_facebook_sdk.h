@@ -1,5 +1,5 @@
-// In place of the social network while the game is made: asks the player who he wants to be, and vouches for him. What
-// he shares goes wherever he takes it.
+// Replaces the social network during development. Asks the player which user to sign in as. Sharing opens the game's
+// own share sheet.
 #pragma once
 
 #include "framework/platform/partners/facebook_sdk.h"
@@ -10,7 +10,7 @@ class PracticeFacebookSdk final : public MissingFacebookSdk {
 public:
     bool IsLoggedIn() const override { return _token.has_value(); }
     std::optional<FacebookAccessToken> CurrentAccessToken() const override { return _token; }
-    // Nobody but this device knows who he was.
+    // Tokens never expire: no server knows them.
     bool HasExpired(const FacebookAccessToken&) const override { return false; }
     std::string ProfileUserId() const override { return _token ? _token->UserId : std::string(); }
 
@@ -18,10 +18,10 @@ public:
     void LogOut() override { _token.reset(); }
     void RefreshAccessToken(Callback onComplete) override { Succeed(std::move(onComplete)); }
     void Get(const std::string&, Callback onComplete) override { Succeed(std::move(onComplete)); }
-    // Both with the game's own sheet.
+    // ShareLink and AppRequest open the game's own share sheet.
     void ShareLink(const FacebookShare& share, Callback onComplete) override;
     void AppRequest(const std::string& message, const std::string& title, Callback onComplete) override;
-    // Takes no money, and says that it did.
+    // Reports a payment without taking any money.
     void Pay(const std::string& productUrl, const std::string& requestId, Callback onComplete) override;
 
 private:

@@ -19,7 +19,7 @@ std::filesystem::path CrashFile() { return stage::Get<stage::Folders>().Logs() /
 
 PracticeFirebaseSdk::PracticeFirebaseSdk(std::string address) : _line(std::move(address)) {
     SendEarlierCrash();
-    // A test must not turn its own faults into reports.
+    // Don't record crashes in tests: their own faults must not become reports.
     if (!stage::Stage::Current().Options().drivenClocks) StartCrashRecorder(CrashFile());
 }
 

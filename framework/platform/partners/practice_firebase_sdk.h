@@ -7,7 +7,7 @@ namespace Foundation {
 
 class PracticeFirebaseSdk final : public IFirebaseSdk {
 public:
-    // Sends what an earlier crash has left.
+    // Sends the report of an earlier crash, if there is one.
     explicit PracticeFirebaseSdk(std::string address);
 
     bool HasGooglePlayServices() const override { return true; }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double AnswerSeconds = 10;
 
-// For as long as the program runs.
+// The link that opened the game. It is kept when the client restarts.
 struct OpenedLink {
     explicit OpenedLink(stage::Stage& stage) : Address(stage.Get<stage::Device>().OpenedLink()) {}
     std::string Address;

@@ -1,4 +1,4 @@
-// How the practised partners talk with the practice server.
+// The connection between the Practice… partners and the practice server.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,8 @@ public:
     explicit PracticeLine(std::string address) : _address(std::move(address)) {}
     ~PracticeLine();
 
-    // The answer is null when none came. Nobody is called once the line is gone.
+    // Sends a message. `answer` is null if the server doesn't answer. Doesn't call back after this object has been
+    // destroyed.
     void Tell(const std::string& path, const stage::Json& message,
         std::function<void(const stage::Json& answer)> onAnswer = {});
 
@@ -30,8 +31,8 @@ private:
     std::set<std::shared_ptr<stage::WebRequest>> _requests;
 };
 
-// The parameters of the link "pellavo://<kind>?…" that opened the game. Once in a run of the program: whoever signs in
-// anew has not followed it again.
+// Returns the parameters of the link "pellavo://<kind>?…" that opened the game. Works only once in a run of the
+// program: a player who signs in again hasn't followed the link again.
 std::optional<stage::Json> TakeOpenedLink(std::string_view kind);
 
 }  // namespace Foundation

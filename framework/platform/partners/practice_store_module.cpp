@@ -59,7 +59,7 @@ void PracticeStoreModule::Deliver(const std::string& transactionId, const std::s
             const auto listener = _listener.lock();
             if (!listener) return;
             if (!answer.is_string()) {
-                // It may have been paid for all the same.
+                // Request the receipt again later: the purchase may have been paid for.
                 DeliverLater(product.TransactionId, product.Id);
                 return listener->OnPurchaseFailed(product, PurchaseFailureReason::Unknown);
             }

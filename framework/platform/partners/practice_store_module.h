@@ -1,4 +1,4 @@
-// Sells without money.
+// A store that sells without taking money, played by the practice server.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ public:
     void ConfirmPendingPurchase(const std::string& productId) override;
 
 private:
-    // What the player has ordered counts as paid, and is kept by its transaction until it is confirmed.
+    // Products by the ids of their transactions. An order counts as paid, and is kept until it is confirmed.
     using Orders = std::map<std::string, std::string>;
 
     static Orders Load();
@@ -29,7 +29,7 @@ private:
     PracticeLine _line;
     std::vector<ProductInfo> _catalog;
     std::weak_ptr<IStoreListener> _listener;
-    // Those whose receipt did not come, and when the store looks for them again.
+    // Orders whose receipt hasn't arrived, and the time when it is requested again.
     Orders _late;
     double _lateAt = 0;
     stage::Subscription _watch;

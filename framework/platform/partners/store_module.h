@@ -1,4 +1,4 @@
-// The shop of the device's maker, which takes the player's money. It answers on the main thread.
+// The interface to the app store, which takes the player's money. It calls back on the main thread.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@
 
 namespace Foundation {
 
-// One thing that the game sells there.
+// A product that the game sells in the app store.
 struct ProductInfo {
     std::string ProductKey;
     bool IsConsumable = true;
@@ -18,7 +18,7 @@ struct ProductInfo {
 
 struct StoreProduct {
     std::string Id;
-    // Both empty unless it has been paid for.
+    // The payment and its receipt. Both are empty unless the product has been paid for.
     std::string TransactionId, Receipt;
 };
 
@@ -38,7 +38,8 @@ enum class PurchaseFailureReason {
 BOOST_DESCRIBE_ENUM(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending, ProductUnavailable,
     SignatureInvalid, UserCancelled, PaymentDeclined, DuplicateTransaction, Unknown)
 
-// A pending purchase is delivered again at each start, and when the player buys it again, until it is confirmed.
+// The app store delivers a pending purchase again at each start, and when the player buys the product again, until it
+// is confirmed.
 enum class PurchaseProcessingResult { Complete, Pending };
 
 class IStoreListener {
@@ -55,10 +56,10 @@ class IStoreModule {
 public:
     virtual ~IStoreModule() = default;
 
-    // Then delivers what was paid for earlier.
+    // Connects to the app store, which then delivers what was paid for earlier.
     virtual void Initialize(std::vector<ProductInfo> catalog, std::weak_ptr<IStoreListener> listener) = 0;
     virtual void InitiatePurchase(const std::string& productId) = 0;
-    // The player has what he paid for.
+    // Confirms that the player has received the product.
     virtual void ConfirmPendingPurchase(const std::string& productId) = 0;
 };
 

@@ -34,7 +34,7 @@ void EnginePurchasingIAPProvider::OnInitialized() {
 }
 
 void EnginePurchasingIAPProvider::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
-    // Once he has been told, it is still asked now and then.
+    // Seconds. After the failure has been reported, keep trying, but less often.
     constexpr double BetweenLateTries = 60;
     const int tries = _config.EngineIAPInitializationTries();
     _retryTimer = _timerService->StartTimer(
@@ -56,7 +56,7 @@ void EnginePurchasingIAPProvider::BuyProduct(const std::string& productId, std::
     _store->InitiatePurchase(productId);
 }
 
-// Also of a product that is no longer sold: it has been paid for.
+// Accepts any product, even if it is no longer sold, because it has been paid for.
 PurchaseProcessingResult EnginePurchasingIAPProvider::ProcessPurchase(const StoreProduct& product) {
     const bool isInitiated = _initiatedPurchaseProductIds.erase(product.Id) > 0;
     if (isInitiated && _onPurchaseSucceed) _onPurchaseSucceed({product, std::string()});
@@ -67,7 +67,8 @@ PurchaseProcessingResult EnginePurchasingIAPProvider::ProcessPurchase(const Stor
 
 void EnginePurchasingIAPProvider::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
     const auto initiated = _initiatedPurchaseProductIds.extract(product.Id);
-    // An earlier one may still come, and needs what belongs to it. This one may only when nobody knows why it failed.
+    // If an earlier purchase of this product is still open, it needs its own payload again. If the reason is unknown,
+    // keep the payload of this purchase: it may have been paid for.
     if (reason != PurchaseFailureReason::Unknown && initiated && initiated.mapped())
         stage::Get<PayloadStorage>().SavePayload(product.Id, *initiated.mapped());
     if (_onPurchaseFail) _onPurchaseFail({product, reason, ""});

@@ -1,4 +1,4 @@
-// Purchases through the shop of the device's maker. What was paid for stays open there until the player has it.
+// Purchases through the app store. They stay open there until the player has received the products.
 #pragma once
 
 #include <map>
@@ -34,12 +34,13 @@ public:
     void Init(CallBack onPurchaseSucceed, CallBack onPurchaseFail, CallBack onPurchaseRestored) override;
     void Dispose() override;
 
-    // Ends in OnPurchasingInitialized. Purchases of other days follow, as restored ones.
+    // Connects to the app store. Raises OnPurchasingInitialized, and then reports open purchases from earlier sessions
+    // as restored.
     void InitializePurchasing(std::vector<ProductInfo> catalog);
     bool IsPurchasingInitialized() const { return _isPurchasingInitialized; }
-    // `payload` is what a later start must know to finish it.
+    // Starts a purchase. `payload` is what a later session needs to finish it.
     void BuyProduct(const std::string& productId, std::string payload);
-    // The player has what he paid for.
+    // Confirms that the player has received the product.
     void ConfirmPendingPurchase(const std::string& productId);
 
 private:
@@ -53,7 +54,8 @@ private:
     const IAPConfig _config;
     CallBack _onPurchaseSucceed, _onPurchaseFail, _onPurchaseRestored;
     std::vector<ProductInfo> _catalog;
-    // In this run, each with what had been recorded of an earlier purchase.
+    // The products whose purchase was started in this session, each with the payload of an earlier purchase, if there
+    // is one.
     std::map<std::string, std::optional<std::string>> _initiatedPurchaseProductIds;
     bool _isPurchasingInitialized = false;
     int _initTries = 0;

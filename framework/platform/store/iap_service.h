@@ -1,4 +1,4 @@
-// The game's way to the shop that takes real money.
+// The game's access to the app store, which takes real money.
 #pragma once
 
 #include <memory>
@@ -13,11 +13,11 @@ public:
     explicit IAPService(std::shared_ptr<IStoreModule> store = std::make_shared<MissingStoreModule>())
         : _store(std::move(store)) {}
 
-    // Whoever sells sets them.
+    // Called for each purchase. Set by the code that sells products.
     IPurchaser::CallBack OnPurchaseSucceed, OnPurchaseFail, OnPurchaseRestored;
     ResultCallback OnPurchasingInitialized;
 
-    // Nothing while the service is off.
+    // Returns the app store. Null if the service is disabled.
     IPurchaser* Provider() const { return _provider.get(); }
 
 private:

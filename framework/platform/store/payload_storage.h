@@ -1,4 +1,4 @@
-// What the game recorded when it began a purchase, for each product. A purchase may end on another day.
+// Stores what the game needs to finish a purchase, for each product. A purchase may be finished in a later session.
 #pragma once
 
 #include <optional>
@@ -12,13 +12,13 @@ class Stage;
 
 namespace Foundation {
 
-// One for all: stage::Get<PayloadStorage>(). Every change is on the disk at once. Payloads hold receipts, so they lie
-// where credentials do.
+// Use stage::Get<PayloadStorage>(). Each change is saved immediately. Payloads contain receipts, so they are kept in
+// the protected storage, like credentials.
 class PayloadStorage {
 public:
     explicit PayloadStorage(stage::Stage& stage);
 
-    // A copy: whoever looks through it may change it.
+    // Returns a copy, so that the caller can change the storage while looping over it.
     SerializableDictionary<std::string, std::string> Payloads() const { return _payloads; }
     std::optional<std::string> GetPayload(const std::string& productId) const;
     void SavePayload(const std::string& productId, std::string payload);

@@ -1,4 +1,4 @@
-// Those who take the player's money, one for each kind of build.
+// The interface for taking the player's money, with one implementation for each kind of build.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ class PurchaseResult final : public Result<> {
 public:
     PurchaseResult(
         StoreProduct product, PurchaseFailureReason failureReason, const std::string& message, int btError = 0);
-    // Nothing was recorded of some purchases that came from another day.
+    // `payload` can be empty if the purchase was started in an earlier session.
     PurchaseResult(StoreProduct product, std::string payload)
         : Product(std::move(product)), Payload(std::move(payload)) {}
 
@@ -39,7 +39,7 @@ public:
     virtual void Dispose() {}
 };
 
-// Web builds take payments through the page around them, so nothing comes back through here.
+// Does nothing: web builds take payments through the web page around them.
 class WebPurchaser final : public IPurchaser {
 public:
     void Init(CallBack, CallBack, CallBack) override {}

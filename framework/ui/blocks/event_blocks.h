@@ -1,4 +1,4 @@
-// Blocks that raise an event at the right moment.
+// Blocks that raise an event at a certain moment. docs/templates.md explains how templates use blocks.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@
 
 namespace Foundation {
 
-// One event that many may trigger.
+// An event that several other events can trigger.
 class EventsHub final : public BaseEngineBehaviour {
 public:
     void TriggerEventHub() { OnEvent.Raise(); }
@@ -20,7 +20,7 @@ private:
     STAGE_DESCRIBE(EventsHub, (BaseEngineBehaviour), TriggerEventHub, OnEvent)
 };
 
-// What happens to the object itself.
+// Raises an event when its object wakes up, starts, is enabled, disabled or destroyed.
 class EventsMono final : public BaseEngineBehaviour {
     void OnWake() override { _events.OnAwake.Raise(); }
     void OnStart() override { _events.OnStart.Raise(); }
@@ -38,9 +38,9 @@ class EventsMono final : public BaseEngineBehaviour {
 
 class EventsWithDelay final : public BaseEngineBehaviour {
 public:
-    // In seconds. A second call does not replace the first.
+    // Raises the event after `delay` seconds. A second call doesn't replace the first.
     void TriggerWithDelay(float delay);
-    // Takes back the latest call.
+    // Cancels the latest call of TriggerWithDelay.
     void StopDelay() { std::exchange(_delay, {}).Stop(); }
 
 private:
@@ -51,10 +51,10 @@ private:
     STAGE_DESCRIBE(EventsWithDelay, (BaseEngineBehaviour), TriggerWithDelay, StopDelay, OnEvent)
 };
 
-// Steps one after the other.
+// Runs several steps one after another.
 class SequenceDelay final : public BaseEngineBehaviour {
 public:
-    // A second run goes on beside the first, which is reported.
+    // Starts the steps. If they are already running, an error is logged, and both runs go on.
     void Run();
     void Stop();
 
@@ -76,7 +76,7 @@ private:
     STAGE_DESCRIBE(SequenceDelay, (BaseEngineBehaviour), Run, Stop, _delays, _events)
 };
 
-// One event for each platform the game runs on.
+// Raises the event that belongs to the current platform.
 class PlatformEvents final : public BaseEngineBehaviour {
 public:
     void ActivateEvent();
@@ -91,7 +91,7 @@ private:
         _ifAndroid, _ifIos, _ifAmazon)
 };
 
-// Does something with each item that code hands in.
+// Does something with each item of a list.
 template <class T>
 class BaseEnumerator : public BaseEngineBehaviour {
 public:
@@ -102,7 +102,7 @@ protected:
     STAGE_DESCRIBE(BaseEnumerator, (BaseEngineBehaviour))
 };
 
-// At once.
+// Handles all items in the same frame.
 template <class T>
 class BaseEnumeratorInFrame : public BaseEnumerator<T> {
 public:
@@ -117,7 +117,7 @@ struct EnumeratorWithDelayEvents {
     STAGE_DESCRIBE(EnumeratorWithDelayEvents, (), OnInit, OnBegin, OnComplete, OnEnd)
 };
 
-// One after the other.
+// Handles the items one after another, with a delay.
 template <class T>
 class BaseEnumeratorWithDelay : public BaseEnumerator<T> {
 public:

@@ -9,7 +9,7 @@ namespace {
 using stage::RectTransform;
 using stage::Vector3;
 
-// In the order of RectTransformParam.
+// How to read and set each RectTransformParam, in the order of that enumeration.
 constexpr struct {
     Vector3 (*Get)(const RectTransform&);
     void (*Set)(RectTransform&, Vector3);
@@ -37,7 +37,7 @@ constexpr struct {
 
 constexpr float Vector3::*Axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};
 
-// The shorter way round.
+// Returns an angle equivalent to `to`, so that a rotation from `from` takes the shorter way.
 float Turned(float from, float to) { return from + std::remainder(to - from, 360.0f); }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Named states of a rectangle, put together from single properties: each with its own axes, time, delay and events.
+// Named states of a rectangle. Each state consists of single properties with their own axes, duration, delay and
+// events.
 #pragma once
 
 #include <array>
@@ -29,10 +30,11 @@ BOOST_DESCRIBE_ENUM(RectTransformParam, AnchorMax, AnchorMaxOffset, AnchorMin, A
 
 class StateTweenRectTransformV2 final : public BaseEngineBehaviour {
 public:
-    // All states of exactly this name. What moves already on one of their axes gives way.
+    // Animates the rectangle to all states with exactly this name. Tweens that are already moving the same axes of a
+    // property give them up.
     void TweenToState(const std::string& stateName);
     void SetState(const std::string& stateName);
-    // Everything stays where it is.
+    // Stops all tweens where they are.
     void KillTweens();
 
 protected:
@@ -59,7 +61,7 @@ private:
         std::vector<RectTransformParamTween> _paramsToTween;
         STAGE_DESCRIBE(State, (), _stateName, _paramsToTween)
     };
-    // A tween that has begun, and the axes that are still its own.
+    // A running tween, and the axes that later tweens haven't taken from it.
     struct Run {
         const RectTransformParamTween* param;
         std::array<bool, 3> axes;

@@ -1,4 +1,4 @@
-// The smallest blocks: each does one thing when an event calls it, and most hand their result on.
+// Small blocks. Each does one thing when an event calls it, and most pass on their result with another event.
 #pragma once
 
 #include <cstdint>
@@ -22,7 +22,7 @@ private:
     STAGE_DESCRIBE(SetterAnimatorBool, (BaseEngineBehaviour), SetTrue, SetFalse, _animator)
 };
 
-// Above its siblings.
+// Moves an object in front of its siblings.
 class SetterChildIndexOnTop final : public BaseEngineBehaviour {
 public:
     void SetOnTop() {
@@ -41,7 +41,7 @@ public:
 private:
     stage::Ref<stage::RectTransform> _container;
     bool _worldPositionStays = false;
-    // The child keeps no size of its own: it fills the container as far as its anchors reach.
+    // Makes the child fill the container as far as its anchors reach, whatever size it had.
     bool _centerChild = false;
     STAGE_DESCRIBE(SetterParent, (BaseEngineBehaviour), AddChild, _container, _worldPositionStays, _centerChild)
 };
@@ -60,7 +60,7 @@ private:
     STAGE_DESCRIBE(GetterRectTransform, (BaseEngineBehaviour), GetRectTransform, _target, _events)
 };
 
-// At least so much.
+// Passes on a number, or `_max` if that is larger.
 class MathMaxLong final : public BaseEngineBehaviour {
 public:
     void SetMax(std::int64_t value) { OnSetValue.Raise(std::max(value, _max)); }
@@ -71,7 +71,7 @@ private:
     STAGE_DESCRIBE(MathMaxLong, (BaseEngineBehaviour), SetMax, _max, OnSetValue)
 };
 
-// At most so much.
+// Passes on a number, or `_min` if that is smaller.
 class MathMinLong final : public BaseEngineBehaviour {
 public:
     void SetMin(std::int64_t value) { OnSetValue.Raise(std::min(value, _min)); }
@@ -82,7 +82,7 @@ private:
     STAGE_DESCRIBE(MathMinLong, (BaseEngineBehaviour), SetMin, _min, OnSetValue)
 };
 
-// 25 of 100 is 0.25. Of nothing it is nothing.
+// Passes on `value` / `_max`: 0.25 for 25 of 100. If `_max` is 0, passes on 0.
 class MathPercentsToRatio final : public BaseEngineBehaviour {
 public:
     void SetValue(std::int64_t value) {
@@ -95,7 +95,7 @@ private:
     STAGE_DESCRIBE(MathPercentsToRatio, (BaseEngineBehaviour), SetValue, _max, OnSetValue)
 };
 
-// Both ends included.
+// Passes on a random number from `_min` to `_max`, both included.
 class MathRandomLong final : public BaseEngineBehaviour {
 public:
     void Generate();
@@ -120,7 +120,7 @@ public:
         (void(const stage::Ref<stage::RectTransform>&))DestroyObject, DestroyThis)
 };
 
-// How a value is written, as a file that many blocks share.
+// A format for values, in a file that several blocks can share.
 class StringFormatterBase : public stage::Asset {
 public:
     virtual std::string Format(const std::string& value) const = 0;

@@ -1,5 +1,5 @@
-// Blocks with named states: a designer says what each state looks like, and an event says which one it shall be.
-// docs/templates.md tells how blocks are put together.
+// Blocks with named states. The template defines what each state looks like, and an event selects the state.
+// docs/templates.md explains how templates use blocks.
 #pragma once
 
 #include <concepts>
@@ -17,11 +17,11 @@ namespace Foundation {
 
 class BaseStringStateTween : public BaseEngineBehaviour {
 public:
-    // With the name of the state that was reached, as the state spells it.
+    // Raised when a state has been reached, with the name that the template gives it.
     stage::Event<const std::string&> OnStateCompleted;
 
 protected:
-    // The first of this name, in large or small letters. A missing one is reported.
+    // Returns the first state with this name, ignoring case. Returns null and logs an error if there is none.
     template <class TState>
     const TState* FindState(const std::vector<TState>& states, const std::string& name) const {
         for (const TState& state : states)
@@ -35,7 +35,8 @@ private:
     STAGE_DESCRIBE(BaseStringStateTween, (BaseEngineBehaviour))
 };
 
-// Raises what is wired for a state. States are named by text or by number; a number that none has is no fault.
+// Raises the event of a state. The name of a state is a text or a number. An unknown text is logged as an error, an
+// unknown number is ignored.
 template <class TName>
 class StateSelector : public BaseStringStateTween {
 public:
@@ -85,7 +86,7 @@ struct TweenState {
     STAGE_DESCRIBE(TweenState, (), Name, Duration, Ease, Events)
 };
 
-// Goes to a state at once, or moves there.
+// Changes to a state immediately, or with a tween.
 template <std::derived_from<TweenState> TState>
 class StateTween : public BaseStringStateTween {
 public:
@@ -100,7 +101,7 @@ public:
             OnStateCompleted.Raise(state->Name);
         });
     }
-    // A tween that runs goes on, and ends where it was going.
+    // Changes to a state immediately. A running tween isn't stopped, and still ends in its own state.
     void SetState(const std::string& stateName) {
         const TState* state = IsDestroyed() ? nullptr : this->FindState(_states, stateName);
         if (!state) return;
@@ -116,7 +117,7 @@ protected:
     void OnBaseMonoDestroy() override { std::exchange(_tween, {}).Complete(); }
 
 private:
-    // What becomes of a state on the way when another one is asked for.
+    // How a running tween ends when another one replaces it.
     const stage::TweenEnd _whenReplaced;
     std::vector<TState> _states;
     stage::Tween _tween;
@@ -139,7 +140,7 @@ private:
     STAGE_DESCRIBE(StateTweenCanvasGroup, (StateTween<AlphaState>), _target)
 };
 
-// Where the marker is when the way begins.
+// Moves the object to where `Target` is when the tween starts.
 struct MarkerState : TweenState {
     stage::Ref<stage::Transform> Target;
     STAGE_DESCRIBE(MarkerState, (TweenState), Target)

@@ -43,7 +43,7 @@ void TimerLong::Pause(bool pause) {
 stage::Routine TimerLong::Count() {
     const auto& clock = stage::Get<stage::Clock>();
     _events.OnStart.Raise();
-    // A frame never ends exactly with a second. What it was too long is taken from the next one.
+    // A frame never ends exactly on the second. Subtract the excess from the next wait.
     double due = clock.Time();
     while (_currentValue < _targetValue) {
         if (_isPause) {

@@ -1,4 +1,4 @@
-// Blocks that take their time: numbers that roll, a countdown, and tweens that run once when they are called.
+// Blocks that take some time: rolling numbers, a timer, and tweens that run once when they are called.
 #pragma once
 
 #include <cstdint>
@@ -17,21 +17,21 @@ namespace Foundation {
 class TimerLong final : public BaseEngineBehaviour {
 public:
     stage::Event<> OnComplete;
-    // The seconds counted, and the target.
+    // Passes the seconds counted so far, and the target.
     stage::Event<std::int64_t, std::int64_t> OnChange;
 
     void Set(int value);
-    // From 0.
+    // Starts counting from 0.
     void Run();
     void Stop();
-    // The second in which it pauses is counted again.
+    // Pauses the timer or lets it go on. The second in which it was paused starts again.
     void Pause(bool pause);
 
 private:
     struct InternalEvents {
         stage::WiredEvent<> OnStart, OnStop, OnComplete;
         stage::WiredEvent<bool> OnPause;
-        // The inverted ones tell what is left.
+        // The inverted events pass the seconds that are left.
         stage::WiredEvent<std::int64_t> OnSetValue, OnSetValueInverted, OnChange, OnChangeInverted;
         STAGE_DESCRIBE(InternalEvents, (), OnStart, OnStop, OnComplete, OnPause, OnSetValue, OnSetValueInverted,
             OnChange, OnChangeInverted)
@@ -48,7 +48,7 @@ private:
     STAGE_DESCRIBE(TimerLong, (BaseEngineBehaviour), Set, Run, Stop, Pause, _events)
 };
 
-// A number that rolls to its new value: the larger the step, the longer.
+// Rolls a number to its new value. A larger step takes longer.
 class TweenLongInUpdate final : public BaseEngineBehaviour {
 public:
     void TweenValue(std::int64_t value);
@@ -59,7 +59,7 @@ protected:
 
 private:
     struct Timing {
-        // For steps up to this one.
+        // The largest step that takes `TweenTime`.
         std::int64_t UpperValueLimit = 0;
         float TweenTime = 0;
         STAGE_DESCRIBE(Timing, (), UpperValueLimit, TweenTime)
@@ -78,7 +78,8 @@ private:
         TweenLongInUpdate, (BaseEngineBehaviour), TweenValue, SetValue, _useDefaultTimings, _timings, OnChanged)
 };
 
-// Called again while it runs, it begins anew from where it is.
+// The base of tweens that run once. If the tween is called again while it is running, it restarts from the current
+// value.
 class OneShotTween : public BaseEngineBehaviour {
 protected:
     template <class Make>
@@ -107,16 +108,16 @@ private:
     STAGE_DESCRIBE(OneShotTween, (BaseEngineBehaviour), _duration, _ease, _events)
 };
 
-// In hops, to where the marker is when it starts.
+// Moves an object in hops to where `_target` is at the start.
 class TweenJumpToTarget final : public OneShotTween {
 public:
     void Jump();
 
 private:
-    // The block's own, unless another one is named.
+    // The object that moves. If not set, the block's own object.
     stage::Ref<stage::Transform> _movingTransform;
     stage::Ref<stage::Transform> _target;
-    // How high a hop is.
+    // The height of a hop.
     float _jumpForce = 1;
     int _numberOfJumps = 1;
     float _delay = 0;

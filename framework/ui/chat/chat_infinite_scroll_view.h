@@ -1,4 +1,4 @@
-// A long chat in which each message has its own height. A few views show what is in sight.
+// A list of many chat messages, each with its own height. Only the visible ones have views.
 #pragma once
 
 #include <functional>
@@ -14,17 +14,17 @@ class ChatInfiniteScrollView final : public BaseView<> {
 public:
     ChatInfiniteScrollView();
 
-    // How high a message is, and what to show in one of Views().
+    // Set both before InitData. `OnHeight` returns the height of a message. `OnFill` shows a message in one of Views().
     std::function<int(int item)> OnHeight;
     std::function<void(int item, int view)> OnFill;
 
     const std::vector<stage::Ref<BaseChatMessageView>>& Views() const { return _views; }
-    // Views of the caller's own. Whatever is missing is copied from the template.
+    // Sets views that the caller has created. If more are needed, they are copied from the template.
     void SetViews(std::vector<stage::Ref<BaseChatMessageView>> views);
 
-    // What is in sight is filled anew, and the list stands at its end.
+    // Shows `count` messages and scrolls to the last one.
     void InitData(int count);
-    // The same, for more messages or fewer.
+    // Shows a different number of messages and scrolls to the last one.
     void ApplyDataTo(int count) { InitData(count); }
     void ScrollToBottom();
 
@@ -34,7 +34,7 @@ private:
     float CalcSizesPositions(int count);
     float Top(int item) const { return _tops[static_cast<std::size_t>(item)]; }
     float Height(int item) const { return _heights[static_cast<std::size_t>(item)]; }
-    // The last one that begins above this depth.
+    // Returns the last message that begins above this depth.
     int ItemAt(float depth) const;
     void ShowVisible(Rebinding rebinding);
     void Place(ViewBase& view, int item);

@@ -1,4 +1,4 @@
-// One message of a chat, and how it shows. Each chat has its own look: a view derived from BaseChatMessageView.
+// A chat message and its view. Each kind of chat has its own view, derived from BaseChatMessageView.
 #pragma once
 
 #include <string>
@@ -25,7 +25,7 @@ class BaseChatMessageView : public BaseView<> {
 public:
     stage::Color MessageColor;
 
-    // Nothing for a chat without emojis.
+    // Sets the emojis that messages can contain. Null for a chat without emojis.
     void Init(std::shared_ptr<const stage::Atlas> emojis) { _emojis = std::move(emojis); }
     const std::string& Text() const { return _messageText->GetText(); }
 
@@ -34,7 +34,7 @@ public:
     virtual void UpdateTheme(const std::string& /*newTheme*/) {}
 
 protected:
-    // What somebody wrote, for a label that knows tags: his emojis are shown, all other tags as they were typed.
+    // Converts a player's text for a label with rich text. Emojis become images, and tags appear as they were typed.
     std::string EscapeChatText(std::string_view text) const;
 
     stage::Ref<stage::Text> _messageText;

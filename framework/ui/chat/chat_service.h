@@ -1,4 +1,4 @@
-// What chats of all kinds share: their emojis, and how many messages they keep.
+// Settings that all kinds of chats share: their emojis, and how many messages they keep.
 #pragma once
 
 #include "framework/assets/asset_bundles_service.h"
@@ -13,7 +13,7 @@ public:
     const std::string& EmojiAssetName() const { return _emojiAssetName; }
 
 private:
-    // For chats whose own sheet is missing.
+    // The emojis of chats whose own emojis are missing.
     std::string _emojiAssetName;
     int _maxCachedMessaged = 0;
     STAGE_DESCRIBE(ChatConfig, (BaseServiceConfig), _emojiAssetName, _maxCachedMessaged)
@@ -22,12 +22,12 @@ private:
 class IChatService {
 public:
     virtual ~IChatService() = default;
-    // Nothing when there is none.
+    // Returns the settings. Null if there is no configuration file.
     virtual std::shared_ptr<const ChatConfig> Config() const = 0;
     virtual void LoadEmojiAsset(const std::string& emojiAssetName, ResultCallbackOf<stage::Atlas> onComplete) = 0;
 };
 
-// Answers even when it is off, so that a chat knows why it has no emojis.
+// Loads emojis, and calls back even if chats are disabled, so that a chat knows why it has no emojis.
 class ChatService final : public BaseService<>, public IChatService {
 public:
     std::shared_ptr<const ChatConfig> Config() const override;

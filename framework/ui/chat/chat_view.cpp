@@ -15,7 +15,7 @@ void ChatWindowView::OnWake() {
     _pressed += _tmpInputField->OnSelected.Subscribe([this](const std::string&) {
         if (_fullScreenChatView && IsFullScreenChatPlatform()) _fullScreenChatView->Show();
     });
-    // Whatever he has begun to write is seen here, too.
+    // When the full-screen chat closes, take over the text that the player has begun to write there.
     if (_fullScreenChatView)
         _pressed +=
             _fullScreenChatView->OnHidden.Subscribe([this](const std::string& text) { _tmpInputField->SetText(text); });
@@ -38,7 +38,7 @@ void ChatWindowView::OnSendBtnClicked() {
 }
 
 void ChatWindowView::OnBaseMonoDestroy() {
-    // It may stand elsewhere on the screen.
+    // The full-screen chat may be below another object, so it isn't destroyed with this view.
     if (_fullScreenChatView && _fullScreenChatView->IsShown()) _fullScreenChatView->GetObject().Destroy();
     BaseView::OnBaseMonoDestroy();
 }

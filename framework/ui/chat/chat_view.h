@@ -1,9 +1,9 @@
-// The window of a chat: its messages, a field to write in, and a button that sends.
+// The window of a chat: its messages, an input field, and a button that sends the text.
 //
 //     class RoomChatView final : public BaseChatView<RoomChatMessageView> { … };
 //     class RoomChatController final : public BaseChatController<RoomChatView> {
-//         void InitRoomChat(std::shared_ptr<const stage::Atlas> emojis) override;     // the window stands: fill it
-//         void OnSendBtnClicked(const std::string& message) override;                 // also an empty one
+//         void InitRoomChat(std::shared_ptr<const stage::Atlas> emojis) override;     // the window is loaded: fill it
+//         void OnSendBtnClicked(const std::string& message) override;                 // `message` may be empty
 //     };
 #pragma once
 
@@ -11,7 +11,7 @@
 
 namespace Foundation {
 
-// All that does not depend on the look of a message.
+// The part of a chat window that doesn't depend on the class of its messages.
 class ChatWindowView : public BaseView<> {
 public:
     using SendCallback = std::function<void(const std::string&)>;
@@ -22,9 +22,9 @@ public:
     const stage::Ref<stage::RectTransform>& MassageContent() const { return _massagesContent; }
 
     void Initialize(std::shared_ptr<const stage::Atlas> emojis, SendCallback onSendMessage);
-    // What stands in the field goes out, and the field is empty again.
+    // Sends the text in the input field and clears the field.
     void OnSendBtnClicked();
-    // Pages in a browser keep the small chat.
+    // Whether writing opens the full-screen chat. False in a browser.
     virtual bool IsFullScreenChatPlatform() const;
 
     void OnWake() override;
@@ -38,7 +38,7 @@ protected:
     stage::Ref<MobileChatView> _fullScreenChatView;
 
 private:
-    // The sheet that this chat asks for. Without a name it has no emojis.
+    // The asset with this chat's emojis. Empty for a chat without emojis.
     std::string _emojiAssetName;
     std::string _messageAssetName = "MessageView";
     SendCallback _onSendMessage;
@@ -60,7 +60,7 @@ private:
 
 class ChatWindowController : public ViewControllerBase {
 protected:
-    // The window stands. The sheet is empty when there is none, or when it could not be loaded.
+    // Called when the window has been loaded. `emojis` is null if the chat has none, or if they could not be loaded.
     virtual void InitRoomChat(std::shared_ptr<const stage::Atlas> emojis) = 0;
     virtual void OnSendBtnClicked(const std::string& message) = 0;
     void OnViewLoaded() override;

@@ -17,9 +17,9 @@ STAGE_REGISTER(MobileChatView);
 
 namespace {
 
-// The screen has moved into place by then, and the keyboard of a phone opens on the field.
+// After this many frames, the screen is in place, and the keyboard of a phone can open for the field.
 constexpr int FramesUntilWriting = 5;
-// Who has gone back less than this still reads the newest lines.
+// A player who has scrolled back less than this is still reading the newest messages.
 constexpr float NearestOldLine = 60;
 
 void TurnOver(stage::RectTransform& rect) {
@@ -61,7 +61,7 @@ void MobileChatView::Show() {
     if (_isKeyboardActive) return;
     EnableChat(true);
     ScrollToNewest();
-    // Whoever has keys writes at once.
+    // With a real keyboard, the player can write immediately.
     const int frames = stage::Get<stage::Device>().HasScreenKeyboard() ? FramesUntilWriting : 1;
     GetMonoService()->WaitForUpdateFrames(frames, [field = _tmpInputField] {
         if (field) stage::Get<stage::Pointers>().Click(field->GetObject());
@@ -74,7 +74,7 @@ void MobileChatView::Hide() {
     if (_tmpInputField) OnHidden.Raise(_tmpInputField->GetText());
 }
 
-// The back key closes it, and not the screen behind it.
+// Lets the back key close this chat, and not the screen behind it.
 void MobileChatView::OnUpdate() {
     auto& input = stage::Get<stage::Input>();
     if (!_isKeyboardActive || !input.WasPressed(stage::Key::Escape) || GetPopupService()->IsActiveAnyPopup()) return;

@@ -1,6 +1,6 @@
-// A chat that fills the screen, so that the keyboard of a phone leaves room for it. It opens when the small chat's
-// field is selected. Its field stands above the lines, the newest first; on devices with real keys below them, the
-// newest last.
+// A full-screen chat, so that the keyboard of a phone leaves enough room. It opens when the player selects the field of
+// the small chat. On a phone, its field is at the top, with the newest message first. On a device with a real keyboard,
+// the field is at the bottom, and the newest message is the last.
 #pragma once
 
 #include <functional>
@@ -23,28 +23,28 @@ public:
     const stage::Ref<stage::RectTransform>& ContentRect() const { return _contentRect; }
     const stage::Ref<BaseChatMessageView>& FullScreenMessagePrefab() const { return _fullScreenMessagePrefab; }
 
-    // With what is still written in it.
+    // Raised when the chat closes, with the text that is still in its field.
     stage::Event<const std::string&> OnHidden;
 
-    // Closed until somebody shows it. The callback gets what is written here.
+    // Sets up the chat, which stays closed until Show is called. The callback gets what the player sends from here.
     void Init(
         std::function<void(const std::string&)> onMobileSendBtnClicked, std::shared_ptr<const stage::Atlas> emojis);
-    // Ready to write in.
+    // Opens the chat and selects its input field.
     void Show();
     void Hide();
-    // What is written here.
+    // Sends the text in the input field.
     void Send();
     bool IsShown() const { return _isKeyboardActive; }
 
     stage::Ref<BaseChatMessageView> CreateNewMessage(Message data, stage::UtcTime messageTime, bool isFirst);
-    // For a view that somebody else made below ContentRect. What comes first is new: who reads the newest lines, or has
-    // written this one, sees it, and who reads old ones goes on reading.
+    // Shows a message in a view that the caller has created below ContentRect. `isFirst` stands for a new message.
+    // While the player is reading old messages, the list stays where it is, unless the new message is the player's own.
     void AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst);
-    // Nothing for an unknown message.
+    // Returns the rectangle of a message. Null if the message is unknown.
     stage::RectTransform* TryGetMessageRect(const Message& data) const;
     void RemoveMessagesFromUser(int userId);
     void ChangeMessagesTheme(const std::string& newTheme);
-    // Only what this user wrote, until UnFilterUser.
+    // Shows only the messages of this user, until UnFilterUser is called.
     void FilterUser(int userId);
     void UnFilterUser();
 
@@ -55,7 +55,7 @@ private:
     void TurnOver();
     void ScrollToNewest() { _scrollRect->SetVerticalPosition(_isFieldBelow ? 0.0f : 1.0f); }
     void EnableChat(bool enable);
-    // How far the player has gone back.
+    // How far the player has scrolled back from the newest message.
     float ReadBack() const;
 
     stage::Ref<stage::RectTransform> _contentParentTransform;

@@ -12,7 +12,8 @@ STAGE_REGISTER(AutoExpandRect);
 
 namespace {
 
-// What the layout wishes for, or else a column of the children.
+// Returns the preferred size of the layout, or else the size of a column of all children. Nullopt if no child is
+// active.
 std::optional<stage::Vector2> RequiredSize(const stage::Object& object) {
     stage::Vector2 children;
     bool isEmpty = true;
@@ -81,7 +82,7 @@ void AutoExpandRect::Fit(stage::Axis axis, const SideSettings& near, const SideS
     const auto padding = [](const SideSettings& side) { return side.Expand ? side.Padding : 0; };
     const float missing = required + padding(near) + padding(far) - Along(GetRect()->Size(), axis);
     const auto moves = [&](const SideSettings& side) { return missing > 0 ? side.Expand : !side.ShrinkBackToDefault; };
-    // Both sides share the way.
+    // If both sides can move, each moves half of the way.
     const float share = moves(near) && moves(far) ? missing / 2 : missing;
     const auto way = [&](const SideSettings& side) {
         if (!moves(side)) return 0.0f;

@@ -1,5 +1,5 @@
-// A panel that grows with what is in it, towards the sides that may move. Its authored size is the smallest, unless a
-// side may shrink.
+// Makes a panel grow with its content, towards the sides that may move. The panel doesn't get smaller than it is in the
+// template, unless a side allows that.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -12,16 +12,16 @@ class AutoExpandRect final : public BaseEngineBehaviour {
 public:
     struct SideSettings {
         bool Expand = false;
-        // The most it moves outwards; 0 is no limit.
+        // How far the side can move outwards. 0 for no limit.
         float MaxExpand = 0;
-        // Never moves inwards past its authored place.
+        // Keeps the side from moving further inwards than it is in the template.
         bool ShrinkBackToDefault = true;
-        // Room between the content and a side that expands.
+        // Space between the content and a side that expands.
         float Padding = 0;
         STAGE_DESCRIBE(SideSettings, (), Expand, MaxExpand, ShrinkBackToDefault, Padding)
     };
 
-    // Once, at the end of the frame.
+    // Updates the size at the end of the frame, once for any number of calls.
     void RequestRefresh();
     void RefreshImmediate();
 
@@ -41,7 +41,7 @@ private:
     SideSettings _right;
     bool _refreshOnChildAddedOrRemoved = true;
     bool _refreshOnTransformChange = false;
-    // Each frame: for texts that change without telling.
+    // Updates the size in every frame. Needed for texts, which don't report that they have changed.
     bool _refreshOnMonoServiceUpdate = false;
 
     struct Place {

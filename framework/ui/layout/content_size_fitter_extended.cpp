@@ -42,7 +42,7 @@ void ContentSizeFitterExtended::Arrange(stage::Axis axis) {
     rect.SetSize(before);
     const bool near = axis == stage::Axis::Horizontal ? _growLeft : _growDown;
     const bool far = axis == stage::Axis::Horizontal ? _growRight : _growUp;
-    // Towards both sides it grows around its pivot.
+    // A rectangle that can grow towards both sides grows around its pivot.
     const float share = near && far ? Along(rect.Pivot(), axis) : near ? 1.0f : 0.0f;
     if (near || far) MoveEdges(rect, axis, grown * share, grown * (1 - share));
 }

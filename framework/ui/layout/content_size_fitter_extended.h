@@ -1,4 +1,4 @@
-// Sizes its rectangle to its content, between limits, and grows towards chosen sides only.
+// Fits a rectangle to its content, within limits. The rectangle grows only towards the sides that are set.
 #pragma once
 
 #include "stage/widgets/layout.h"
@@ -7,7 +7,7 @@ namespace Foundation {
 
 class ContentSizeFitterExtended final : public stage::ContentSizeFitter {
 public:
-    // How large it is without content: as authored, unless somebody says otherwise.
+    // Returns the size that can serve as a limit: the one in the template, unless another one was set.
     stage::Vector2 DefaultSize() const { return _overrideDefaultSize ? _defaultSize : _capturedDefault; }
     void SetDefaultSize(stage::Vector2 size);
 
@@ -16,10 +16,10 @@ public:
 
 private:
     void CaptureDefault();
-    // Later limits win over earlier ones.
+    // Applies the limits: first the minimum, then the maximum, then the default size as minimum and as maximum.
     float Limited(stage::Axis axis, float size) const;
 
-    // An axis without a direction keeps its size.
+    // The sides towards which the rectangle grows. If both sides of an axis are false, the size on that axis is fixed.
     bool _growUp = true;
     bool _growDown = false;
     bool _growLeft = false;

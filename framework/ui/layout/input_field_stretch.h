@@ -1,4 +1,4 @@
-// A field that grows with what is written in it, up to a few lines, and never past the edge of the screen.
+// Makes an input field grow with its text, up to a few lines, and never beyond the edge of the screen.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -10,10 +10,10 @@ namespace Foundation {
 
 class InputFieldStretch final : public BaseEngineBehaviour {
 public:
-    // Which edge of the other rectangle moves along.
+    // The edge of `_objectToResize` that moves together with the field.
     enum class StretchStartSize { Up, Down, Left, Right };
 
-    // Measures the field anew.
+    // Fits the size of the field to its text.
     void ExpandTextArea();
     void UnExpandTextArea() { StretchTo(0); }
 
@@ -26,25 +26,25 @@ private:
     void StretchTo(float stretch);
 
     stage::Ref<stage::InputField> _inputField;
-    // More room than the text needs, once the field has grown.
+    // Space that is added to the size of the text when the field has grown.
     float _expadAddedSpace = 0;
-    // 0 or less is no limit, here and below.
+    // Limits for the text and the field. 0 or less means no limit.
     int _maxChars = 500;
     int _maxLines = 5;
     stage::Vector2 _maxSize;
     stage::Ref<stage::RectTransform> _limitContainer;
-    // To the right otherwise.
+    // Whether the field grows upwards. If false, it grows to the right.
     bool _stretchUp = true;
     stage::Ref<stage::RectTransform> _objectToResize;
     StretchStartSize _objectSideToStartStretch = StretchStartSize::Up;
     float _objectResizeMultiplier = 1;
     stage::WiredEvent<> _onObjectStretched;
-    // The field's own, unless others are named.
+    // Parts of the field. If they aren't set, they are taken from `_inputField`.
     stage::Ref<stage::RectTransform> _inputFieldArea;
     stage::Ref<stage::RectTransform> _textArea;
     stage::Ref<stage::Text> _text;
 
-    // How far the field reaches beyond its authored size.
+    // How much larger the field is than in the template.
     float _stretch = 0;
     float _authoredRoom = 0;
     stage::Subscriptions _following;

@@ -1,4 +1,3 @@
-// How rectangles grow.
 #pragma once
 
 #include "stage/scene/transform.h"
@@ -6,7 +5,8 @@
 
 namespace Foundation {
 
-// Outwards, whatever anchors and pivot are: the left or lower edge, and the right or upper one.
+// Moves two opposite edges of a rectangle outwards, whatever its anchors and pivot are. `near` is the way of the left
+// or lower edge, `far` that of the right or upper one.
 inline void MoveEdges(stage::RectTransform& rect, stage::Axis axis, float near, float far) {
     const auto onAxis = [axis](float length) {
         return axis == stage::Axis::Horizontal ? stage::Vector2{length, 0} : stage::Vector2{0, length};

@@ -20,10 +20,11 @@ void TellAll(std::vector<std::function<void()>>& waiting) {
     for (const auto& onShown : std::exchange(waiting, {})) onShown();
 }
 
-// One that came with a screen may rest until somebody looks at it, and nothing would be seen meanwhile.
+// Calls `show` when the image can be drawn immediately. An image that was loaded with its screen may not be unpacked
+// yet, and the screen would be empty until then.
 void WhenUnpacked(
     std::shared_ptr<const stage::Sprite> picture, std::function<void(std::shared_ptr<const stage::Sprite>)> show) {
-    // A drawing is drawn when its texture is asked for.
+    // Don't call Texture() without a window: it would draw the image for nothing.
     const auto texture = stage::Get<stage::Window>().IsOpen() ? picture->Texture() : nullptr;
     if (!texture || texture->ContentAtHand()) return show(std::move(picture));
     stage::Get<stage::Loop>().InBackground(

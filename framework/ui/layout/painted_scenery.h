@@ -10,13 +10,14 @@
 
 namespace Foundation {
 
-// The scenery behind a screen covers it, whatever its shape. For a screen held upright it is composed anew, in a
-// picture whose name ends in "-upright".
+// The scenery behind a screen. It covers the whole screen, whatever its shape. In portrait format, it shows another
+// image, whose name ends in "-upright".
 class PaintedScenery final : public BaseEngineBehaviour {
 public:
-    // Of several asked for, the last one shows. `onShown` comes once, also when the picture cannot be had.
+    // Shows an image. If several are requested, the last one is shown. `onShown` is called once, even if the image is
+    // missing.
     void Show(std::string name, std::function<void()> onShown = {});
-    // At once when its picture shows already.
+    // Calls back when the image is visible: immediately if it already is.
     void WhenShown(std::function<void()> onShown) { Show(_name, std::move(onShown)); }
     bool HasPicture() const { return _picture && _picture->GetSprite(); }
 
@@ -31,10 +32,11 @@ private:
 
     stage::Ref<stage::Image> _picture;
     std::string _name;
-    // The one that shows, or is on its way.
+    // The name of the image that is shown or being loaded.
     std::string _chosen;
     bool _isLoading = false;
-    // Shared with what is being loaded, so that they hear of it even if the screen goes.
+    // Callbacks that wait for the image. They are shared with the load request, which calls them even if the screen is
+    // destroyed.
     std::shared_ptr<Callbacks> _waiting = std::make_shared<Callbacks>();
 
     STAGE_DESCRIBE(PaintedScenery, (BaseEngineBehaviour), _picture, _name)

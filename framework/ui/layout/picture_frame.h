@@ -7,12 +7,12 @@
 
 namespace Foundation {
 
-// So large is a picture that covers `room` and keeps its shape.
+// Returns the size at which an image covers `room` and keeps its proportions.
 inline stage::Vector2 CoveringSize(stage::Vector2 picture, stage::Vector2 room) {
     return picture * std::max(room.x / picture.x, room.y / picture.y);
 }
 
-// Its picture covers it, whatever the shape of the screen.
+// Makes an image cover this rectangle, whatever the shape of the screen.
 class PictureFrame final : public BaseEngineBehaviour {
 public:
     void OnEnable() override { Cover(); }

@@ -13,14 +13,14 @@ STAGE_REGISTER(AspectRatioScaler);
 
 namespace {
 
-// One after the other, all of one size.
+// Cells of the same size, one after another.
 struct CellsInLine {
     std::size_t count;
     float size, spacing, room;
-    // The part of the line that lies before its anchor.
+    // The fraction of the line that is before its anchor.
     float before;
 
-    // Of its middle, from the anchor.
+    // Returns the distance from the anchor to the middle of a cell.
     float PlaceOf(std::size_t cell) const {
         const float step = size + spacing, total = step * static_cast<float>(count) - spacing;
         const float scale = room < total ? room / total : 1;

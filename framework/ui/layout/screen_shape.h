@@ -1,4 +1,5 @@
-// Rows and columns that squeeze together where there is little room, and values that follow the shape of the screen.
+// Rows and columns that move closer together if there is little space, and values that depend on the shape of the
+// screen.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -6,7 +7,7 @@
 
 namespace Foundation {
 
-// A stack of rows of one height. When it is taller than its rectangle, they move together.
+// Stacks rows of the same height. If they need more space than there is, they move closer together.
 class VerticalCustomLayout final : public BaseEngineBehaviour {
 public:
     enum class AnchorType { Bottom, Center, Top };
@@ -24,7 +25,7 @@ private:
     float _cellHeight = 100;
     float _spacing = 0;
     AnchorType _anchorType = AnchorType::Bottom;
-    // As wide as the stack, in their own proportions.
+    // Makes the children as wide as the stack, and keeps their proportions.
     bool _scaleChildren = false;
     bool _topToBottomOrder = false;
 
@@ -33,7 +34,7 @@ private:
     BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Bottom, Center, Top)
 };
 
-// The same, side by side.
+// Puts columns of the same width side by side. If they need more space than there is, they move closer together.
 class HorizontalCustomLayout final : public BaseEngineBehaviour {
 public:
     enum class AnchorType { Left, Center, Right };
@@ -53,7 +54,8 @@ private:
     BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Left, Center, Right)
 };
 
-// A value between one for square screens and one for wide ones.
+// Sets a value according to the shape of the screen: between `_squareValue` for square screens and `_wideValue` for
+// wide ones.
 class AspectRatioModifier : public BaseEngineBehaviour {
 public:
     void UpdatedDimensions();

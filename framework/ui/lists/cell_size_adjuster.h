@@ -1,4 +1,4 @@
-// Makes the cells of a grid as wide as what holds them.
+// Makes the cells of a grid as wide as their container.
 #pragma once
 
 #include "framework/ui/view.h"

@@ -1,4 +1,4 @@
-// Short rows and cards that are copies of one in the template. Of those with controllers Populate makes many at once.
+// Copies a row or card that is in the template. For copies that need controllers, use BaseViewController::Populate.
 //
 //     view->_cell->GetObject().Hide();
 //     const auto cell = ShowCopy(*view->_cell);
@@ -10,7 +10,7 @@
 
 namespace Foundation {
 
-// Beside the original, or in `parent`.
+// Copies an object and shows the copy, next to the original or in `parent`.
 template <class T>
 stage::Ref<T> ShowCopy(const T& original, stage::Object* parent = nullptr) {
     stage::Object& copy = original.GetObject().Clone(parent ? parent : original.GetObject().Parent());
@@ -18,12 +18,12 @@ stage::Ref<T> ShowCopy(const T& original, stage::Object* parent = nullptr) {
     return copy.Find<T>();
 }
 
-// Brings a list of copies to this length. The original stays hidden.
+// Adds or removes copies until there are `count` of them. The original stays hidden.
 template <class T>
 void ShowCopies(const stage::Ref<T>& original, std::vector<stage::Ref<T>>& copies, std::size_t count) {
     original->GetObject().Hide();
     for (; copies.size() > count; copies.pop_back()) {
-        // Its place in a layout is free at once.
+        // Hide it first, so that its place in a layout becomes free immediately.
         copies.back()->GetObject().Hide();
         copies.back()->GetObject().Destroy();
     }

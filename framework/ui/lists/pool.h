@@ -1,4 +1,4 @@
-// Copies of one template, kept for their next use.
+// Copies of a template that are kept and used again.
 #pragma once
 
 #include <deque>
@@ -12,7 +12,8 @@ namespace Foundation {
 template <class T>
 class Pool final {
 public:
-    // Idle copies wait below an object of the pool's own. `onNew` gets each copy once, before it is used.
+    // Unused copies are kept below a hidden object of the pool. `onNew` is called once for each copy, before it is
+    // used.
     Pool(const T& itemPrefab, stage::Object& parent, int capacity, std::function<void(T&)> onNew = {})
         : _itemPrefab(const_cast<T*>(&itemPrefab)), _parentObject(&parent), _onNew(std::move(onNew)) {
         _poolRoot = &stage::Object::Create("[" + itemPrefab.GetType().Name() + "] Pool", &parent);
@@ -25,7 +26,7 @@ public:
     Pool(const Pool&) = delete;
     Pool& operator=(const Pool&) = delete;
 
-    // Active, and last among the children of the pool's parent.
+    // Returns an active copy, as the last child of `parent`.
     T& GetNext() {
         T* item = nullptr;
         while (!item && !_items.empty()) {

@@ -22,7 +22,7 @@ void PooledList::Setup() {
     };
     _window.Take = [this](int index) {
         ViewBase& view = _elementsPool->GetNext();
-        // The last line of a grid may have room for more than there is.
+        // The last line of a grid may have room for more elements than there are.
         Inject(view, std::min(index, TotalElementsCount() - 1));
         PlaceBehind(view, index);
         view.GetObject().SetActive(index < TotalElementsCount());
@@ -37,7 +37,7 @@ void PooledList::Setup() {
 }
 
 void PooledList::ShowFromStart() {
-    // The file of its rows may be missing.
+    // The template of the rows may be missing.
     if (!ElementTemplate()) return;
     if (!_elementsPool) Setup();
     _isChanging = true;
@@ -63,7 +63,7 @@ void PooledList::Reflow() {
     _isChanging = true;
     AdjustContentSize();
     if (isTurned) KeepTop();
-    // A list that became shorter ends with its last row.
+    // If the list has become shorter, scroll back so that it ends with its last row.
     const stage::Vector2 position = ScrollRect->NormalizedPosition();
     if (ScrollRect->IsVertical() ? position.y < 0 : position.x > 1)
         ScrollRect->SetNormalizedPosition({std::min(position.x, 1.0f), std::max(position.y, 0.0f)});
@@ -72,11 +72,12 @@ void PooledList::Reflow() {
 }
 
 void PooledList::KeepTop() {
-    // A screen takes a frame or two to turn, in which the list may have begun to swing back from its end.
+    // It takes a frame or two to turn the screen. In the meantime, the list may have started to spring back from its
+    // end.
     ScrollRect->StopMovement();
     if (_topCell <= 0) return;
     const float top = _measuredLine * static_cast<float>(_topCell / _measuredAcross);
-    // A list that finds room as a whole stands at its beginning.
+    // A list that fits into the view as a whole stays at its beginning.
     const float spare = std::max(Along(ScrollRect->Content()->Size(), ScrollAxis()) - SeenLength(), 0.0f);
     const float end = spare - (ScrollRect->IsVertical() ? _padding.Top : _padding.Left);
     const float way = std::min(top, end) - HiddenLength();
@@ -145,13 +146,13 @@ void PooledList::UpdateContent(Rebinding rebinding) {
     const int total = TotalElementsCount(), lines = LineCount(), across = ElementsInLine();
     const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(SeenLength() / line)) + 1);
     const int above = std::clamp(stage::ToInteger<int>(std::floor(hidden / line)), 0, lines - shown);
-    // He has moved it, and not only turned his device.
+    // The player has scrolled the list, and not only turned the device.
     if (std::abs(hidden - _hidden) > 1) {
         _hidden = hidden;
         _topCell = stage::ToInteger<int>(std::round(hidden / line)) * across;
     }
 
-    // The room of the lines that have no views.
+    // Padding takes up the space of the lines that have no views.
     stage::Padding padding = _padding;
     (ScrollRect->IsVertical() ? padding.Top : padding.Left) += line * static_cast<float>(above);
     (ScrollRect->IsVertical() ? padding.Bottom : padding.Right) += line * static_cast<float>(lines - shown - above);

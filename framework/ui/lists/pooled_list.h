@@ -1,4 +1,5 @@
-// Long lists that a few views serve: friends, collections. They scroll ten thousand rows as easily as ten.
+// Lists that can be very long, such as friends or collections. Only the visible rows have views, so ten thousand rows
+// scroll as easily as ten.
 //
 //     using FriendsPool = PooledGridController<const Friend, FriendView>;
 //     class FriendsGrid final : public FriendsPool {
@@ -8,8 +9,8 @@
 //
 //     View()->_friends->Initialize(friends);
 //
-// The content of the list's scroll view has a grid, a row or a column layout. Its cells, or the template, give the size
-// of a row.
+// The content of the list's scroll view has a grid, a row or a column layout. The size of a row is that of the grid's
+// cells, or of the template.
 #pragma once
 
 #include <functional>
@@ -23,32 +24,32 @@
 
 namespace Foundation {
 
-// All that does not depend on what is listed.
+// The part of a list that doesn't depend on the type of its data.
 class PooledList : public BaseEngineBehaviour {
 public:
     stage::Ref<stage::ScrollView> ScrollRect;
-    // Views that are made ahead.
+    // How many views are created in advance.
     int ElementsPoolCapacity = 0;
-    // Seen instead of the scroll view's own window.
+    // If set, the area in which rows are visible, instead of the scroll view's own viewport.
     stage::Ref<stage::RectTransform> ExternalViewPort;
 
     virtual int TotalElementsCount() const = 0;
-    // Back to the first row.
+    // Scrolls back to the first row.
     virtual void ResetPosition();
-    // 0 at the first row, 1 at the last.
+    // Returns the position of the list: 0 at the first row, 1 at the last.
     float GetScrollRectNormalizedPosition() const;
 
 protected:
     virtual ViewBase* ElementTemplate() const = 0;
-    // A new view, before it shows anything.
+    // Called once for each new view, before it shows anything.
     virtual void HookUp(ViewBase& view) = 0;
     virtual void Inject(ViewBase& view, int index) = 0;
 
-    // Once, before anything is shown.
+    // Called once, before anything is shown.
     virtual void Setup();
-    // Shows the data from its beginning.
+    // Shows the data, beginning with the first row.
     void ShowFromStart();
-    // Shows it anew where the list is.
+    // Shows changed data without scrolling.
     void ShowChanged();
     void Drop(int index) { _window.Drop(index); }
     const RowWindow& Window() const { return _window; }
@@ -59,19 +60,20 @@ private:
     stage::Axis ScrollAxis() const {
         return ScrollRect->IsVertical() ? stage::Axis::Vertical : stage::Axis::Horizontal;
     }
-    // A line is a row of the grid, or one element of a row or column.
+    // A line is a row of the grid. In a row or column layout, it is a single element.
     int ElementsInLine() const;
     float LineLength() const;
     float Spacing() const;
     int LineCount() const;
     const stage::RectTransform& SeenThrough() const;
     float SeenLength() const;
-    // How much of the list lies before what is seen.
+    // The length of the part of the list that is scrolled out of view at the beginning.
     float HiddenLength() const;
     void AdjustContentSize();
-    // Another number of cells finds room.
+    // Whether sizes have changed since the list was arranged, for example because the device was turned.
     bool IsTurned() const;
-    // Stays where it is, also for whoever turns his device, and turns it back.
+    // Arranges the list for its current size and number of elements. The element at the top stays there, even if the
+    // player turns the device and turns it back.
     void Reflow();
     void KeepTop();
     void UpdateContent(Rebinding rebinding);
@@ -82,14 +84,14 @@ private:
     RowWindow _window;
     stage::Ref<stage::LayoutGroup> _layoutGroup;
     stage::Padding _padding;
-    // What it was arranged for.
+    // The sizes for which the list was arranged.
     float _measuredLine = 1;
     int _measuredAcross = 1;
     float _measuredSeen = 0;
-    // What he has moved to the top, and how much was hidden when he did, or when it was kept there.
+    // The element that the player has scrolled to the top, and the hidden length when it was last moved or kept there.
     int _topCell = 0;
     float _hidden = 0;
-    // While the data changes, the list is moved without showing anything.
+    // Set while this class itself scrolls the list. It updates the views afterwards.
     bool _isChanging = false;
     stage::Subscription _following;
 
@@ -102,7 +104,8 @@ public:
     using List = std::vector<std::shared_ptr<TData>>;
 
     stage::Ref<TElement> Template;
-    // Of each view once, before it shows anything: the place to hook up its buttons. Set it before there is data.
+    // Called once for each view, before it shows anything. Subscribe to its buttons here. Set this before there is any
+    // data.
     std::function<void(TElement&)> OnNewElement;
 
     void Initialize(List data) {
@@ -110,7 +113,7 @@ public:
         Initialize();
     }
     void Initialize() { ShowFromStart(); }
-    // Stays where the list is.
+    // Replaces the data without scrolling.
     void Replace(List data) {
         _data = std::move(data);
         ShowChanged();
@@ -124,7 +127,7 @@ public:
         const auto found = std::find(_data.begin(), _data.end(), item);
         if (found != _data.end()) RemoveAt(static_cast<int>(found - _data.begin()));
     }
-    // Its view goes, too: a finger that taps on there is on another one.
+    // Removes a row together with its view. If the view were used for another row, a second tap would press that one.
     void RemoveAt(int index) {
         _data.erase(_data.begin() + index);
         Drop(index);
@@ -134,7 +137,7 @@ public:
 
     const List& Data() const { return _data; }
     int TotalElementsCount() const override { return static_cast<int>(_data.size()); }
-    // The views that show something, in the order of their rows.
+    // Returns the views that show an element, in the order of their rows.
     std::vector<stage::Ref<TElement>> ActiveElements() const {
         std::vector<stage::Ref<TElement>> active;
         for (const auto& view : Window().Views())
@@ -156,14 +159,14 @@ private:
     STAGE_DESCRIBE(PooledScrollRectController, (PooledList), Template)
 };
 
-// In a grid.
+// A list with a grid layout.
 template <class TData, class TElement>
 class PooledGridController : public PooledScrollRectController<TData, TElement> {
     using Base = PooledScrollRectController<TData, TElement>;
     STAGE_DESCRIBE(PooledGridController, (Base))
 };
 
-// In a row or a column.
+// A list with a row or column layout.
 template <class TData, class TElement>
 class PooledLayoutController : public PooledScrollRectController<TData, TElement> {
     using Base = PooledScrollRectController<TData, TElement>;

@@ -9,7 +9,7 @@ STAGE_REGISTER(UIRefreshView);
 
 namespace {
 
-// They come over several frames, and each would push away what he reads.
+// Whether new rows are being added. That takes several frames, and each row would push away what the player is reading.
 bool AreRowsComingIn(const UIRefreshView& view) {
     if (!view.IsPulled() || view.Scroll()->IsDragging()) return false;
     const stage::Object& dots = view.LoadingDots()->GetObject();
@@ -27,14 +27,14 @@ void UIRefreshView::Initialize() {
 void UIRefreshView::OnScroll() {
     const float position = _scrollRect->NormalizedPosition().y;
     const float pull = _isAtBottom ? -position : position - 1;
-    // While rows come in beyond the indicator, the list is still held at it.
+    // While new rows are added beyond the loading dots, the list is still held at the dots.
     if (pull < 0 && _state == State::Refreshing) return;
     OnPull(std::max(pull, 0.0f));
 }
 
 void UIRefreshView::OnPull(float distance) {
     const float threshold = _pullDistanceRequiredRefresh / std::max(_scrollRect->Content()->SizeDelta().y, 1.0f);
-    // Back at its end, the list can be scrolled while it waits.
+    // Once the list is back at its end, it can be scrolled, even if the new rows haven't arrived.
     if (_state == State::Refreshing && distance < threshold * 0.01f) _state = State::Waiting;
     if (_state == State::Refreshing || _state == State::Waiting) return;
     if (_scrollRect->IsDragging()) {
@@ -63,7 +63,7 @@ void UIRefreshView::EnableLoadingDots() {
 void UIRefreshView::DisableLoadingDots() {
     ShowLoading(false);
     _loadingElement->SetIgnored(true);
-    // Just beyond the list's end, where a pull brings it into view.
+    // Place the dots just beyond the list's end, where a pull brings them into view.
     const float height = _loadingRect->Height();
     _loadingRect->SetAnchors({0.5f, _isAtBottom ? 0.0f : 1.0f}, {0.5f, _isAtBottom ? 0.0f : 1.0f});
     _loadingRect->SetPivot({0.5f, 0.5f});
@@ -78,7 +78,7 @@ void UIRefreshView::EndRefreshing() {
 
 void UIRefreshView::SnapToRect(bool withOffset) {
     stage::RectTransform& content = *_scrollRect->Content();
-    // The indicator has only just come into the list, or the new rows have.
+    // The dots or the new rows have only just been added, so the layout isn't up to date.
     stage::Get<stage::Layouts>().Rebuild(content);
     _scrollRect->SetVerticalPosition(_isAtBottom ? 0.0f : 1.0f);
     const stage::Rect all = content.LocalRect(), dots = _loadingRect->BoundsIn(content);

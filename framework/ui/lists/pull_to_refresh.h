@@ -1,4 +1,4 @@
-// Pulled past its end and let go, a list asks for more, and shows that it waits.
+// Lets the player pull a list beyond its end to load more rows. Dots show that the list is loading.
 //
 //     _refresh = Create<UIRefreshController>();
 //     _refresh->Initialize(*View()->_refreshView);
@@ -19,19 +19,20 @@ class UIRefreshView final : public BaseView<> {
 public:
     stage::Event<> OnRefresh;
 
-    // Pulled far enough, or waiting for what was asked for.
+    // Whether the list has been pulled far enough, or is waiting for new rows.
     bool IsPulled() const { return _state != State::Idle; }
-    // Let go, and held at the indicator.
+    // Whether the list has been let go, and is held at the loading dots.
     bool IsRefreshing() const { return _state == State::Refreshing; }
     bool IsBottom() const { return _isAtBottom; }
-    // Before Initialize.
+    // Whether the list is pulled at its bottom, and not at its top. Set this before Initialize.
     void SetIsBottom(bool isAtBottom) { _isAtBottom = isAtBottom; }
     const stage::Ref<stage::ScrollView>& Scroll() const { return _scrollRect; }
     const stage::Ref<stage::RectTransform>& LoadingDots() const { return _loadingRect; }
 
     void Initialize();
     void EndRefreshing();
-    // Holds the list at the indicator, whatever has come in beyond it. With an offset it makes up for its going.
+    // Scrolls to the loading dots, however many rows have been added beyond them. With `withOffset`, allows for the
+    // dots, which are about to disappear.
     void SnapToRect(bool withOffset);
 
 private:
@@ -47,7 +48,7 @@ private:
     float _pullDistanceRequiredRefresh = 150;
     stage::WiredEvent<> _onRefresh;
     bool _isAtBottom = false;
-    // Runs while its parameter "Loading" is on.
+    // Runs while its parameter "Loading" is true.
     stage::Ref<stage::Animator> _loadingAnimator;
     stage::Ref<stage::LayoutElement> _loadingElement;
     stage::Ref<stage::RectTransform> _loadingRect;
@@ -62,7 +63,8 @@ private:
 class UIRefreshController final : public BaseViewController<UIRefreshView> {
 public:
     void SetRefreshAction(std::function<void()> action) { Keep(View()->OnRefresh.Subscribe(std::move(action))); }
-    // What was asked for is there. One frame later, the list has it in place and can stay where it was.
+    // Call this when the new rows have been added. With `correctPosition`, the list is moved one frame later, so that
+    // the player still sees the same rows.
     void EndRefreshing(bool correctPosition);
 
 private:

@@ -34,7 +34,7 @@ void RowWindow::Show(int first, int last, Rebinding rebinding) {
 
 void RowWindow::Cover(int first, int last, Rebinding rebinding) {
     if (_views.empty()) return;
-    // With too few views for all, any of these rows will do.
+    // If there are fewer views than rows, any of these rows will do.
     const int lowest = last + 1 - Count();
     MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), rebinding);
 }
@@ -44,7 +44,7 @@ void RowWindow::Drop(int row) {
     if (row < _first) --_first;
     if (!view) return;
     _views.erase(_views.begin() + (row - _first));
-    // Back in the pool, it would show another row at once, still below the finger that pressed this one.
+    // Don't reuse the view: it would show another row immediately, still below the finger that has pressed this one.
     view->GetObject().Hide();
     view->GetObject().Destroy();
 }
@@ -54,7 +54,7 @@ void RowWindow::MoveTo(int first, Rebinding rebinding) {
     if (count == 0 || (first == before && rebinding == Rebinding::New)) return;
     const int turn = ((first - before) % count + count) % count;
     std::rotate(_views.begin(), _views.begin() + turn, _views.end());
-    // Whoever binds may move the list again. What he has bound then stays.
+    // Loop over a copy: Bind may move the list again. Views that have another row by then are skipped.
     const std::vector<View> views = _views;
     for (int i = 0; i < count; ++i) {
         const int row = first + i;

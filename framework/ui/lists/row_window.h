@@ -1,4 +1,4 @@
-// Which view shows which row of a long list: few views serve many rows.
+// Decides which view shows which row of a long list. There are only a few views, which take turns.
 #pragma once
 
 #include <functional>
@@ -9,37 +9,38 @@
 namespace Foundation {
 
 enum class Rebinding {
-    New,  // views that get another row
-    All,  // the rows themselves have changed
+    New,  // only views that get another row
+    All,  // all views, because the data of the rows has changed
 };
 
-// However far the list jumped, each view gets its new row at once and once, and a view whose row stays is left alone.
-// Views keep their order, as beads on a ring.
+// Gives each view its new row directly, and only once, however far the list has jumped. A view whose row stays is left
+// alone. The views keep their order, like beads on a ring.
 class RowWindow final {
 public:
     using View = stage::Ref<ViewBase>;
 
-    // This view has another row now.
+    // Called when a view has to show another row.
     std::function<void(ViewBase& view, int row)> Bind;
-    // For lists whose views come and go: one more, which shows this row already, and one too many.
+    // Set both for a list whose number of views changes. `Take` returns another view, which already shows this row.
+    // `GiveBack` takes back a view that isn't needed any more.
     std::function<View(int row)> Take;
     std::function<void(ViewBase& view)> GiveBack;
 
-    // The first of them shows row 0.
+    // Sets the views. The first one shows row 0.
     void SetViews(std::vector<View> views);
-    // In the order of their rows.
+    // Returns the views, in the order of their rows.
     const std::vector<View>& Views() const { return _views; }
     int Count() const { return static_cast<int>(_views.size()); }
     int First() const { return _first; }
-    // Nothing for a row that is not shown.
+    // Returns the view of a row. Null if the row isn't shown.
     View ViewOf(int row) const;
 
-    // Exactly these rows, with as many views as it takes.
+    // Shows exactly these rows, with as many views as that takes.
     void Show(int first, int last, Rebinding rebinding = Rebinding::New);
-    // Moves the views that are there as little as it takes to have these rows among theirs.
+    // Moves the existing views no further than necessary to show these rows.
     void Cover(int first, int last, Rebinding rebinding = Rebinding::New);
     void Refresh() { MoveTo(_first, Rebinding::All); }
-    // This row has gone, and its view with it. Those behind it move up with theirs.
+    // Removes a row together with its view. The rows behind it move up, and keep their views.
     void Drop(int row);
 
 private:

@@ -43,7 +43,7 @@ void ScrollRectArrowControls::OnWake() {
     _following += _leftArrow->OnClick.Subscribe([this] { OnLeftArrowClick(); });
     _following += _rightArrow->OnClick.Subscribe([this] { OnRightArrowClick(); });
     _following += _scrollRect->OnValueChanged.Subscribe([this](stage::Vector2) {
-        // A finger takes over.
+        // If the player drags the list, stop the scrolling that an arrow has started.
         if (_scrollRect->IsDragging()) _scrolling.Kill();
         UpdateArrowVisibility();
     });

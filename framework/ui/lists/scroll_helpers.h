@@ -1,4 +1,4 @@
-// What lists get in addition: one that follows another or its own end, arrows, a handle that keeps its size.
+// Additions to lists: following another list, staying at the end, arrows, and a scroll bar with a handle of fixed size.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -8,11 +8,11 @@
 
 namespace Foundation {
 
-// Every scroll view tells whether it is dragged. Templates know this name too.
+// A ScrollView, under another name that some templates use.
 class ScrollRectDraggable final : public stage::ScrollView {
     STAGE_DESCRIBE(ScrollRectDraggable, (stage::ScrollView))
 };
-// The handle of its vertical bar keeps a size. Sizes are parts of the bar.
+// A scroll view whose vertical bar has a handle of fixed or minimal size. Sizes are fractions of the bar.
 class ScrollRectFixedHandle final : public stage::ScrollView {
 public:
     void SetFixedHandleSize(float size) { FixedHandleSize = size; }
@@ -25,7 +25,7 @@ private:
     STAGE_DESCRIBE(ScrollRectFixedHandle, (stage::ScrollView), MinHandleSize, UseFixedSize, FixedHandleSize)
 };
 
-// The content of one list moves with that of another: scenery behind a row of shops, for example.
+// Moves the content of one list together with that of another, such as the scenery behind a row of shops.
 class LinkedScrollRects final : public BaseEngineBehaviour {
 public:
     void OnWake() override;
@@ -33,15 +33,15 @@ public:
 private:
     stage::Ref<stage::ScrollView> _linkToScrollRect;
     stage::Ref<stage::ScrollView> _scrollRect;
-    // Below 1 it lags behind, below 0 it goes the other way.
+    // How far the second list moves when the first one moves by 1. Below 0, it moves in the opposite direction.
     float _multiplier = 1;
     stage::Subscription _following;
 
     STAGE_DESCRIBE(LinkedScrollRects, (BaseEngineBehaviour), _linkToScrollRect, _scrollRect, _multiplier)
 };
 
-// For a chat, whose latest line stands last: while it is seen, it stays seen, also when the phone is turned. Stands
-// beside its ScrollView.
+// Keeps the end of a list in view, for a chat and other lists whose latest line is at the end. If the end is in view,
+// it stays in view, even if lines are added or the device is turned. Belongs on the same object as the ScrollView.
 class KeepsEndInView final : public BaseEngineBehaviour {
 public:
     void OnWake() override;
@@ -57,7 +57,8 @@ private:
     STAGE_DESCRIBE(KeepsEndInView, (BaseEngineBehaviour))
 };
 
-// Stands on the content of a sideways list. An arrow shows while something is hidden on its side.
+// Arrows for a list that scrolls sideways. Each is shown while something is hidden on its side. Belongs on the list's
+// content.
 class ScrollRectArrowControls final : public BaseEngineBehaviour {
 public:
     float GetAvailableSpaceOnTheLeft() const;
@@ -79,8 +80,8 @@ private:
     stage::Ref<stage::Button> _rightArrow;
     int _arrowVisibilityThreshold = 5;
     int _arrowScrollStep = 100;
-    // Which part of the content's width lies on each side of the place that its position tells. For content that hangs
-    // from the left edge, with its pivot there: 0 and 1.
+    // How much of the content's width is to the left and to the right of its position. If the anchor and the pivot of
+    // the content are at its left edge, that is 0 and 1.
     float _leftArrowVisibility = 1;
     float _rightArrowVisibility = 1;
     float _scrollDuration = 2;

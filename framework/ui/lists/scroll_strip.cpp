@@ -13,7 +13,7 @@ STAGE_REGISTER(ScrollRectExtended);
 
 namespace {
 
-// Units per second: slower than this, a strip was laid down and not thrown.
+// Units per second. A strip that is slower than this when it is let go has been put down, not thrown.
 constexpr float LaidDown = 0.01f;
 
 int Whole(float value) { return stage::ToInteger<int>(value); }
@@ -125,7 +125,7 @@ int ScrollRectExtended::GetIndexByItemPosition(float position) const {
 }
 
 void ScrollRectExtended::PlaceItem(stage::RectTransform& item, int index) const {
-    // Wherever it was drawn, it hangs from the content's origin now, by its middle.
+    // Anchor the middle of the item to the content's origin, wherever it was in the template.
     const stage::Vector2 size = item.Size(), min = item.AnchorMin(), max = item.AnchorMax(), pivot = item.Pivot();
     item.SetAnchors(IsHorizontal() ? stage::Vector2{0, min.y} : stage::Vector2{min.x, 0},
         IsHorizontal() ? stage::Vector2{0, max.y} : stage::Vector2{max.x, 0});
@@ -145,7 +145,7 @@ int ScrollRectExtended::GetMinVisibleIndex() const {
     const int slots = Whole(way / slot);
     const float rest = way - slot * static_cast<float>(slots);
     if (ContentPosition() < 0) return slots + (rest > _itemSize / 2 ? 1 : 0);
-    // The content was pulled before its beginning.
+    // The content has been pulled beyond its beginning.
     return -slots - (rest > _itemSize / 2 + _spacing ? 1 : 0);
 }
 

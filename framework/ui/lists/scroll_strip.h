@@ -1,9 +1,9 @@
-// A strip of equal slots that pages: postcards, the packs of a shop, countries.
+// A strip of slots of equal size that turns page by page: postcards, the packs of the shop, countries.
 //
-//     _strip->SettingUpScroll(24, true);                   // 24 slots that somebody else fills; buttons turn the pages
-//     _strip->SettingUpScroll(_items, rooms, true, 1);     // few items for many rooms, round and round
+//     _strip->SettingUpScroll(24, true);                   // 24 slots that other code fills; buttons turn the pages
+//     _strip->SettingUpScroll(_items, rooms, true, 1);     // a few items for many rooms, without end
 //
-// Slots begin at the content's origin: its left edge, or its lower one, since vertical strips grow upwards.
+// Slots begin at the content's origin. That is its left edge, or the lower one, because vertical strips grow upwards.
 #pragma once
 
 #include <any>
@@ -22,10 +22,10 @@ class ScrollClickController;
 class ScrollNavigationController;
 class ScrollReuseDataController;
 
-// What stands in a slot.
+// The content of a slot.
 class ScrollItemSimple : public BaseView<> {
 public:
-    // Raised by the concrete item, with itself.
+    // Derived classes raise this, with themselves as the argument.
     stage::Event<ScrollItemSimple&> OnClick;
 
     int Index() const { return _index; }
@@ -34,7 +34,7 @@ public:
         OnIndexChanged();
     }
     virtual void OnIndexChanged() {}
-    // The record of its index.
+    // Shows the data that belongs to the item's index.
     virtual void SetData(const std::any&) {}
 
 private:
@@ -49,29 +49,30 @@ public:
     using Items = std::vector<stage::Ref<ScrollItemSimple>>;
 
     stage::Event<ScrollItemSimple&> OnClick;
-    // The next or the back button appears.
+    // Raised when the next or the back button appears.
     stage::Event<> OnScrollButtonShown;
 
-    // One of these makes the strip ready, and may be called again. Infinite strips go round and round. Items are given
-    // their places; a few are always kept ready out of sight on both sides.
+    // Each of these sets up the strip, and can be called again. An infinite strip begins again after its last item.
+    // Items are moved to their places, and at least `minInvisibleCount` of them are kept ready out of sight on each
+    // side.
     void SettingUpScroll(const Items& items, bool isInfinite = false, int minInvisibleCount = 0);
     void SettingUpScroll(const Items& items, std::vector<std::any> data, bool isInfinite, int minInvisibleCount);
     void SettingUpScroll(int itemsCount, bool addButtonEvents, bool isInfinite = false);
     void CommonSetting(int itemsCount, bool isInfinite);
-    // The two buttons turn the pages.
+    // Lets the next and back buttons turn the pages.
     void AddButtonEvents();
     void AddClickHandler(const Items& items);
     void DestroyScrollControllers();
 
     float ItemSize() const { return _itemSize; }
     float Spacing() const { return _spacing; }
-    // From one item to the next.
+    // The distance from one item to the next.
     float SlotLength() const;
     LayoutType Type() const { return _layoutType; }
     bool IsHorizontal() const { return _layoutType == LayoutType::Horizontal; }
     void SetDraggable(bool draggable) { _isDraggable = draggable; }
 
-    // All along the strip's axis. The content moves to negative positions as the strip goes forward.
+    // Sizes and positions along the strip's axis. The content moves to negative positions as the strip goes forward.
     float ScrollSize() const { return Along(Viewport().Size()); }
     float ContentSize() const { return Along(Content()->SizeDelta()); }
     void SetContentSize(float size);
@@ -80,20 +81,21 @@ public:
     void SetContentSizeByCount(int count);
     void SetContentSizeByChildrenCount();
 
-    // The centre of an item, and back.
+    // Converts the index of an item to the position of its centre, and back.
     float GetItemPositionByIndex(int index) const;
     int GetIndexByItemPosition(float position) const;
     void PlaceItem(stage::RectTransform& item, int index) const;
     void UpdateItemPositionsBySiblingIndices();
-    // Those whose centre is in view. Strips of whole items want to see nearly all of the last one.
+    // Return the index of the first and of the last item whose centre is in view. With `_snapToFullItemSize`, nearly
+    // all of the last one has to be in view.
     int GetMinVisibleIndex() const;
     int GetMaxVisibleIndex() const;
 
     void SetToCenter(int index);
     void TweenToCenter(int index);
-    // Brings this place of the content to the beginning of the view.
+    // Scrolls until this position of the content is at the beginning of the view.
     void Tween(float position);
-    // By so many items from where the strip is now.
+    // Scrolls forward or back by this many items.
     void TweenFrontOn(int count);
     void TweenBackOn(int count);
     void StopMovement() override;
@@ -123,7 +125,7 @@ private:
     bool _enableSnapping = false;
     // Pages begin at whole multiples of the item's size.
     bool _snapToFullItemSize = false;
-    // Units per second: a faster strip does not snap yet.
+    // Units per second. The strip snaps into place only when it is slower than this.
     float _snapVelocityLimit = 25;
     float _itemSize = 200;
     float _spacing = 25;
@@ -138,11 +140,11 @@ private:
     stage::Subscriptions _buttonClicks;
     stage::Subscriptions _following;
     SnapDirection _snapping = SnapDirection::None;
-    // What the press that is going on has stopped.
+    // Whether the strip was moving when the current press stopped it.
     bool _wasMoving = false;
     stage::Tween _paging;
     float _pagingTo = 0;
-    // Wheels of some mice turn by parts of a notch.
+    // Parts of a notch by which the mouse wheel has turned. Some wheels don't turn by whole notches.
     float _notches = 0;
 
     STAGE_DESCRIBE(ScrollRectExtended, (stage::ScrollView), SetToCenter, TweenToCenter, TweenFrontOn, TweenBackOn,

@@ -12,7 +12,7 @@ STAGE_REGISTER(ShortList);
 
 namespace {
 
-// Its place in the layout is free at once.
+// Removes a row. Hides it first, so that its place in the layout becomes free immediately.
 void Discard(stage::Object& row) {
     row.Hide();
     row.Destroy();

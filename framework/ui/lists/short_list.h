@@ -1,4 +1,5 @@
-// A list of a few rows that need no controllers. Each is a copy of the first one in its template, "ui/ShortList":
+// A list of a few rows that need no controllers. The rows are copies of the first one in the list's template, which
+// uses "ui/ShortList":
 //
 //     View()->_friends->Show<FriendRow>(friends, [this](FriendRow& row, const Friend& friend) {
 //         row.Show(friend.Name);
@@ -15,7 +16,7 @@ namespace Foundation {
 
 class ShortList final : public BaseEngineBehaviour {
 public:
-    // In place of the rows that it had.
+    // Replaces all rows by new ones, and calls `fill` for each.
     template <class TRow, class List, class Fill>
     std::vector<stage::Ref<TRow>> Show(const List& elements, Fill fill) {
         Clear();
@@ -26,7 +27,7 @@ public:
         return rows;
     }
 
-    // The row has gone; those below it move up.
+    // Removes a row. Those below it move up.
     void Remove(stage::Component& row);
 
     void OnWake() override { HideRowTemplate(); }
@@ -34,13 +35,13 @@ public:
 private:
     stage::Object* RowTemplate() const { return _content->Child(0); }
     void HideRowTemplate();
-    // For a list whose own template is lost.
+    // Creates a simple row if the list's own template is missing.
     void AddPlainRow(const stage::TypeInfo& rowClass);
     stage::Object& AddRow();
     void Clear();
     void ShowWhenEmpty();
 
-    // Its first child is what the rows are copied from.
+    // The rows are copies of its first child.
     stage::Ref<stage::Object> _content;
     stage::Ref<stage::Object> _whenEmpty;
     std::vector<stage::Ref<stage::Object>> _rows;

@@ -57,7 +57,7 @@ void ScrollReuseDataController::Setup(
 
 void ScrollReuseDataController::OnSwapped(ScrollItemSimple& item) {
     const int count = static_cast<int>(_data.size()), index = item.Index();
-    // A strip with two ends shows nothing beyond them.
+    // A strip that isn't infinite shows nothing beyond its ends.
     const bool isInfinite = _scrollRect->Movement() == stage::ScrollMovement::Free;
     const bool hasData = count > 0 && (isInfinite || (index >= 0 && index < count));
     item.GetObject().SetActive(hasData);

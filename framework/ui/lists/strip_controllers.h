@@ -1,4 +1,4 @@
-// What a strip is put together from. Screens use ScrollRectExtended; the navigation also serves on its own.
+// The parts of a ScrollRectExtended. Screens use that class. Only the navigation can also be used on its own.
 #pragma once
 
 #include <any>
@@ -10,14 +10,14 @@
 
 namespace Foundation {
 
-// Tells when the first or the last item comes into view or leaves it.
+// Reports when the first or the last item becomes visible or leaves the view.
 class ScrollNavigationController final : public stage::Disposable {
 public:
     stage::Event<bool> OnMinVisibilityChanged;
     stage::Event<bool> OnMaxVisibilityChanged;
 
     void Setup(ScrollRectExtended& scroll, int minIndex, int maxIndex);
-    // Both are told anew.
+    // Raises both events again, for the new indices.
     void SetIndices(int minIndex, int maxIndex);
     void UpdateButtonsState();
     bool IsMinVisible() const { return _minIndex >= _scroll->GetMinVisibleIndex(); }
@@ -34,10 +34,10 @@ private:
     stage::Subscription _following;
 };
 
-// Moves the items that went out of sight to where the strip is going.
+// Moves items that are out of sight to where the strip is scrolling.
 class InfiniteScrollController final : public stage::Disposable {
 public:
-    // The item has a new index, and stands there.
+    // Raised when an item has been moved and has got a new index.
     stage::Event<ScrollItemSimple&> OnSwapped;
 
     void Setup(ScrollRectExtended& scroll, const ScrollRectExtended::Items& items, int minInvisibleCount);
@@ -53,7 +53,7 @@ private:
     stage::Subscription _following;
 };
 
-// Gives each item the record of its index. After the last comes the first.
+// Gives each item the data that belongs to its index. After the last record, the first one follows.
 class ScrollReuseDataController final : public stage::Disposable {
 public:
     void Setup(ScrollRectExtended& scroll, InfiniteScrollController& controller, std::vector<std::any> data);

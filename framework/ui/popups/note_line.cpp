@@ -1,9 +1,10 @@
-// A note is one line, where the uppermost screen has room for it: mostly in the upper left corner, over counters and
-// the edge of a popup (ui/PlaceForNotes). What has something else there names another place:
+// Places notes (toasters) on the screen. A note is a single line where the topmost screen has room for it: usually in
+// the upper left corner, over the counters and the edge of a popup (ui/PlaceForNotes). A screen that has something else
+// there names another place:
 //
 //     { "name": "ForNotes", "rect": …, "PlaceForLine": {} }
 //
-// What would show in halves around the note gets "MakesWayForLine": {}.
+// An object that would stick out around the note gets "MakesWayForLine": {}.
 #include <algorithm>
 #include <ranges>
 #include <utility>
@@ -18,8 +19,8 @@
 
 namespace Foundation {
 
-// As high as the note, and as wide as it may become. A graphic that draws nothing, so that it lies as high as its
-// screen.
+// The place for notes on a screen: as high as the note, and as wide as a note may become. It is a graphic that draws
+// nothing, so that the draw list shows which place belongs to the topmost screen.
 class PlaceForLine final : public stage::Graphic {
 public:
     static const PlaceForLine* Uppermost() {
@@ -43,7 +44,7 @@ public:
 private:
     void Build(stage::Mesh&, float) const override {}
 
-    // The note ends before the first of its children.
+    // The note ends before the first child of this object.
     stage::Ref<stage::Object> _counters;
 
     STAGE_DESCRIBE(PlaceForLine, (stage::Graphic), _counters)
@@ -52,7 +53,7 @@ STAGE_REGISTER(PlaceForLine);
 
 namespace {
 
-// They come one at a time.
+// The note on the screen. There is only one at a time.
 struct ShownNote {
     explicit ShownNote(stage::Stage&) {}
     stage::Ref<stage::RectTransform> rect;
@@ -60,14 +61,15 @@ struct ShownNote {
 
 }  // namespace
 
-// While a note lies on its rectangle, its CanvasGroup fades. Or, for what must stay in sight, `_moved` goes that
-// `_way`.
+// Fades the CanvasGroup of its object while a note covers it. For an object that has to stay visible, moves `_moved` by
+// `_way` instead.
 class MakesWayForLine final : public stage::Component {
     void OnLateUpdate() override {
-        // It is out of the way before the note can be read.
+        // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
         constexpr float Haste = 2;
         const auto& note = stage::Get<ShownNote>().rect;
-        // Below another screen, which has a place of its own, nothing comes out from under its bar.
+        // Don't move anything if this screen is covered by another one, whose place is used: it would stick out from
+        // under the other screen's bar.
         const auto* const place = GetObject().Find<PlaceForLine>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForLine::Uppermost()) &&
@@ -81,10 +83,10 @@ class MakesWayForLine final : public stage::Component {
         if (_sells) group->SetCatchesPointer(away < 1);
     }
 
-    // Fills its parent.
+    // The object to move. It has to fill its parent, so that its usual position is 0.
     stage::Ref<stage::RectTransform> _moved;
     stage::Vector2 _way;
-    // Presses go through a note, but nobody buys what he can't see.
+    // Whether this object sells something. Presses go through notes, but players must not buy what they can't see.
     bool _sells = false;
     float _away = 0;
 
@@ -92,7 +94,8 @@ class MakesWayForLine final : public stage::Component {
 };
 STAGE_REGISTER(MakesWayForLine);
 
-// Takes its child there, scaled to the height of the place and as wide as its words, if there is room.
+// Moves the note to the topmost place. Scales it to the height of the place, and makes it as wide as its text, if there
+// is room.
 class NoteLine final : public stage::Component {
     void OnEnable() override { stage::Get<ShownNote>().rect = GetRect(); }
 
@@ -105,7 +108,7 @@ class NoteLine final : public stage::Component {
             std::min(stage::PreferredSizeOf(*GetObject().Child(0), stage::Axis::Horizontal), room.width / scale);
         GetRect()->SetLocalScale({scale, scale, 1});
         GetRect()->SetWidth(width);
-        // What stands still is not drawn again.
+        // Leave the note alone if it is already there. Moving it would mean drawing it again.
         constexpr float NoWay = 0.01f;
         const stage::Vector2 way = room.Min() - GetRect()->BoundsIn(*GetObject().Parent()->GetRect()).Min();
         if (way.Length() > NoWay) GetRect()->SetAnchoredPosition(GetRect()->AnchoredPosition() + way);

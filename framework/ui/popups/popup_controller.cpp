@@ -18,7 +18,7 @@ namespace {
 
 constexpr double MaxTransitionSeconds = 8;
 
-// They make their canvas themselves.
+// Popups create their canvas themselves, so screens that are made without a template leave it out.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<PopupViewBase>()), true);
 
 std::string WithoutClone(std::string name) {
@@ -31,14 +31,15 @@ const std::string& MusicOf(const PopupViewBase* view, const PopupOptions& option
     return view && !view->PopupMusic.empty() ? view->PopupMusic : options.PopupMusic;
 }
 
-// What a view still prepares after it was loaded needs all of it to stand there, but nobody is to see it half done.
+// Makes a view visible or invisible. A view that is still being prepared has to be active, but the player must not see
+// it half finished.
 void SetSeen(const PopupViewBase& view, bool isSeen) {
-    // Its pictures are asked for, as they are not for what is quite invisible.
+    // Not 0: images that are completely invisible wouldn't be loaded.
     constexpr float Unseen = 0.001f;
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : Unseen);
 }
 
-// A press on a popup that leaves does nothing: it ends on the blocker below.
+// Whether the popup can be pressed. Presses on a popup that is disappearing do nothing: they end on the blocker below.
 void SetInReach(const PopupViewBase& view, bool isInReach) {
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetCatchesPointer(isInReach);
 }
@@ -76,7 +77,7 @@ void PopupControllerBase::InitByService(PopupOptions popupOptions, PopupService&
     _popupOptions = std::move(popupOptions);
     _popupService = std::static_pointer_cast<PopupService>(popupService.shared_from_this());
     SetPopupState(PopupState::Queued);
-    // What was decided during a transition is acted upon one frame after it.
+    // If the intention changes during a transition, it is carried out in the frame after it.
     _update = GetMonoService()->OnUpdate.Subscribe([this](double) {
         if (std::exchange(_hasStateChanged, false)) CheckExecuteHideShow();
     });
@@ -98,7 +99,7 @@ void PopupControllerBase::SetPopupState(PopupState state) {
     OnClose.Clear();
 }
 
-// A popup goes its way whatever its own code throws: the next one waits for it.
+// Runs the popup's own code, and logs what it throws. The popup has to go on, because others wait for it.
 void PopupControllerBase::RunHook(void (PopupControllerBase::*hook)()) {
     try {
         (this->*hook)();
@@ -173,7 +174,8 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
         "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
         view.GetObject().Parent());
     _blockerClick = _uiBlocker->OnClick().Subscribe([this] {
-        // It was meant for what lay there before the popup came.
+        // Ignore the press if it began before the player can have seen this popup: it was meant for what was there
+        // before.
         if (stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
         if (PopupView() && HasLostItsWayOut(*PopupView(), _popupOptions)) OnClickedToClose();
         else if (_popupOptions.CloseOnBlockerClick) OnPressedBeside();
@@ -201,7 +203,7 @@ void PopupControllerBase::TryHide() {
 
 void PopupControllerBase::CheckExecuteHideShow() {
     const bool isToShow = _intention == PopupIntention::Show;
-    // What was loaded is always shown once.
+    // A popup that has been loaded is always shown once, even if it is to close.
     if (_state == PopupState::FinishedLoadingAssets && _intention != PopupIntention::None) ExecuteShow();
     else if (_state == PopupState::Hidden && isToShow) ExecuteShow();
     else if (_state == PopupState::Shown && !isToShow && _intention != PopupIntention::None) ExecuteHide();
@@ -210,7 +212,7 @@ void PopupControllerBase::CheckExecuteHideShow() {
 void PopupControllerBase::ExecuteShow() {
     SetPopupState(PopupState::ShowTransition);
     if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Show();
-    // The first time it came in by itself.
+    // The first time, the blocker appears by itself.
     if (_uiBlocker && _shownTimes > 0) _uiBlocker->StartAutoInTransition();
     RunTransition(Transition::TransitionType::In, [this] {
         ++_shownTimes;
@@ -222,7 +224,7 @@ void PopupControllerBase::ExecuteHide() {
     SetPopupState(PopupState::HideTransition);
     if (_uiBlocker) _uiBlocker->StartAutoOutTransition();
     RunTransition(Transition::TransitionType::Out, [this] {
-        // Transitions leave nothing to be seen. Without one the popup would still stand below the next.
+        // A transition leaves the popup invisible. Without one, it would still be seen below the next popup.
         if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Hide();
         SetPopupState(PopupState::Hidden);
     });
@@ -235,7 +237,7 @@ void PopupControllerBase::StartAutoOutTransition(ResultCallback onComplete) {
     if (onComplete) onComplete({});
 }
 
-// A popup that waited for ever would keep the player from everything else.
+// Runs a transition, but only for a limited time: a popup that never finishes would block everything else.
 void PopupControllerBase::RunTransition(Transition::TransitionType type, std::function<void()> onComplete) {
     const auto pending = std::make_shared<std::function<void()>>(std::move(onComplete));
     const auto complete = [this, self = shared_from_this(), pending] {
@@ -270,14 +272,15 @@ void PopupControllerBase::OnClickedToClose() {
 BackHandleResult PopupControllerBase::OnBackButtonPressed() {
     const auto service = _popupService.lock();
     if (!service || !service->IsActivePeek(*this)) return BackHandleResult::Skipped;
-    // What a popup has made of this key may need its screen, which can still be on its way.
+    // A popup's own OnBackPressedInternal may need the view, which may still be loading.
     ViewLoaded() ? OnBackPressedInternal() : PopupControllerBase::OnBackPressedInternal();
     return BackHandleResult::Handled;
 }
 
 void PopupControllerBase::PreClose(bool isNormalClose) {
     RunHook(&PopupControllerBase::OnPreClose);
-    // A room that was entered meanwhile keeps its own.
+    // Play the previous music again, but only if the popup's music is still playing: a room that was entered in the
+    // meantime keeps its own.
     const auto sounds = _previousMusicClip ? GetSoundService() : nullptr;
     if (sounds && sounds->GetCurrentMusicClip() == MusicOf(PopupView(), _popupOptions))
         sounds->LoadAndPlayMusic(*_previousMusicClip);

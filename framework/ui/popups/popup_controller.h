@@ -1,4 +1,4 @@
-// Popups: a controller that the scheduler loads, shows, hides and closes in its turn.
+// The base of popups: controllers that PopupService loads, shows, hides and closes.
 //
 //     class GiftPopupView final : public BasePopupView<> { … };
 //     class GiftPopupController final : public BasePopupController<GiftPopupView> {
@@ -21,7 +21,7 @@ namespace Foundation {
 class PopupService;
 class UiBlockerController;
 
-// Where a popup is. The first four are passed once, in this order.
+// The state of a popup. It passes through the first four only once, in this order.
 enum class PopupState {
     None,
     Queued,
@@ -41,55 +41,57 @@ constexpr bool IsLoading(PopupState state) {
 }
 constexpr bool IsWorking(PopupState state) { return state >= PopupState::ShowTransition && state < PopupState::Closed; }
 
-// Where it is to go. Close is final.
+// What is to happen to the popup next. Close is final.
 enum class PopupIntention { None, Show, Hide, Close };
 BOOST_DESCRIBE_ENUM(PopupIntention, None, Show, Hide, Close)
 
-// What all popups can do. Derive from BasePopupController.
+// The part of a popup that doesn't depend on its view. Derive from BasePopupController, not from this.
 class PopupControllerBase : public ViewControllerBase, public IBackHandleFeatureListener {
 public:
     PopupControllerBase();
     ~PopupControllerBase() override;
 
     stage::Event<PopupControllerBase&> OnStateChange;
-    // Once, however it ends. The popup is still there.
+    // Raised once, however the popup ends. The popup still exists at that moment.
     stage::Event<PopupControllerBase&> OnClose;
 
-    // From 1, in the order in which somebody first asked.
+    // The popup's number: 1, 2, 3… in the order in which they are first asked for.
     int Id();
     PopupState State() const { return _state; }
     PopupIntention Intention() const { return _intention; }
     const PopupOptions& GetPopupOptions() const { return _popupOptions; }
     PopupViewBase* PopupView() const;
-    // How often it came in.
+    // How often the popup has been shown.
     int ShownTimes() const { return _shownTimes; }
 
-    // Also takes its blocker along.
+    // Moves the popup and its blocker under another object.
     void SetParent(stage::Object* parent);
 
     BackHandleResult OnBackButtonPressed() override;
 
-    // Only the scheduler shows and hides it, whoever it belongs to.
+    // These functions do nothing. Only PopupService shows and hides a popup, even if it is the child of another
+    // controller.
     void StartAutoInTransition(ResultCallback onComplete = {}) override;
     void StartAutoOutTransition(ResultCallback onComplete = {}) override;
 
-    // For logs.
+    // Returns a description for logs.
     std::string ToString();
 
 protected:
     virtual void PopupStateChanged() {}
-    // Before and after the view is loaded. A failure closes the popup.
+    // Called before and after the view is loaded. A failure closes the popup.
     virtual void OnPreLoadAssets(ResultCallback onComplete) { onComplete({}); }
     virtual void OnPostLoadAssets(ResultCallback onComplete) { onComplete({}); }
     virtual void OnPreClose() {}
     virtual void OnBackPressedInternal() { OnClickedToClose(); }
-    // When its options let a press beside it close it.
+    // Called when the player presses beside the popup, if its options allow closing it in this way.
     virtual void OnPressedBeside() { OnClickedToClose(); }
 
-    // Closes it, unless it is still on its way.
+    // Closes the popup, unless it is still loading.
     void OnClickedToClose();
 
-    // Also runs when its owner ends: the scheduler lets go of it, and then it is disposed, with or without a view.
+    // A popup in use is disposed in two steps, even if its owner is being disposed: PopupService closes it, and then
+    // disposes it.
     bool MayDispose() override;
     bool AllowInAndOutManyTimes() const override { return true; }
     void InitializeAutoInTransition() override {}
@@ -97,7 +99,7 @@ protected:
 private:
     friend class PopupService;
 
-    // What the scheduler tells it.
+    // Called by PopupService.
     void InitByService(PopupOptions popupOptions, PopupService& popupService);
     void TrySubscribeBackButtonPressed();
     void PreLoadAssets(ResultCallback onComplete);
@@ -126,7 +128,7 @@ private:
     stage::Subscription _blockerClick;
     int _id = -1;
     PopupOptions _popupOptions;
-    // What played before the popup's own music.
+    // The music that played before the popup's own.
     std::optional<std::string> _previousMusicClip;
     stage::Subscription _update;
     bool _hasStateChanged = false;

@@ -11,14 +11,16 @@
 
 namespace Foundation {
 
-// On a button of a popup's template: closes the popup, whatever its code does, and those below it if it `_closesAll`.
+// A button in a popup's template that closes the popup, without any code in its controller. With `_closesAll`, it
+// closes all open popups.
 class PopupCross final : public BaseEngineBehaviour {
     void OnStart() override {
-        // Tabs reach higher than they look.
+        // Move the button to the front. Tabs react to presses above their visible edge, and would cover it.
         GetObject().SetAsLastSibling();
         const stage::Ref<stage::Button> button = Find<stage::Button>();
         _click = button->OnClick.Subscribe([this, button] {
-            // It was meant for what lay there before the popup came.
+            // Ignore the press if it began before the player can have seen this popup: it was meant for what was there
+            // before.
             if (button->WantedRest() > 0 && stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
             if (_closesAll) return GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             if (auto* popup = GetObject().FindInParents<PopupViewBase>()) popup->Close();

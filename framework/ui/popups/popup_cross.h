@@ -1,4 +1,4 @@
-// The way out of a popup, also of one whose files are lost.
+// Makes sure that the player can close every popup, even one whose template is missing.
 #pragma once
 
 namespace Foundation {
@@ -6,11 +6,12 @@ namespace Foundation {
 class PopupViewBase;
 struct PopupOptions;
 
-// The cross of a plain popup closes it, as that of its own template would have.
+// If the popup's template is missing, makes the cross of the plain popup that replaces it close the popup.
 void WirePlainCross(const PopupViewBase& view);
 
-// The template of its cross is missing, and the stand-in may lie anywhere. Or its own template is, unless the back key
-// may not close it either and it shows a button. A press beside such a popup closes it, whatever its options say.
+// Whether the player may have no other way to close the popup, because its template or that of its cross is missing. A
+// press beside such a popup closes it, whatever its options say. The exception is a popup without its template that the
+// back key may not close: if it shows a button, that has to be pressed.
 bool HasLostItsWayOut(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation

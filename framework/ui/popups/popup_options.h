@@ -1,4 +1,4 @@
-// How one popup may be shown.
+// Settings for when and how a popup is shown.
 //
 //     PopupOptions{.AllowedStates = {StateId::Lobby}, .Priority = 100}
 #pragma once
@@ -14,15 +14,18 @@
 
 namespace Foundation {
 
-// On top of a shown popup, with that one hidden meanwhile or not; or, when Regular, after it.
+// How a popup is shown while another one is open: after it, on top of it while it is hidden, or on top of it while it
+// stays visible.
 enum class PopupDisplayMode { Regular = 1, OnTopHidePrevious = 2, OnTopShowPrevious = 4 };
 BOOST_DESCRIBE_ENUM(PopupDisplayMode, Regular, OnTopHidePrevious, OnTopShowPrevious)
 
-// Which popups a command reaches: those on the screen, those that wait for their turn too, or all.
+// Which popups a command closes: those on the screen; those and the ones that wait for their turn; or all, even those
+// that wait for another application state.
 enum class PopupCloseCommand { CloseIfActive, CloseIfActiveOrDetention, Close };
 BOOST_DESCRIBE_ENUM(PopupCloseCommand, CloseIfActive, CloseIfActiveOrDetention, Close)
 
-// What CloseIfActive does to a popup that waits: lets it wait for the next state, or closes it.
+// What CloseIfActive does to a popup that waits for its turn: `None` lets it wait for the next application state,
+// `ForceCloseWhenMyState` closes it.
 enum class PopupCloseReaction { None, ForceCloseWhenMyState };
 BOOST_DESCRIBE_ENUM(PopupCloseReaction, None, ForceCloseWhenMyState)
 
@@ -36,36 +39,39 @@ struct PopupOptions {
         std::function<bool()> Checker;
     };
 
-    // Empty: in every state.
+    // The application states in which the popup may be shown, each with an optional condition. Empty for all states.
     std::vector<StateChecker> AllowedStates;
     std::string OverrideSortingLayerName;
-    // Plays while the popup is open.
+    // Music that plays while the popup is open.
     std::string PopupMusic;
     bool AllowedClosingByHotkey = true;
     bool IsBlockerTransparent = false;
     bool CloseOnBlockerClick = true;
     bool CreateBlocker = true;
-    // For popups that open by themselves: not over cards in play, nor during the ride after them.
+    // Whether the popup waits while bingo cards are in play, and during the ride home after the round. Set this for
+    // popups that open by themselves.
     bool WaitsForBreak = false;
-    // Of the popups that wait, the highest comes first.
+    // If several popups wait, the one with the highest priority is shown first.
     std::int16_t Priority = 0;
     PopupCloseReaction CloseReaction = PopupCloseReaction::ForceCloseWhenMyState;
-    // For views that finish their own preparations after they were loaded.
+    // Keeps the view inactive until OnPostLoadAssets has finished. Without this, the view is active at that time, but
+    // invisible.
     bool HideViewBeforeLoadCompleted = false;
-    // The visit to a state in which the popup was asked for. A checker that compares the two keeps it to that visit.
+    // The number of the visit to an application state in which the popup was requested. A `Checker` can compare it with
+    // CurrentStateNumber(), so that the popup isn't shown on a later visit.
     int CreatedOnStateNumber = CurrentStateNumber();
 
     static int CurrentStateNumber();
 
     bool IsAllowedOnState(int stateId) const;
-    // For logs.
+    // Returns a description for logs.
     std::string ToString() const;
 };
 
-// What applies to popups that are shown without options of their own.
+// The options of popups that are requested without options.
 class PopupOptionsLibrary {
 public:
-    // By class of the view: typeid(InboxPopupView).
+    // Returns the options for a class of views: GetPopupSettings(typeid(InboxPopupView)).
     const PopupOptions& GetPopupSettings(std::type_index popupType) { return _options[popupType]; }
     void SetPopupSettings(std::type_index popupType, PopupOptions options) { _options[popupType] = std::move(options); }
 

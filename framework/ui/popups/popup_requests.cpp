@@ -8,7 +8,8 @@ namespace Foundation {
 
 namespace {
 
-// Whoever waits may have lost his own screen meanwhile. The popup goes its way all the same, and the next one comes.
+// Calls back, and logs what the callback throws: its screen may be gone by now. The popup has to go on all the same,
+// because others wait for it.
 void Tell(const ResultCallback& waiting, const Result<>& result) {
     try {
         if (waiting) waiting(result);

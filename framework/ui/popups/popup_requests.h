@@ -1,5 +1,5 @@
-// Popups that were asked for, in stacks. Whoever is called for a popup may ask for others or close some, so stacks stay
-// in order while they are walked.
+// Requests to show a popup, and stacks of them. Code that is called during a loop over a stack may request other popups
+// or close some, so the stack keeps its order until the loop ends.
 #pragma once
 
 #include <functional>
@@ -23,22 +23,23 @@ public:
     const int PrimaryPriority;
     const int SecondaryPriority;
     const std::shared_ptr<PopupControllerBase> Controller;
-    // The scheduler follows the popup's state.
+    // PopupService's subscription to the state of the popup.
     stage::Subscription StateChanges;
     TimerPtr LoadTimeout;
-    // Held while it waits, so that its view is there at once.
+    // The popup's template. It is loaded while the popup waits, so that its view is ready when its turn comes.
     std::shared_ptr<const stage::Template> Prepared;
-    // Whoever is told of its end may end it once more.
+    // Set while the popup is being closed, because a callback may try to close it again.
     bool IsClosing = false;
 
     bool IsOnTop() const { return DisplayMode != PopupDisplayMode::Regular; }
-    // Loaded, or given up.
+    // Whether the popup has been loaded, or failed to. It may not be visible yet.
     bool HasShown() const { return _hasShown; }
     bool HasClosed() const { return _hasClosed; }
 
     void AddOnCompleteClose(ResultCallback onComplete);
     void OnShowComplete(const Result<>& result);
-    // `closeBeforeShowLegal`: nobody is told that it was never shown.
+    // Calls back that the popup has closed. If it was never shown, the callback of Show gets a failure, or with
+    // `closeBeforeShowLegal`, no call at all.
     void OnCloseComplete(bool closeBeforeShowLegal);
 
 private:
@@ -50,7 +51,7 @@ private:
 
 using ShowRequestPtr = std::shared_ptr<ShowRequest>;
 
-// The last one is on top.
+// A stack of requests. The last one is on top.
 class ShowRequestStack {
 public:
     using Filter = std::function<bool(const ShowRequest&)>;
@@ -64,15 +65,15 @@ public:
     ShowRequestPtr Peek() const;
     bool IsEmpty() const { return _activeCount == 0; }
 
-    // From the top, those that are there when it begins and still are when their turn comes.
+    // Calls `action` for each request, from the top. Leaves out those that are added or removed during the loop.
     void Foreach(const std::function<void(const ShowRequestPtr&)>& action);
     ShowRequestPtr Find(const Filter& filter);
     bool HasAny(const Filter& filter) const;
-    // The best on top.
+    // Sorts the requests. The one to show next is on top.
     void Sort();
 
 private:
-    // While somebody walks, removed requests leave an empty slot.
+    // Exists during a loop over the stack. Requests that are removed in the meantime leave an empty slot.
     class Walk {
     public:
         explicit Walk(ShowRequestStack& stack) : _stack(stack) { ++_stack._lockCleanup; }

@@ -18,12 +18,13 @@ STAGE_REGISTER(PopupServiceConfig);
 
 namespace {
 
-// It comes with all its pictures, and not one by one. On a busy device the last ones may be a little late.
+// Calls back when all images are ready, so that the popup doesn't appear piece by piece. On a slow device, the last
+// ones may be a little late.
 void WhenPicturesAreThere(
     std::function<void()> done, double since = stage::Get<stage::Clock>().RealTime(), bool isDrawn = false) {
     constexpr double MostSeconds = 0.15;
     const auto& pictures = stage::Get<stage::PicturePages>();
-    // Without a window nobody sees them come.
+    // Without a window, no images have to be loaded.
     const bool isLate = !pictures.BringOntoCard || stage::Get<stage::Clock>().RealTime() - since > MostSeconds;
     if (isLate || (isDrawn && pictures.AreAllThere())) return done();
     stage::Get<stage::Loop>().Post([done = std::move(done), since] { WhenPicturesAreThere(done, since, true); });
@@ -38,13 +39,13 @@ void PopupService::Initialize() {
     _fsm = GetService<ClientFSM>();
     Keep(_fsm->OnStateChange.Subscribe([this](FSMState&) { OnStateChanged(); }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
-        // The last popup that it waits for may be closed by somebody else.
+        // The last popup that CloseAllPopups waits for may have been closed in another way.
         CheckCloseAll();
         FollowBreaks();
         if (!IsLogicallyBlocked() && std::exchange(_isHeldBack, false)) TryShowAvailablePopups();
         if (_hasClosedUnnoticed) ShowAvailableOrReportNoMore();
     }));
-    // A popup's end may need the features that it was made for.
+    // Close all popups before the features are disposed: popups may need them when they close.
     if (Client* client = Client::BaseInstance()) Keep(client->OnClientQuit.Subscribe([this] { CloseForGood(); }));
 }
 
@@ -132,7 +133,7 @@ std::string PopupService::WhatHoldsBack() const {
 void PopupService::TryShowAvailablePopups() {
     _isHeldBack = _blocks.HasSubscribers();
     if (IsLogicallyBlocked() || _isClosingAll || IsDisposed()) return;
-    // The one that was waiting for the screen may have been closed meanwhile.
+    // The popup that was to be shown next may have been closed in the meantime.
     if (_candidate &&
         (_candidate->Controller->Intention() == PopupIntention::Close || !_detentionStack.Contains(*_candidate)))
         _candidate = nullptr;
@@ -140,12 +141,12 @@ void PopupService::TryShowAvailablePopups() {
         if (PrepareCandidate()) TakeCandidate();
         return;
     }
-    // Whoever it made room for may have been put aside.
+    // The popup on the screen may have been hidden for another one that isn't shown now. Show it again.
     const ShowRequestPtr top = _activeStack.Peek();
     if (top && top->Controller->Intention() != PopupIntention::Close) top->Controller->TryShow();
 }
 
-// One popup loads at a time, and nothing begins while the one in front moves or closes.
+// Selects the popup to show next. Doesn't select any while the one in front is loading, in a transition or closing.
 bool PopupService::FetchCandidate() {
     if (const ShowRequestPtr top = _activeStack.Peek()) {
         const PopupState state = top->Controller->State();
@@ -160,7 +161,7 @@ bool PopupService::FetchCandidate() {
     return true;
 }
 
-// False until the popup in front has made room.
+// Makes the popup in front give way. Returns false until it has.
 bool PopupService::PrepareCandidate() {
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top || top->HasClosed()) return true;
@@ -171,7 +172,8 @@ bool PopupService::PrepareCandidate() {
         return _candidate == candidate && popup.State() == PopupState::Shown;
     }
     if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
-    // Without a transition the popup hides at once, which takes the candidate before we come back.
+    // Compare the candidate, too. Without a transition, TryHide hides the popup immediately: the candidate has then
+    // already been taken, and `_candidate` may be the next one.
     return _candidate == candidate && popup.State() == PopupState::Hidden;
 }
 
@@ -199,7 +201,7 @@ int PopupService::OrderOfNext() {
 
 void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
     const auto popup = request->Controller;
-    // Every step may find that the popup was given up meanwhile.
+    // Wraps the callback of a step. The step fails if the popup was closed in the meantime.
     const auto step = [this, popup](std::string failure, ResultCallback done) -> ResultCallback {
         return [this, popup, failure = std::move(failure), done = std::move(done)](const Result<>& result) {
             if (result.Failed())
@@ -242,7 +244,7 @@ void PopupService::LoadView(
     const stage::TypeInfo* type = popup->ViewType();
     if (!type) return onComplete(Result<>::Failure("No view is registered for " + popup->ClassName()));
     std::string layer = popup->GetPopupOptions().OverrideSortingLayerName;
-    // Above whatever it comes on top of.
+    // If a popup below has a layer of its own, use that one, so that the new popup is in front.
     _activeStack.Foreach([&](const ShowRequestPtr& active) {
         if (layer.empty()) layer = active->Controller->GetPopupOptions().OverrideSortingLayerName;
     });
@@ -311,7 +313,8 @@ bool PopupService::CanSkipClose(const ShowRequest& request, PopupCloseCommand co
     return _otherStateStack.Contains(request) && command != PopupCloseCommand::Close;
 }
 
-// One that waits closes at once; those on the screen close from the top.
+// Closes the popup as soon as it can be closed. A popup that waits closes immediately; those on the screen close from
+// the top.
 void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool closeBeforeShowLegal) {
     const PopupState state = controller.State();
     const bool isReady = state == PopupState::None || state == PopupState::Queued || state == PopupState::Hidden;
@@ -324,7 +327,7 @@ void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool close
 }
 
 void PopupService::ExecuteClose(const ShowRequestPtr& request, bool isNormalClose, bool closeBeforeShowLegal) {
-    // Whoever hears that it closes may ask for it again.
+    // A callback may try to close the popup again.
     if (request->HasClosed() || request->IsClosing) return;
     _hasClosedUnnoticed = true;
     ForceClose(request->Controller, request, isNormalClose, closeBeforeShowLegal);
@@ -466,7 +469,7 @@ void PopupService::FollowBreaks() {
         _otherStateStack.Push(request);
         isAnyPutAside = true;
     });
-    // Somebody may wait until no more come.
+    // Other code may be waiting for OnNoMorePopupsToShow.
     if (isAnyPutAside) ShowAvailableOrReportNoMore();
 }
 

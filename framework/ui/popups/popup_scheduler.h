@@ -1,8 +1,8 @@
-// The service behind IPopupService.
+// The implementation of IPopupService.
 //
-// A popup waits in one of three stacks: for its turn, for a state that allows it, or on the screen. The popup itself
-// knows where it is and where it is to go; the scheduler decides the latter and listens to the former. The next one
-// comes when the one before it is gone, and was loaded meanwhile.
+// Each popup is in one of three stacks: it waits for its turn, or for an application state that allows it, or it is on
+// the screen. The popup knows its own state and intention. This service sets the intention and follows the state. While
+// one popup is open, the template of the next one is loaded.
 #pragma once
 
 #include <map>
@@ -22,12 +22,12 @@ class LoadingScreenController;
 class PopupServiceConfig final : public BaseCommonServiceConfig {
 public:
     std::string DefaultSortingLayerName = "Popups";
-    // Of the first popup, less one delta; the next ones lie above it by a delta each.
+    // The sorting order of the first popup is the sum of these two. Each further one is above it by DeltaSortingOffset.
     int BaseSortingOffset = 1000;
     int DeltaSortingOffset = 5;
-    // A popup that loads longer is given up: it covers the screen meanwhile.
+    // A popup that takes longer to load is closed, because the loading screen covers everything in the meantime.
     int LoadTimeoutSeconds = 30;
-    // Application states in which analytics hears that the last popup has gone.
+    // The application states in which an analytics event reports that the last popup has closed.
     std::vector<int> StateIdAllowToEmitStatePopupCompleted;
     bool EmitStatePopupsCompletedOncePerSession = false;
 
@@ -59,7 +59,8 @@ public:
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
-    // Something comes as soon as the player has time for it. What it brings is not his before.
+    // Whether a popup waits until the player is no longer busy. What it contains may not be added to the player's
+    // balance before it opens.
     bool IsAnyWaitingForBreak() const;
 
 private:
@@ -69,23 +70,23 @@ private:
     void OnDispose() override;
     void CloseForGood();
 
-    // For popups.
+    // Called by popups.
     bool IsActivePeek(const PopupControllerBase& controller) const;
     void OnOwnerEnded(PopupControllerBase& controller);
     void EmitAnalytics(
         PopupControllerBase& controller, EventName name, EventCategory category, AnalyticsFields properties = {});
 
-    // Where popups come by themselves, the next one does.
+    // Shows the next popup, unless the application state doesn't want popups to open by themselves.
     void OnUnblocked();
     void TryShowAvailablePopups();
-    // While another one still shows.
+    // Loads the popup's template while another popup is open.
     void Prepare(const ShowRequestPtr& request);
-    // For the log: what a popup waits for.
+    // Returns what a popup waits for, for the log.
     std::string WhatHoldsBack() const;
     bool FetchCandidate();
     bool PrepareCandidate();
     void TakeCandidate();
-    // Above everything that is on the screen.
+    // Returns the sorting order for the next popup: above all others on the screen.
     int OrderOfNext();
     void Load(const ShowRequestPtr& request, int sortingOrder);
     void LoadView(const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder, ResultCallback onComplete);
@@ -106,9 +107,9 @@ private:
     void ShowAvailableOrReportNoMore();
     void OnStateChanged();
     bool IsAllowedNow(const PopupOptions& options) const;
-    // Takes those into the queue that may come now.
+    // Lets the popups queue up that may be shown now.
     void FetchAllowed();
-    // Whoever waits for a break joins the queue when there is one, and leaves it when it is over.
+    // Popups that wait for a break queue up when there is one, and leave the queue when it is over.
     void FollowBreaks();
     ShowRequestPtr Find(int controllerId) const;
     void RemoveClosed();
@@ -118,18 +119,20 @@ private:
     PopupOptionsLibrary _optionsLibrary;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 
-    // On the screen or on the way there; allowed now; and all others.
+    // Three stacks: popups on the screen or loading; popups that may be shown now, and wait for their turn; and all
+    // others.
     ShowRequestStack _activeStack;
     ShowRequestStack _detentionStack;
     ShowRequestStack _otherStateStack;
-    // Takes the screen as soon as the popup there has made room.
+    // The next popup. It is loaded as soon as the one on the screen has given way.
     ShowRequestPtr _candidate;
 
     bool _isLogicallyBlocked = true;
     stage::Event<> _blocks;
-    // Somebody wanted to show one during a Block().
+    // Whether a popup was to be shown during a Block(). It is shown when the block ends.
     bool _isHeldBack = false;
-    // One that was still waiting, which changes no state on its way. Others may wait for its end.
+    // Set when a popup is closed, so that the next frame looks for another one to show. A popup that was still waiting
+    // doesn't report its end.
     bool _hasClosedUnnoticed = false;
     stage::Event<> _busy;
     bool _wasBusy = false;
@@ -137,9 +140,10 @@ private:
     PopupCloseCommand _closeAllCommand = PopupCloseCommand::CloseIfActive;
     std::vector<ResultCallback> _onCloseAllComplete;
 
-    // Above every priority that options can have, and rising: the latest popup on top comes first.
+    // The priority of the latest popup that was shown on top of others. It is higher than any priority in the options,
+    // and it rises, so that the latest popup is shown first.
     int _currentTopPriority = 131070;
-    // Falling: of equal ones the first asked for comes first.
+    // Falls with each request, so that among popups of the same priority, the first request is shown first.
     int _currentSecondaryPriority = 2147483646;
     int _currentPopupId = 0;
     bool _hasReportedNoMorePopups = false;

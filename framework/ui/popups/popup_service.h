@@ -1,5 +1,5 @@
-// Decides which popup is on the screen. Features make a popup's controller and hand it over; loading, showing, closing
-// and disposing are done here.
+// Decides which popup is on the screen. A feature only creates the popup's controller and passes it on; this service
+// loads, shows, closes and disposes it.
 //
 //     GetPopupService()->Show(Create<InboxPopupController>(mails), {.AllowedStates = {StateId::Lobby}});
 #pragma once
@@ -19,13 +19,13 @@ class IPopupService {
 public:
     virtual ~IPopupService() = default;
 
-    // Nothing is shown and nothing waits for its turn any more.
+    // Raised when no popup is open or waiting for its turn.
     stage::Event<> OnNoMorePopupsToShow;
     stage::Event<PopupControllerBase&> OnPopupShown;
     stage::Event<PopupControllerBase&> OnPopupClosed;
 
-    // Takes the popup over. The callback tells whether it could be loaded, or why it was refused. Without options,
-    // those of the library apply.
+    // Shows a popup as soon as its turn comes. The callback is called when the popup has been loaded, or with a failure
+    // if it won't be shown. Without options, those of OptionsLibrary() apply.
     virtual void Show(std::shared_ptr<PopupControllerBase> controller,
         PopupDisplayMode mode = PopupDisplayMode::Regular, ResultCallback onComplete = {},
         std::optional<PopupOptions> customOptions = {}) = 0;
@@ -33,34 +33,35 @@ public:
         Show(std::move(controller), PopupDisplayMode::Regular, {}, std::move(options));
     }
 
-    // Calls back when the popups that the command reaches have gone.
+    // Closes the popups that `closeCommand` stands for, and calls back when they are gone.
     virtual void CloseAllPopups(PopupCloseCommand closeCommand, ResultCallback onComplete = {}) = 0;
-    // `closeBeforeShowLegal`: when it still waits, the callback of its Show is dropped instead of told.
+    // Closes a popup. If it is still waiting, the callback of its Show gets a failure. With `closeBeforeShowLegal`,
+    // that callback isn't called at all.
     virtual void Close(int id, PopupCloseCommand closeCommand = PopupCloseCommand::Close,
         bool closeBeforeShowLegal = false, ResultCallback onComplete = {}) = 0;
-    // The one in front.
+    // Closes the popup in front.
     virtual void CloseCurrent(
         PopupCloseCommand closeCommand = PopupCloseCommand::Close, ResultCallback onComplete = {}) = 0;
 
     virtual bool IsActiveAnyPopup() const = 0;
     virtual bool IsLoadingAnyPopup() const = 0;
-    // -1 when there is none.
+    // Returns the id of the popup in front. -1 if no popup is open.
     virtual int GetTopActivePopupId() const = 0;
     virtual PopupOptionsLibrary& OptionsLibrary() = 0;
 
-    // While it is blocked, popups wait.
+    // Whether popups are blocked. Requested popups wait until the block ends.
     virtual bool IsLogicallyBlocked() const = 0;
-    // Until somebody clears it, or another state comes.
+    // Blocks or unblocks popups, until the next call or the next change of the application state.
     virtual void ChangeBlockState(bool isLogicallyBlocked) = 0;
-    // For as long as the owner keeps it: Keep(popups->Block()).
+    // Blocks popups as long as the subscription is kept: Keep(popups->Block()).
     virtual stage::Subscription Block() = 0;
-    // The player is busy for as long as the owner keeps it. Popups with `.WaitsForBreak` are put aside meanwhile, like
-    // those of another state; all others come.
+    // Reports that the player is busy, as long as the subscription is kept. Popups with `.WaitsForBreak` wait until it
+    // ends. Other popups are still shown.
     virtual stage::Subscription NoBreak() = 0;
 
-    // Once, when all services have started.
+    // Called once, when all services have started.
     virtual void InitializeLoadingScreen() = 0;
-    // For popups: 1, 2, 3…
+    // Returns a new id for a popup: 1, 2, 3…
     virtual int GiveNextPopupId() = 0;
 };
 

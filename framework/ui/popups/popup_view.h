@@ -1,4 +1,4 @@
-// What a player sees of a popup. Its object stands at the root of the scene, on a canvas of its own.
+// The base of the views of popups. Their object is at the root of the scene, and has a canvas of its own.
 #pragma once
 
 #include <functional>
@@ -12,10 +12,10 @@ namespace Foundation {
 class PopupViewBase : public ViewBase {
 public:
     CanvasExtension& GetCanvasExtension();
-    // Plays while the popup is open, in place of what its options say.
+    // Music that plays while the popup is open, instead of the music in its options.
     std::string PopupMusic;
 
-    // For the view's own buttons.
+    // Closes the popup. The view's own buttons call this.
     void Close();
     void SetOnPopupClosed(std::function<void()> closePopup) { _closePopup = std::move(closePopup); }
 

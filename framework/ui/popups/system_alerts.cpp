@@ -30,11 +30,12 @@ private:
     STAGE_DESCRIBE(SystemAlertView, (BaseView<AlertInfo>), _title, _message, _closeButton)
 };
 
-// Ends itself when it is closed, and tells whoever waits. At the client's end nobody acts upon it any more.
+// Disposes itself when the player closes it, and then calls back. If it is disposed because the client ends, it doesn't
+// call back.
 class SystemAlertController final : public BaseViewController<SystemAlertView, AlertInfo>,
                                     public IBackHandleFeatureListener {
 public:
-    // Not what lies below it, which the player can't reach otherwise either.
+    // Closes only the alert, not what is below it: the player can't reach that in any other way either.
     BackHandleResult OnBackButtonPressed() override {
         Close();
         return BackHandleResult::Handled;
@@ -86,7 +87,7 @@ void SystemAlertsService::ShowAlertMessage(std::optional<AlertInfo> alertInfo, R
     if (!resource) resource = FindResource(SystemAlertConfig().ResourceRelativePath);
 
     auto alert = CreateFromResource<SystemAlertController>(*GetControllerFactory(), resource);
-    // A message that cannot be shown must not hold up whoever waits for it to be read.
+    // If the alert can't be shown, call back immediately: the caller waits until it has been read.
     if (!alert) return onCloseButtonClicked ? onCloseButtonClicked({}) : void();
     alert->InjectData(std::make_shared<AlertInfo>(info));
     alert->Init(GetConfig().CanvasSettings, std::move(onCloseButtonClicked));

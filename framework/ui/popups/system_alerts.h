@@ -10,9 +10,9 @@ namespace Foundation {
 
 class SystemAlertConfig final : public BaseCommonServiceConfig {
 public:
-    // For alerts that name no template of their own.
+    // The template of alerts that don't name one.
     std::string ResourceRelativePath = "DefaultSystemAlert";
-    // Of the blocker below an alert.
+    // The canvas of the blocker below an alert.
     Foundation::CanvasSettings CanvasSettings;
     AlertInfo InternetDisconnection;
     AlertInfo SocketDisconnection;
@@ -32,7 +32,7 @@ public:
 private:
     void DisposeOwned() override;
 
-    // Those on the screen. They end themselves when they are closed.
+    // The alerts on the screen. They dispose themselves when they are closed.
     ControllerContainer _alerts;
 };
 

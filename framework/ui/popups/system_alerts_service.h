@@ -1,4 +1,4 @@
-// Messages that the player must have seen: above everything, whatever else is going on.
+// Messages that the player has to see. They are shown immediately, in front of everything else.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,7 @@
 
 namespace Foundation {
 
-// A text that is not set keeps what the alert's template says.
+// What an alert says. If a text isn't set, the one in the alert's template stays.
 struct AlertInfo {
     std::optional<std::string> Title;
     std::optional<std::string> Message;
@@ -24,15 +24,15 @@ class ISystemAlertsService {
 public:
     virtual ~ISystemAlertsService() = default;
 
-    // The callback runs when the alert is closed.
+    // Shows an alert. The callback is called when the player closes it.
     void ShowAlertMessage(
         std::string title, std::string message, std::string buttonText, ResultCallback onCloseButtonClicked = {}) {
         ShowAlertMessage(AlertInfo{std::move(title), std::move(message), std::move(buttonText), {}},
             std::move(onCloseButtonClicked));
     }
-    // Without texts: something went wrong.
+    // Shows an alert. Without `alertInfo`, it says that something went wrong.
     virtual void ShowAlertMessage(std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked = {}) = 0;
-    // Speaks of the connection instead, when that is lost.
+    // Shows an alert. If the connection is lost, it says that instead of `alertInfo`.
     virtual void ShowSmartAlertMessage(
         std::optional<AlertInfo> alertInfo = {}, ResultCallback onCloseButtonClicked = {}) = 0;
     virtual void ShowSocketDisconnectionAlert(ResultCallback onCloseButtonClicked = {}) = 0;

@@ -1,5 +1,5 @@
-// Short notes that come and go by themselves: a friend came online, a quest went on. They never keep the player from
-// anything.
+// Toasters are short notes that appear and disappear by themselves: a friend has come online, there is progress in a
+// quest. They never keep the player from doing anything.
 //
 //     toasters->ShowToaster("FriendToaster", "Ada is online");
 //     toasters->ShowToaster<GiftToasterView>("GiftToaster", "", [gift](auto& view) { view.ShowGift(gift); });
@@ -44,7 +44,7 @@ private:
 };
 
 struct ToasterConfig {
-    // Where the note may show; empty for everywhere. It waits for such a state.
+    // The application states in which the note may be shown. It waits for one of them. Empty for all states.
     std::vector<int> AllowedStates;
     static constexpr int UseDisplayDuration = -1;
     // Seconds.
@@ -59,11 +59,11 @@ struct ToasterConfig {
 
 class ToasterService final : public BaseService<ToasterServiceConfig> {
 public:
-    // While it is off, new notes are dropped. Answers come all the same.
+    // If false, new notes are dropped. Only answers are still shown.
     bool EnableNotification = true;
 
-    // One after the other; one with a time of its own is the next. `onToasterShown` hears that it is seen, or that it
-    // could not be loaded.
+    // Shows notes one after another. A note with its own duration goes first. `onToasterShown` is called when the note
+    // is visible, or could not be loaded.
     template <std::derived_from<BaseToasterView> TView = BaseToasterView>
     void ShowToaster(std::string toasterAssetName, std::string message,
         std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},
@@ -77,14 +77,14 @@ public:
             std::move(onToasterShown), std::move(config)});
     }
 
-    // What became of something that the player has just done.
+    // Shows the result of something that the player has just done.
     void ShowAnswer(std::string toasterAssetName, std::string message) {
         ShowToaster(std::move(toasterAssetName), std::move(message), {}, {}, {.IsAnswer = true});
     }
 
-    // Once, when all services have started: notes asked for earlier wait for it.
+    // Called once, when all services have started. Notes that were requested earlier wait for this.
     void InitToasterCanvas();
-    // None begins until UnBlock, or until the application enters a state that allows popups. They follow then.
+    // Makes notes wait until UnBlock is called, or the application enters a state that allows popups.
     void Block() { _isBlocked = true; }
     void UnBlock();
 
@@ -107,7 +107,7 @@ private:
     void Display(const Toaster& toaster, BaseToasterView& view);
     void ShowNext();
 
-    // In the order in which they come.
+    // The notes that wait, in the order in which they will be shown.
     std::deque<Toaster> _pending;
     stage::Ref<stage::Object> _canvas;
     bool _isToasterShown = false;

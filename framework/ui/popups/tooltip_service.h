@@ -5,7 +5,7 @@
 
 namespace Foundation {
 
-// Lets tooltips know in which application state they stand.
+// Tells tooltips which application state they are in.
 class TooltipService final : public BaseService<> {
 public:
     const std::shared_ptr<ClientFSM>& Fsm() const { return _clientFsm; }

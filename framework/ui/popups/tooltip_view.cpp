@@ -8,7 +8,8 @@ STAGE_REGISTER(TooltipView);
 
 namespace {
 
-// How far something has to move to lie inside; where it is too long, its far end counts.
+// Returns how far something has to move to be inside the area. If it is too long for the area, its far end will be
+// inside.
 float MoveInside(float start, float length, float areaStart, float areaLength) {
     if (start + length > areaStart + areaLength) return areaStart + areaLength - start - length;
     return std::max(areaStart - start, 0.0f);

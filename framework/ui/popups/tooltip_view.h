@@ -24,12 +24,12 @@ struct TooltipBackgroundData {
 class TooltipView final : public BaseView<> {
 public:
     void SetText(const std::string& text) { _tooltipText->SetText(text); }
-    // The first background serves sides that have none of their own.
+    // Selects the background for this side. If there is none, the first one is used.
     void SetupTooltipAnchor(TooltipAnchor anchor);
     void SetPivot(stage::Vector2 pivot) { _tooltipRectTransform->SetPivot(pivot); }
-    // Inside the view's own area, as far as the bubble fits.
+    // Places the bubble here, but keeps it inside the view's own area as far as it fits.
     void SetPosition(stage::Vector2 position);
-    // Keeps its distance from something that moves.
+    // Makes the bubble follow something that moves, at its current distance.
     void SetFollowPosition(stage::Transform& target);
     void Show() { GetObject().Show(); }
     void Hide() { GetObject().Hide(); }

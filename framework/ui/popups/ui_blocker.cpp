@@ -24,7 +24,7 @@ public:
 private:
     stage::Ref<CanvasExtension> _canvasExtension;
     stage::Ref<stage::Button> _closeButton;
-    // Of what is seen of it.
+    // The visible part of the blocker.
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     stage::Ref<stage::Object> _abovePopup;
 

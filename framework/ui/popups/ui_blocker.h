@@ -1,4 +1,5 @@
-// Lies below something modal and keeps touches from everything underneath. The blocker itself is its close button.
+// A blocker is a dark or transparent area below a popup or an alert. It keeps presses from everything behind it. It is
+// also a button, with which the player can close what is in front.
 #pragma once
 
 #include "framework/ui/canvas_settings.h"
@@ -10,11 +11,12 @@ class IControllerFactory;
 class UiBlockerView;
 
 struct UiBlockerData {
-    // Of what it protects: the blocker lies one below.
+    // The canvas settings of the popup or alert. The blocker is directly behind it.
     CanvasSettings Settings;
-    // Invisible; it keeps touches away all the same.
+    // Makes the blocker invisible. It still catches presses.
     bool IsTransparent = false;
-    // Another popup lies below: it is shaded so far that nobody reads or presses two at once.
+    // Whether there is another popup behind the blocker. That one is darkened so much that the player won't read or
+    // press it.
     bool IsAbovePopup = false;
 };
 
@@ -26,9 +28,9 @@ public:
         const std::string& name = {}, stage::Object* parent = nullptr);
 
     void EnableBlocker(bool enable);
-    // It stays when another scene is loaded.
+    // Keeps the blocker when another scene is loaded.
     void SetNoDestroy();
-    // Where the player pressed the blocker.
+    // Raised when the player presses the blocker.
     stage::Event<>& OnClick();
 
 private:

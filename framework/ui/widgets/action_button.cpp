@@ -21,7 +21,8 @@ void ActionButtonBase::SimulateButtonClick(std::vector<stage::Ref<ActionButtonBa
     OnButtonClick();
 }
 
-// What the player asked for. It is done also when the button has gone with the popup that it closes.
+// The action that a press has requested. It is carried out even if the button is gone by then, together with the popup
+// that it closes.
 struct ActionButtonBase::Press {
     stage::Ref<ActionButtonBase> Button;
     int ActionId;
@@ -41,7 +42,7 @@ void ActionButtonBase::OnButtonClick() {
             popups->CloseCurrent(PopupCloseCommand::Close, [press](const Result<>&) { RunActionWithDelay(press); });
             break;
         case AutomaticClose::After:
-            // The one that is in front now, whatever comes on top of it meanwhile.
+            // Remember the popup that is in front now: another one may open on top of it in the meantime.
             press.OnComplete = [popups, id = popups->GetTopActivePopupId()] { popups->Close(id); };
             RunActionWithDelay(press);
             break;
@@ -50,7 +51,7 @@ void ActionButtonBase::OnButtonClick() {
 }
 
 void ActionButtonBase::RunActionWithDelay(const Press& press) {
-    // Never inside the press itself.
+    // Don't run the action inside the press itself.
     const auto services = GetServiceResolver();
     const auto timers = services && press.Delay > 0 ? services->Resolve<ITimerService>() : nullptr;
     if (!timers) return stage::Get<stage::Loop>().Post([press] { RunAction(press); });
@@ -102,7 +103,7 @@ bool ActionButtonBase::ParseArgument(const std::string& text) {
         Debugger::LogError("[View][ActionButton] Forbidden to inject any new data");
         return false;
     }
-    // What is no number leaves the argument as it was.
+    // If the text isn't a number, the argument stays as it was.
     const auto parse = [&text](auto& argument) {
         const auto number = stage::ReadNumber<std::remove_reference_t<decltype(argument)>>(text);
         argument = number.value_or(argument);

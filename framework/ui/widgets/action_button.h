@@ -1,4 +1,4 @@
-// Buttons that name an action instead of knowing who carries it out.
+// Buttons that trigger an action by its name. IActionService knows which function carries it out.
 #pragma once
 
 #include <any>
@@ -11,22 +11,23 @@
 
 namespace Foundation {
 
-// What all action buttons do, whatever enumeration names their actions.
+// The part of an action button that doesn't depend on the enumeration of its actions.
 class ActionButtonBase : public ExtendedButton {
 public:
-    // Whoever carries it out has been asked, and may still be at it.
+    // Raised when the action has been started. It may still be running.
     stage::Event<> OnActionBegun;
     stage::Event<const Result<>&> OnActionCompleted;
 
-    // As if it was pressed.
+    // Does the same as a press.
     void SimulateButtonClick() { OnButtonClick(); }
-    // These are pressed after it in place of its own, each when the one before has done its work.
+    // Does the same as a press. After that, presses `followingActions` one after another, instead of those in the
+    // template. Each waits until the action before it has been completed.
     void SimulateButtonClick(std::vector<stage::Ref<ActionButtonBase>> followingActions);
 
-    // Takes action, argument and text from what the server sent for the view's slot `key`.
+    // Takes action, argument and text from what the server has sent for the view's field `key`.
     void SetContext(ViewBase& callerView, const ContextFieldData& data, const std::string& key);
     void InjectActionArgument(std::any argument);
-    // From now on, for good.
+    // Rejects all new arguments from now on.
     void ForbidToInjectData() { _isDataInjectionForbidden = true; }
     void DisableAction() { SetActionId(0); }
 

@@ -1,4 +1,5 @@
-// Makes copies of one animated decoration look different: each has a speed, a beginning and perhaps a clip of its own.
+// Makes copies of the same animated decoration look different. Each gets a random speed and starting point, or a random
+// clip.
 #pragma once
 
 #include <string>
@@ -17,7 +18,7 @@ public:
     }
 
 protected:
-    // False when there is nothing to animate.
+    // Returns false if there is nothing to animate.
     virtual bool FindTarget() = 0;
     virtual void SetSpeed(float speed) = 0;
     virtual void SetStartPoint(float normalizedTime) = 0;
@@ -25,7 +26,7 @@ protected:
     static std::string OneOf(const std::vector<std::string>& names);
 
 private:
-    // The clip comes before its speed and time.
+    // Whether the clip has to be chosen before its speed and starting point.
     virtual bool ChoosesFirst() const { return false; }
 
     bool _randomizeSpeed = true;
@@ -49,7 +50,7 @@ class AnimationRandomizer final : public BaseRandomizer {
 
     stage::Ref<stage::ClipPlayer> _animation;
     bool _randomizeClip = false;
-    // An empty name keeps the clip.
+    // An empty name leaves the clip as it is.
     std::vector<std::string> _clipNames;
     STAGE_DESCRIBE(AnimationRandomizer, (BaseRandomizer), _animation, _randomizeClip, _clipNames)
 };

@@ -1,4 +1,4 @@
-// For what is pressed and is no ExtendedButton, such as tabs and switches: it clicks as buttons do.
+// Plays the click sound of buttons for widgets that aren't an ExtendedButton, such as tabs and switches.
 //
 //     { "name": "Music", "Toggle": { "_mark": "On" }, "ClickSound": {} }
 #include "framework/core/base_engine_behaviour.h"

@@ -13,7 +13,8 @@ public:
 
 private:
     stage::Ref<stage::Text> _text;
-    // As everywhere in the game: in full below 10000. Otherwise the rest of the fields decides.
+    // Uses the format that is usual in the game: amounts below 10000 are shown in full. If false, the fields below
+    // apply.
     bool _defaultFormat = true;
     CurrencyUtils::Format _format;
     std::int64_t _limitToFormat = 10000;

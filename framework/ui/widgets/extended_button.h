@@ -1,4 +1,5 @@
-// The button of every screen: it clicks, grows under the pointer, gives way when pressed, and tells analytics.
+// The button that all screens use. It makes a click sound, grows under the pointer, gives way when it is pressed, and
+// reports presses to analytics.
 //
 //     Keep(View()->_joinButton->WhenPressed([this](ResultCallback done) { GetFeature<Clubs>()->Join(_id, done); }));
 #pragma once
@@ -26,23 +27,23 @@ BOOST_DESCRIBE_ENUM(AutomaticClose, Disabled, Before, After)
 
 class ExtendedButton : public stage::Button, public IViewTarget, public ServiceAccess<ExtendedButton> {
 public:
-    // On each press that counts, with any button or finger.
+    // Raised by each press while the button is enabled, with any mouse button or finger.
     stage::Event<const stage::PointerEvent&> OnPointerDownEvent;
 
-    // For what the server has to agree to: the button rests from the press until the answer. `ask` calls back once.
-    // When it failed, the player is told, and can try again. After a success the button goes on resting: whoever has
-    // more to offer wakes it with SetInteractable(true).
+    // Calls `ask` for each press, and disables the button until the server has answered. `ask` has to call back once.
+    // After a failure, an alert is shown and the player can try again. After a success, the button stays disabled until
+    // SetInteractable(true) is called.
     stage::Subscription WhenPressed(std::function<void(ResultCallback onAnswer)> ask);
 
     stage::Ref<stage::RectTransform> ViewTarget() const override { return _viewTarget; }
-    // Nothing for a button with a picture alone.
+    // Returns the button's text. Null for a button that shows only an image.
     const stage::Ref<stage::Text>& GetButtonText() const { return ButtonText; }
     bool SupportText() const { return static_cast<bool>(ButtonText); }
     virtual void SetButtonText(const std::string& text);
 
     void EnableAnalytics(bool enable) { _emitAnalytics = enable; }
     void EnableHoverScale(bool value, bool immediately = false);
-    // For whatever else can point at a button.
+    // Highlight the button as if the pointer were over it, and end that.
     void OnPointerFocused();
     void OnPointerUnfocused();
 
@@ -61,7 +62,7 @@ public:
     void OnPointerExit(const stage::PointerEvent& event) override;
 
 protected:
-    // The last moment before it asks. False when the player has to do something else first.
+    // Called right before `ask`. Returns false if the player has to do something else first.
     virtual bool MayAsk() { return true; }
     void ShowState(stage::WidgetState state, bool immediately) override;
     AutomaticClose GetAutomaticClose() const { return _automaticClose; }
@@ -72,13 +73,13 @@ private:
 
     bool _enableSound = true;
     std::shared_ptr<const stage::AudioClip> _clickSound;
-    // After the first click nobody listens any more.
+    // Removes all subscribers of OnClick after the first click.
     bool _deactivateOnClick = false;
     AutomaticClose _automaticClose = AutomaticClose::Disabled;
-    // What is scaled; the button itself when there is none.
+    // The object that is scaled. If null, the button itself.
     stage::Ref<stage::RectTransform> _viewTarget;
     stage::Ref<stage::Text> ButtonText;
-    // The scales below, in place of those that all buttons share.
+    // Uses the values below instead of those that all buttons share.
     bool UseCustomSettings = false;
     stage::Vector3 HoverScale{1.05f, 1.05f, 1.05f};
     stage::Ease HoverEase = stage::Ease::OutSine;

@@ -1,4 +1,4 @@
-// Lets a button grow under the pointer and give way when it is pressed.
+// Makes a button grow under the pointer, and give way when it is pressed.
 #pragma once
 
 #include <vector>
@@ -18,7 +18,7 @@ public:
         stage::Vector3 HoverScale{1.05f, 1.05f, 1.05f};
         stage::Ease HoverEase = stage::Ease::OutSine;
         float HoverDuration = 0.2f;
-        // Added at the height of the punch.
+        // Added to the scale at the peak of the movement.
         stage::Vector3 PunchScale{-0.2f, -0.2f, -0.2f};
         float PunchDuration = 0.2f;
     };
@@ -34,7 +34,7 @@ public:
     void EnableHoverScale(bool value, bool isDisabled, bool hasPointerFocused, bool immediately);
     bool IsHoverScaleEnabled() const { return _isEnabledHoverScale; }
 
-    // Fails where targets are missing, double, or inside one another.
+    // Fails if targets are missing, or if one is listed twice or inside another.
     void Validate(Result<>& result) const;
 
 private:

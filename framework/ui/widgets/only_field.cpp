@@ -1,5 +1,5 @@
-// The only field of a screen takes what is typed as soon as it is there, and Return presses its button. Where a
-// keyboard would come onto the screen for it, it waits for a touch.
+// Selects the only input field of a screen as soon as the screen is open, and lets Return press the button. On a device
+// with an on-screen keyboard, it waits for a touch instead, so that the keyboard doesn't open by itself.
 //
 //     { "name": "Code", "template": "plain/InputField", "OnlyField": { "_button": "Verify" } }
 #include "stage/core/stage.h"
@@ -18,7 +18,7 @@ class OnlyField final : public stage::Component {
         });
     }
     void OnEnable() override { _isAwaited = !stage::Get<stage::Device>().HasScreenKeyboard(); }
-    // A popup takes no input before it is open.
+    // Wait until the field can be used: a popup takes no input before it is open.
     void OnUpdate() override {
         if (!_isAwaited || !_field->CanBeUsed()) return;
         _isAwaited = false;
@@ -26,7 +26,7 @@ class OnlyField final : public stage::Component {
     }
 
     stage::Ref<stage::InputField> _field;
-    // Without one the screen itself answers Return.
+    // Null if the screen itself reacts to Return.
     stage::Ref<stage::Button> _button;
     stage::Subscription _submits;
     bool _isAwaited = false;

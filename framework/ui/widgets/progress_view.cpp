@@ -9,14 +9,14 @@ STAGE_REGISTER(ImageProgressView);
 
 namespace {
 
-// 2.5, 4200, 12500
+// Returns "2.5", "4200", "12500" and so on.
 std::string InWords(float number) { return stage::FormatValue(number).Text(""); }
 
 }  // namespace
 
 void ImageProgressView::SetProgress(float current, float maximum) {
     UpdateText(current, maximum);
-    // Nothing to reach is nothing reached.
+    // If the maximum is 0, the bar is empty.
     if (_image) _image->SetFillAmount(maximum > 0 ? current / maximum : 0);
 }
 

@@ -1,4 +1,4 @@
-// How far something is: a bar that fills, and a text.
+// Shows progress with a bar that fills, and a text.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ namespace Foundation {
 
 class ImageProgressView : public BaseView<> {
 public:
-    // " 45% ", or " 3 / 10 ".
+    // The text: " 45% " or " 3 / 10 ".
     enum class ProgressType { Percent, Relative };
 
     virtual void SetProgress(float current, float maximum);

@@ -1,4 +1,4 @@
-// A slider with a button at each end, and its value in words. Volumes are set with it.
+// A slider with a button at each end, and a text that shows its value. The player sets volumes with it.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@ namespace Foundation {
 
 class SliderButton final : public BaseEngineBehaviour {
 public:
-    // With the values that the outside knows.
+    // Raised with the slider's value, multiplied by `_sentValueModifier`.
     stage::Event<float> OnValueUp;
     stage::Event<float> OnValueDown;
     stage::Event<float> OnValueChanged;
@@ -24,7 +24,7 @@ public:
     void OnWake() override;
 
 private:
-    // What happens above, below and at a value. Close to it, two of them.
+    // Events for values above, below and at `Step`. Within the tolerance, two of them can be raised.
     struct SliderButtonEvent {
         float Step = 0;
         float EqualeFloatTolerance = 0;
@@ -44,7 +44,8 @@ private:
     stage::Ref<stage::Text> _fillAmountText;
     stage::Ref<ExtendedButton> _upBtn;
     stage::Ref<ExtendedButton> _downBtn;
-    // The slider may run from 0 to 100 while the outside counts from 0 to 1.
+    // Factors between the slider's values and those of its users: the slider may go from 0 to 100, and they may count
+    // from 0 to 1.
     float _sentValueModifier = 1;
     float _recivedValueModifier = 1;
     std::vector<SliderButtonEvent> _sliderEvents;

@@ -11,7 +11,8 @@
 
 namespace Foundation {
 
-// For a part of a screen that opens at once and has many pictures: it appears with all of them, and not one by one.
+// Shows a part of a screen when all its images are ready, so that they don't appear one by one. Use it for a part with
+// many images that opens without a transition.
 class ComesWhole final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {
@@ -22,7 +23,7 @@ public:
     }
     void OnUpdate() override {
         constexpr int UntilDrawn = 3;
-        // On a busy device the last pictures may come a little later than the rest.
+        // On a slow device, the last images may appear a little later than the rest.
         constexpr double MostSeconds = 0.3;
         if (!_isAwaited || ++_framesAwaited < UntilDrawn) return;
         const bool isLate = stage::Get<stage::Clock>().RealTime() - _since > MostSeconds;
@@ -31,7 +32,7 @@ public:
     }
 
 private:
-    // Its pictures are asked for, as they are not for what is quite invisible.
+    // Not 0: images that are completely invisible wouldn't be loaded.
     static constexpr float Unseen = 0.001f;
 
     stage::Ref<stage::CanvasGroup> _canvasGroup;

@@ -23,7 +23,7 @@ public:
     void OnWake() override;
 
 protected:
-    // Shows one object while it is on, and another while it is off.
+    // Shows one object while the switch is on, and another while it is off.
     virtual void OnValueChanged(bool isOn);
 
 private:
@@ -36,11 +36,11 @@ private:
 
 class ProgressUpdater final : public BaseEngineBehaviour {
 public:
-    // In percent, or as "3/10".
+    // Shows progress in percent, or as "3/10".
     void SetStyle(bool isPercent) { _isPercent = isPercent; }
     void SetMaxValue(std::int64_t maxValue) { _maxValue = maxValue; }
     void SetProgress(std::int64_t currentValue, std::int64_t maxValue);
-    // From 0 to 1.
+    // Sets the progress, from 0 to 1.
     void SetProgress(float progress);
 
 private:
@@ -54,7 +54,7 @@ private:
         _progressBar, _richText, _isPercent, _maxValue)
 };
 
-// Grows when it is pressed, until the next touch anywhere.
+// A hint that grows when it is pressed, until the next touch anywhere.
 class Hint final : public BaseView<>, public stage::PointerDownHandler {
 public:
     void Show();
@@ -75,7 +75,7 @@ private:
     STAGE_DESCRIBE(Hint, (BaseView<>), Show, Hide, _startScale, _endScale, _scaleDuration, target)
 };
 
-// Whether the pointer is over the object.
+// Knows whether the pointer is over its object.
 class PointerView final : public BaseEngineBehaviour, public stage::PointerHoverHandler {
 public:
     bool HasPointerFocused() const { return _hasPointerFocused; }
@@ -89,7 +89,7 @@ private:
     STAGE_DESCRIBE(PointerView, (BaseEngineBehaviour))
 };
 
-// Comes and goes at its own speeds.
+// A fade with separate durations for appearing and disappearing.
 class ExtendedFadeTransition final : public FadeTransition {
     void In() override;
     void Out() override;

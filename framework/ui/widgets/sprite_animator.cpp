@@ -47,7 +47,7 @@ void SpriteAnimator::UnPauseAnimation() {
     _animatorEvents.OnUnpauseAnimation.Raise();
 }
 
-// In real time, also while the object is hidden.
+// Runs the animation in real time, even while the object is hidden.
 void SpriteAnimator::Listen() {
     if (const auto timers = GetTimerService())
         _time = timers->OnUpdateRealtime.Subscribe([this](double seconds) { Advance(seconds); });
@@ -57,7 +57,7 @@ void SpriteAnimator::Advance(double seconds) {
     _seconds += seconds;
     const double period = AnimParams.ChangeSpriteTime;
     if (_seconds + stage::FrameTolerance < period) return;
-    // After a long pause it goes on at its own pace, instead of making up for it.
+    // After a long pause, go on at the usual speed instead of catching up.
     _seconds = _seconds < 2 * period ? _seconds - period : 0;
     AnimateSprite();
 }

@@ -1,4 +1,4 @@
-// Pictures in a row, each for the same time: a small film on an image.
+// Shows a series of sprites on an image, each for the same time.
 #pragma once
 
 #include <memory>
@@ -12,11 +12,11 @@ namespace Foundation {
 
 struct SpriteAnimatorParams {
     std::vector<std::shared_ptr<const stage::Sprite>> Sprites;
-    // Seconds that each one shows.
+    // The number of seconds for which each sprite is shown.
     float ChangeSpriteTime = 0.1f;
     int NumberOfLoops = 1;
     bool InfiniteLoop = false;
-    // At the end; the first one otherwise.
+    // Which sprite stays in the end: the last one, or the first.
     bool StopOnLastSprite = false;
     STAGE_DESCRIBE(SpriteAnimatorParams, (), Sprites, ChangeSpriteTime, NumberOfLoops, InfiniteLoop, StopOnLastSprite)
 };
@@ -25,7 +25,7 @@ class SpriteAnimator final : public BaseEngineBehaviour {
 public:
     SpriteAnimatorParams AnimParams;
 
-    // From the beginning, also while it runs.
+    // Starts from the beginning, even if the animation is already running.
     void StartAnimation();
     void StopAnimation();
     void PauseAnimation();
@@ -61,7 +61,7 @@ private:
 
     int _currentSpriteIndex = 0;
     int _loopsDone = 0;
-    // Since the last change.
+    // Seconds since the sprite has changed.
     double _seconds = 0;
     bool _hasStarted = false;
     bool _isRunning = false;

@@ -16,7 +16,7 @@ bool SpriteHolder::TryGetSprite(std::string_view spriteName, Sprite& sprite) con
     sprite = nullptr;
     if (spriteName.empty()) return false;
     for (const Sprite& candidate : _sprites) {
-        // A sheet's own name comes before the colon.
+        // Compare only the last part: the name may begin with folders, or with a sprite sheet and a colon.
         const std::string_view name = candidate ? std::string_view(candidate->AssetName()) : std::string_view();
         if (candidate && name.substr(name.find_last_of(":/") + 1) == spriteName) {
             sprite = candidate;

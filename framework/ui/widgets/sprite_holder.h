@@ -1,4 +1,4 @@
-// A set of pictures handed out by name, with one for names that are missing.
+// A set of sprites that are found by their names, with a default one for names that are missing.
 #pragma once
 
 #include <memory>
@@ -16,9 +16,11 @@ class SpriteHolder final : public stage::Asset {
 public:
     using Sprite = std::shared_ptr<const stage::Sprite>;
 
-    // Nothing for an empty name. A picture that is missing is logged, and the default one shown.
+    // Returns a sprite, or null for an empty name. If the sprite is missing, that is logged and the default one is
+    // returned.
     Sprite GetSprite(std::string_view spriteName) const;
-    // False when it is not the one that was asked for.
+    // Sets `sprite` to the sprite with this name, and returns whether there is one. If not, `sprite` becomes the
+    // default one, or null for an empty name.
     bool TryGetSprite(std::string_view spriteName, Sprite& sprite) const;
     const std::vector<Sprite>& Sprites() const { return _sprites; }
 

@@ -1,14 +1,15 @@
-// Tabs: a holder whose sub views are the contents, each with a button of its own.
+// Tabs. The view has one sub-view for the content of each tab, and each content has its own button.
 //
 //     class InboxController final : public BaseTabViewController<InboxView> {};      // InboxView is a plain BaseView
 //
-// A popup with tabs names its base as well: BaseTabViewController<AlbumView, Album, BasePopupController<AlbumView,
-// Album>>. In the template a content carries "TabView", or a class of its own when it has logic:
+// For a popup with tabs, name the base class as well: BaseTabViewController<AlbumView, Album,
+// BasePopupController<AlbumView, Album>>. In the template, the content of a tab has the component "TabView", or a class
+// of its own if it needs logic:
 //
 //     class GiftsTab final : public BaseTabController<GiftsTabView> { … };
 //     REGISTER_SCREEN(GiftsTabView, GiftsTab);
 //
-// tests/framework/showroom_friends.cpp is a whole popup.
+// There is a complete popup with tabs in tests/framework/showroom_friends.cpp.
 #pragma once
 
 #include <functional>
@@ -25,9 +26,9 @@ namespace Foundation {
 class BaseTabButtonView : public BaseView<> {
 public:
     stage::Event<>& OnClick() { return _button->OnClick; }
-    // Subclasses show which one is chosen.
+    // Derived classes show whether the tab is selected.
     virtual void ChangeSelectionState(bool) {}
-    // So much is new behind it.
+    // Shows how many new things there are behind the tab. Hidden if there are none.
     void SetCount(std::int64_t count);
 
 private:
@@ -37,7 +38,7 @@ private:
     STAGE_DESCRIBE(BaseTabButtonView, (BaseView<>), _button, _counter, _counterText)
 };
 
-// The chosen one stands out from the others: another picture is shown in place of the usual one.
+// A tab button that stands out when it is selected: another object is shown instead of the usual one.
 class TabButtonView final : public BaseTabButtonView {
 public:
     void ChangeSelectionState(bool isChosen) override;
@@ -51,7 +52,7 @@ private:
 class ITabView {
 public:
     virtual ~ITabView() = default;
-    // Nothing for a tab that only code can choose.
+    // Null for a tab that only code can select.
     virtual const stage::Ref<BaseTabButtonView>& TabButton() const = 0;
 };
 
@@ -100,15 +101,16 @@ private:
     int _index = 0;
 };
 
-// For contents that need no logic.
+// The content of a tab that needs no logic.
 class TabView final : public BaseTabContentView<> {
     STAGE_DESCRIBE(TabView, (BaseTabContentView<>))
 };
 
-// Which tab is shown. Kept apart from the controllers' types.
+// Knows which tab is shown. It is separate from BaseTabViewController because it doesn't depend on the types there.
 class TabSet {
 public:
-    // Numbers and hides the tabs. Returns which one to begin with: the first when there is none of that number.
+    // Numbers and hides the tabs. Returns the index of the tab to show first: `initialIndex`, or 0 if there is no such
+    // tab.
     int Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex);
     void Select(int index);
     int Current() const { return _current; }
@@ -122,7 +124,7 @@ private:
 template <class TView, class TData = NoModel, class TBase = BaseViewController<TView, TData>>
 class BaseTabViewController : public TBase {
 public:
-    // Before the view is loaded.
+    // The tab that is shown first. Set it before the view is loaded.
     int InitialTabIndex = 0;
 
     void Select(int index) { _tabs.Select(index); }

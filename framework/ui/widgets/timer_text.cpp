@@ -4,13 +4,13 @@ namespace Foundation {
 
 STAGE_REGISTER(TimerText);
 
-// Not in OnBaseMonoDestroy: that never comes to one that was never seen.
+// Stop the timer here: OnBaseMonoDestroy isn't called for an object that has never been active.
 TimerText::~TimerText() {
     if (_timer) _timer->StopTimer();
 }
 
 void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
-    // To the very end: whoever then asks what is left finds nothing.
+    // Keep the fraction of a second: when the timer ends, no time may be left.
     const double seconds = std::chrono::duration<double>(time).count();
     FormatTime(std::max(std::trunc(seconds), 0.0));
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
@@ -28,7 +28,7 @@ void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
             if (self) self->FormatTime(std::max(std::trunc(left), 0.0));
         },
         false, TimeMode::RealTime);
-    // With no time left it has ended already, and may have begun another one.
+    // If no time was left, the timer has already ended, and its callback may have started another one.
     if (timer && timer->IsActive()) _timer = timer;
 }
 

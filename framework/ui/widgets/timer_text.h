@@ -15,8 +15,8 @@ class TimerText : public BaseView<> {
 public:
     ~TimerText() override;
 
-    // Counts down in real time, also while the game is away. The callback does not run once the view has gone, or when
-    // another countdown took its place.
+    // Counts down in real time, even while the game is in the background. The callback isn't called if the view is
+    // destroyed or another countdown replaces this one.
     void SetTime(stage::Ticks time, std::function<void()> onTimerEnd = {});
     void FormatTime(double secondsLeft);
     void Stop();
@@ -27,10 +27,10 @@ protected:
 private:
     TimerFormatter Format;
     stage::Ref<stage::Text> _textComponent;
-    // What the time stands on, and how that looks in the last hour.
+    // The background of the countdown, and its sprite for the last hour.
     stage::Ref<stage::Image> _plate;
     std::shared_ptr<const stage::Sprite> _lastHourPlate;
-    // It is hidden while there are more. 0: it always shows.
+    // Hides the countdown while more days than this are left. With 0, it is always shown.
     int _mostDays = 0;
     TimerPtr _timer;
 

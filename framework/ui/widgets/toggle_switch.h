@@ -5,10 +5,10 @@
 
 namespace Foundation {
 
-// An on/off switch made of two buttons, of which one is seen.
+// An on/off switch made of two buttons, only one of which is visible.
 class ToggleSwitch final : public BaseView<> {
 public:
-    // Whenever a state is set, also the one that was there.
+    // Raised whenever a state is set, even if it hasn't changed.
     stage::Event<bool> OnValueChanged;
 
     bool IsOn() const { return _isOn; }

@@ -77,7 +77,7 @@ void VideoPlayService::CreateVideoChannel(BeginVideoPlayData data, ResultCallbac
     const auto channel = std::make_shared<VideoChannel>(std::move(data), GetSoundService());
     _channels.emplace(id, channel);
     VideoChannel& playing = *channel;
-    // Both end with the channel's events.
+    // Both subscriptions end with the channel.
     Keep(playing.OnLoopPointReached.Subscribe([this, &playing] { OnLoopPointReached.Raise(playing); }));
     Keep(playing.OnError.Subscribe([this, &playing](const std::string& report) { Report(&playing, report); }));
     onComplete({});

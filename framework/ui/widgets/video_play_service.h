@@ -1,7 +1,7 @@
-// Films on the screen. Each plays in a channel of its own; while one does, the music is silent.
+// Plays films on the screen. Each film has a channel. While one is playing, the music is muted.
 //
-// A view says what to play, and where, with two components: BeginVideoPlayDataComponent and EndVideoPlayDataComponent.
-// Without a place of its own a film gets the player that the configuration names.
+// A view uses two components: BeginVideoPlayDataComponent says what to play and where, EndVideoPlayDataComponent says
+// what to end. A film without a place of its own gets the screen that the configuration names.
 #pragma once
 
 #include <functional>
@@ -29,7 +29,7 @@ struct QualityData {
 
 struct MountData {
     bool IsConfigured = false;
-    // The object that gets the player.
+    // The object to which the player is added.
     stage::Ref<stage::Transform> Root;
     stage::Ref<stage::Image> Image;
     STAGE_DESCRIBE(MountData, (), IsConfigured, Root, Image)
@@ -43,7 +43,7 @@ public:
 
 class VideoPlayConfig final : public BaseCommonServiceConfig {
 public:
-    // On the server of the environment.
+    // The address of the films, on the server of the current environment.
     std::string VideosUrl() const;
     const std::shared_ptr<const stage::Template>& DefaultPrefab() const { return _defaultPrefab; }
     std::string FileExt = "mp4";
@@ -85,7 +85,7 @@ struct BeginVideoPlayData {
     stage::Ref<stage::Transform> Root;
     stage::Ref<stage::Image> Image;
     QualityData Quality;
-    // Runs before the channel looks at Root and Image.
+    // Called before the channel uses Root and Image, so it can set them.
     std::function<void(BeginVideoPlayData&)> PrepareToPlayVideo;
 };
 
@@ -104,7 +104,7 @@ public:
     const std::string& ChannelUniqueId() const { return _channelUniqueId; }
     void Play();
     void Pause();
-    // To a part of its length, from 0 to 1. Plays on from there.
+    // Continues from another position: 0 is the beginning, 1 is the end.
     void Rewind(float factor);
     void SetVolume(float volume) { _audio->SetVolume(volume); }
 
@@ -123,14 +123,14 @@ private:
 class IVideoPlayService {
 public:
     virtual ~IVideoPlayService() = default;
-    // With the channel whose film has ended.
+    // Raised when a film has ended, with its channel.
     stage::Event<VideoChannel&> OnLoopPointReached;
-    // With the channel, unless the service itself reports it.
+    // Raised with the channel that failed. Null if the service itself reports the error.
     stage::Event<VideoChannel*, const std::string&> OnError;
 
     virtual void CreateVideoChannel(BeginVideoPlayData data, ResultCallback onComplete = {}) = 0;
     virtual void DisposeVideoChannel(const EndVideoPlayData& data, ResultCallback onComplete = {}) = 0;
-    // Nothing for an unknown one.
+    // Returns the channel with this id, or null.
     virtual std::shared_ptr<VideoChannel> GetChannel(const std::string& channelUniqueId) const = 0;
     virtual BeginVideoPlayData BuildBeginVideoPlayData(const BeginVideoPlayDataComponent& component) = 0;
     virtual EndVideoPlayData BuildEndVideoPlayData(const EndVideoPlayDataComponent& component) = 0;

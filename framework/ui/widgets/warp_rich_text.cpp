@@ -11,7 +11,7 @@ STAGE_REGISTER(WarpRichText);
 
 namespace {
 
-// Of the label's width: how far ahead the slope is measured.
+// How far ahead the slope is measured, as a fraction of the label's width.
 constexpr float Ahead = 0.0001f;
 
 }  // namespace

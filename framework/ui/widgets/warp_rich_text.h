@@ -1,4 +1,4 @@
-// Bends the line of a label on the same object: a title over an arch, a wave.
+// Bends the text of a label on the same object, into an arch or a wave, for example.
 #pragma once
 
 #include "stage/motion/ease.h"
@@ -11,7 +11,7 @@ public:
     void Apply(stage::Mesh& mesh) const override;
 
 private:
-    // Units above the line, from the first letter to the last.
+    // The height above the line, in units, from the first letter to the last.
     stage::Curve VertexCurve{{0, 0}, {0.25f, 2, stage::Ease::InOutSine}, {0.5f, 0, stage::Ease::InOutSine},
         {0.75f, 2, stage::Ease::InOutSine}, {1, 0, stage::Ease::InOutSine}};
     float CurveScale = 1;
