@@ -1,4 +1,4 @@
-// Emojis and gifs to choose from. The most used ones are remembered.
+// The panel for choosing emojis and gifs. It remembers how often each emoji was used.
 #pragma once
 
 #include "framework/engine.h"

@@ -15,7 +15,7 @@ namespace Engine {
 
 class EmojiButton final : public BaseEngineBehaviour {
 public:
-    // The name of its picture, unless it says otherwise.
+    // Returns the configured code or, if there is none, the name of the image.
     std::string EmojiCode() const;
     stage::Event<>& OnClick() { return _emojiButton->OnClick; }
 
@@ -42,7 +42,7 @@ public:
     using Choice = std::function<void(const std::string&)>;
     using UseCounts = SerializableDictionary<std::string, std::int64_t>;
 
-    // By emoji, in the order in which they were first used.
+    // How often each emoji was used, in the order of first use.
     UseCounts MostUsedEmojis;
 
     void InitEmojiPanel(const Choice& onEmoji, const Choice& onGif, bool hasEmojis, bool hasGifs);
@@ -58,7 +58,7 @@ private:
     stage::Ref<stage::Button> _openPanelBtn, _lastUsedBtn, _faceEmojisBtn, _bingoEmojisBtn, _textEmojisBtn, _gifsBtn;
     std::vector<stage::Ref<EmojiButton>> _faceEmojis, _bingoEmojis, _textEmojis;
     std::vector<stage::Ref<GifButton>> _gifs;
-    // What opens and closes.
+    // The part that opens and closes.
     stage::Ref<stage::Object> _panel;
     stage::Ref<stage::Object> _emojisContainer, _gifsContainer;
     int _numOfMostUsedEmojiShown = 12;

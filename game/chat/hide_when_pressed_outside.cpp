@@ -12,7 +12,7 @@ STAGE_REGISTER(HideWhenPressedOutside);
 void HideWhenPressedOutside::OnEnable() { _shownInFrame = stage::Get<stage::Clock>().FrameCount(); }
 
 void HideWhenPressedOutside::OnUpdate() {
-    // A quick tap begins and ends in one frame: this one has just opened it.
+    // Ignore the press that has just opened this menu: a quick tap begins and ends in one frame.
     if (_shownInFrame == stage::Get<stage::Clock>().FrameCount()) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
         if (change.phase != stage::TouchPhase::Began) continue;

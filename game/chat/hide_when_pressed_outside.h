@@ -6,12 +6,13 @@
 
 namespace Engine {
 
-// Menus that lie over a running round: a press beside them hides them, and does what it does there.
+// Hides a menu when the player presses anywhere else. The press still does what it would do there, so that a running
+// round isn't interrupted.
 class HideWhenPressedOutside final : public BaseEngineBehaviour {
     void OnEnable() override;
     void OnUpdate() override;
 
-    // Whatever else belongs to it, such as the button that opens it.
+    // Objects that count as parts of the menu, such as the button that opens it.
     std::vector<stage::Ref<stage::Object>> _alsoInside;
     std::int64_t _shownInFrame = -1;
     STAGE_DESCRIBE(HideWhenPressedOutside, (BaseEngineBehaviour), _alsoInside)

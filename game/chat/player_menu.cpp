@@ -27,9 +27,9 @@ void PlayerMenuController::OnViewLoaded() {
     choose(View()->_addUserBtn, [this] { OnAddUser(_data); });
     choose(View()->_filterUserButton, [this] { OnFilterUser(_data); });
     choose(View()->_unFilterUserButton, [this] { OnCloseUserFilterMode(); });
-    // The line may be elsewhere by then.
+    // Resizing the window may move the line that the menu belongs to.
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { View()->GetObject().Hide(); }));
-    // Before the large chat behind it, which takes the key in its update.
+    // Handle the key in the input phase. Otherwise the large chat behind the menu would take it and close.
     Keep(stage::Get<stage::Loop>().At(stage::Phase::Input).Subscribe([this] { CloseByBackKey(); }));
     View()->GetObject().Hide();
 }

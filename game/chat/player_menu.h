@@ -1,4 +1,4 @@
-// What one can do about somebody who said something: make friends, block him, report him, read only his lines.
+// A menu for the author of a chat line: add them as a friend, block or report them, or show only their lines.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,8 @@ public:
     Action OnBlockUser, OnReportUser, OnAddUser, OnFilterUser;
     std::function<void()> OnCloseUserFilterMode;
 
-    // Beside the line, and within the screen. Nobody can be reported again before the cooldown is over, in seconds.
+    // Shows the menu beside the line, but within the screen. The author can't be reported for another `reportCooldown`
+    // seconds.
     void InitPlayer(
         const stage::RectTransform& line, const BaseChatMessageData& data, int reportCooldown, bool isFilterOn);
 

@@ -31,14 +31,14 @@ REGISTER_SCREEN(RoomChatView, RoomChatController);
 namespace {
 
 constexpr std::size_t LinesInAStep = 15;
-// Whoever follows the talk has so many to scroll back to. He can pull the others in again.
+// While the newest lines are in view, the list forgets older ones beyond this number. Pulling it loads them again.
 constexpr std::size_t MostLinesShown = 200;
 constexpr int LinesInAFrame = 4, NewLinesInAFrame = 20;
-// Until a new line has its place in the list.
+// Frames until a new line is laid out in the list.
 constexpr int FramesUntilLaidOut = 3;
 constexpr std::chrono::seconds ReportCooldown{10};
 
-// Of what somebody wrote, all but its emojis.
+// Returns the message without its emojis.
 std::string WithoutTags(std::string_view text) {
     constexpr std::string_view Emoji = "<sprite=";
     std::string words;
@@ -103,12 +103,12 @@ void RoomChatController::InitEmojis() {
     const ChatPlatformParams& platform = GetFeature<RoomChatFeature>()->PlatformParams();
     const auto& panel = View()->EmojiPanelView();
     if (platform.EnableEmojis && platform.BlockNonBingoEmojis) View()->BlockKeyboardEmojis();
-    // Without emojis and gifs the panel hides its button.
+    // Create the emoji panel even without emojis and gifs: it then hides the button that opens it.
     if (panel) Create<EmojiPanelController>()->Initialize(*panel, false);
 }
 
 void RoomChatController::InitPlayerMenu() {
-    // Without its file people can talk all the same.
+    // The chat works without this menu, whose file may be missing.
     if (!View()->PlayerMenuView()) return;
     _playerMenu = Create<PlayerMenuController>();
     _playerMenu->Initialize(*View()->PlayerMenuView(), false);
@@ -126,7 +126,7 @@ void RoomChatController::OnSendBtnClicked(const std::string& message) {
     if (!stage::Trim(message).empty()) Send(message);
 }
 
-// It is shown when the server sends it back.
+// The line appears when the server sends it back.
 void RoomChatController::Send(const std::string& message) const {
     pellavo::ChatMsgRequest request;
     request.set_msg(message);
@@ -173,7 +173,7 @@ void RoomChatController::OnLiveLine(const Line& line) {
 }
 
 void RoomChatController::ShowNewLines() {
-    // Somebody who reads old lines goes on reading.
+    // Don't scroll while the player is reading older lines.
     bool follows = _scrolls > 0 || View()->IsAtBottom();
     for (int i = 0; i < NewLinesInAFrame && !_newLines.empty(); ++i) {
         const Line line = _newLines.front();
@@ -215,7 +215,7 @@ stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& li
     view.Init(_emojis);
     view.InitChatMessage(*line);
     if (!PassesFilter(*line)) copy.Hide();
-    // The newest first.
+    // The large chat shows the newest line first.
     chat->AddMessage(view, line, line->MessageTime, !isOld);
     view.UpdateTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     return &view;

@@ -1,4 +1,4 @@
-// The chat of a room: what its players say, a field to answer in, and a menu for each of them.
+// The chat of a room: the players' lines, a field to write in, and a menu for the author of each line.
 #pragma once
 
 #include <deque>
@@ -26,7 +26,7 @@ private:
     struct ShownLine {
         Line line;
         stage::Ref<RoomChatMessageView> view;
-        // The same, in the large chat.
+        // The view of the line in the large chat.
         stage::Ref<RoomChatMessageView> largeView;
         stage::Subscriptions pressed;
     };
@@ -39,11 +39,11 @@ private:
     void InitPlayerMenu();
     void Send(const std::string& message) const;
 
-    // The lines before those that are shown, a few in each frame.
+    // Adds lines before those that are already shown, a few in each frame.
     void ShowOlderLines();
     void ShowNextOldLines();
     void EndRefreshing(bool correctPosition);
-    // Of many that come at once, those that are forgotten again are never made.
+    // Queues a new line. ShowNewLines adds a few lines in each frame.
     void OnLiveLine(const Line& line);
     void ShowNewLines();
     std::optional<ShownLine> MakeLine(const Line& line, bool isOld);
@@ -57,29 +57,29 @@ private:
     void OnBlockUser(const BaseChatMessageData& data);
     void OnFilterUser(const BaseChatMessageData& data);
     void OnCloseUserFilterMode();
-    // While only one player's lines are shown, he still sees what he writes himself.
+    // Whether the filter shows this line. It always shows the player's own lines.
     bool PassesFilter(const BaseChatMessageData& line) const;
     void ToggleVisibility();
     int GetCooldownSeconds(int userId) const;
     void AddTestMessages(int count);
 
     std::shared_ptr<const stage::Atlas> _emojis;
-    // The oldest first.
+    // The lines that are shown, the oldest first.
     std::deque<ShownLine> _lines;
-    // Still to be shown, the newest first.
+    // Older lines that are still to be shown, the newest first.
     std::deque<Line> _oldLines;
-    // Still to be shown, the oldest first.
+    // New lines that are still to be shown, the oldest first.
     std::deque<Line> _newLines;
-    // How far back the list goes.
+    // The oldest of all lines that are shown, or about to be.
     Line _oldestLine;
     stage::Subscription _showingOldLines, _showingNewLines;
-    // New lines are on their way into view.
+    // How many scrolls to the newest line are still to come.
     int _scrolls = 0;
     bool _hasBegun = false;
     std::optional<int> _filteredUserId;
-    // Until when somebody need not be reported again.
+    // The time when each reported player can be reported again.
     std::map<int, stage::UtcTime> _reportJournal;
-    // Of both lists: whichever is pulled.
+    // The controllers that load older lines when the player pulls a list, one for each list.
     std::vector<std::shared_ptr<UIRefreshController>> _refreshes;
     std::shared_ptr<PlayerMenuController> _playerMenu;
 };

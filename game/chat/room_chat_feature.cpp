@@ -32,7 +32,7 @@ const ChatPlatformParams& RoomChatFeature::PlatformParams() const {
 
 void RoomChatFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
-    // The next room may open at once, and begins with what is known by then.
+    // Clear the lines now, not when the state changes: the next room may open immediately.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { Clear(); }));
     Keep(GetSocketService()->Register<pellavo::ChatMsg>([this](const auto& push) {
         if (push.Failed())
@@ -42,11 +42,11 @@ void RoomChatFeature::Initialize() {
 }
 
 void RoomChatFeature::OnStateChange(const FSMState& state) {
-    // The ride comes between two rounds.
+    // Keep the lines during the ride, which comes between two rounds.
     if (state.Is(StateId::EndGame)) return;
     const bool isInRoom = state.Is(StateId::Room);
     const std::string joined = isInRoom ? GetFeature<RoomFeature>()->Data()->InstanceId : "";
-    // What was said while he came in belongs to the room as well.
+    // Keep lines that arrived while the player was entering the room.
     if (joined != _lastRoomInstanceId && !(isInRoom && _lastRoomInstanceId.empty())) Clear();
     _lastRoomInstanceId = joined;
 }
@@ -84,7 +84,7 @@ void RoomChatFeature::Add(ChatModel model) {
     OnChatMsgReceived.Raise(Line(_lines.back()));
 }
 
-// Everybody has his own, as long as there are enough.
+// Each player has a colour of their own, as long as there are enough.
 stage::Color RoomChatFeature::ColorOf(const ChatModel& model) {
     if (model.IsUserOwnMessage || Config()->UsersChatColors.empty()) return Config()->PlayerChatColor;
     if (const auto known = _colorsOfUsers.find(model.UserId); known != _colorsOfUsers.end()) return known->second;

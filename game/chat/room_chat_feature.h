@@ -1,7 +1,7 @@
-// What is said in the joined room. The lines stay from one round to the next, and go with the room.
+// The chat of the current room. Its lines stay from one round to the next, until the player leaves the room.
 //
-// What players call themselves and say reaches a label only through NameUtils or EscapeChatText. One more emoji is a
-// piece in assets/chat/emojis.json and a button in assets/chat/LargeChat.json; gifs stand in BingoChatConfig.
+// Pass players' names and messages through NameUtils or EscapeChatText before a label shows them. To add an emoji, add
+// a piece to assets/chat/emojis.json and a button to assets/chat/LargeChat.json. Gifs are listed in BingoChatConfig.
 #pragma once
 
 #include <map>
@@ -33,7 +33,7 @@ struct Gif {
 
 struct ChatPlatformParams {
     bool EnableEmojis = true;
-    // Only emojis of the game can be written.
+    // The player can write only the game's own emojis.
     bool BlockNonBingoEmojis = true;
     bool EnableGifs = true;
     STAGE_DESCRIBE(ChatPlatformParams, (), EnableEmojis, BlockNonBingoEmojis, EnableGifs)
@@ -43,10 +43,10 @@ class BingoChatConfig final : public BaseFeatureConfig {
 public:
     stage::Color PlayerChatColor{0, 0, 0, 1};
     std::vector<stage::Color> UsersChatColors;
-    // Around the name of an emoji.
+    // How an emoji is written in a message.
     TextFormatter EmojiTextFormater{"<sprite={0}>"};
     std::vector<Gif> Gifs;
-    // A line that begins with it names a gif.
+    // A message that begins with this text names a gif.
     std::string MessageIsGifKey;
     ChatPlatformParams WebParameters, AndroidParameters, IosParameters;
     STAGE_DESCRIBE(BingoChatConfig, (BaseFeatureConfig), PlayerChatColor, UsersChatColors, EmojiTextFormater, Gifs,
@@ -56,7 +56,7 @@ public:
 struct ChatModel : BaseChatMessageData {
     stage::UtcTime MessageTime{};
     stage::Color MessageColor;
-    // Of a gif, which has no text.
+    // Null unless the message is a gif, which has no text.
     std::shared_ptr<const SpriteAnimatorParams> GifParams;
 };
 
@@ -65,19 +65,21 @@ public:
     using Line = std::shared_ptr<const ChatModel>;
 
     stage::Event<const Line&> OnChatMsgReceived;
-    // With what is to be sent, or to be added to what is being written.
+    // Raised with the text of a gif, which is sent immediately, or of an emoji, which is added to what the player is
+    // writing.
     stage::Event<const std::string&> OnGifSent, OnEmojiSent;
 
-    // The player has covered the chat. Kept until the game ends.
+    // Despite its name, true while the player has hidden the chat. This lasts until the game is closed.
     bool IsVisibilityOn = false;
 
-    // The oldest first.
+    // All lines, the oldest first.
     const std::vector<Line>& GetChatsModel() const { return _lines; }
     const ChatPlatformParams& PlatformParams() const;
 
     void SendGif(const std::string& gifId) const;
     void SendEmoji(const std::string& emojiName) const;
-    // For developers, in the joined room: as if the server had sent it; and so many lines of the player's own.
+    // For developers: AddTestMessage adds a line as if the server had sent it, OnCreateTestMessages makes the player
+    // send this many lines.
     void AddTestMessage(ChatModel model);
     stage::Event<int> OnCreateTestMessages;
 
@@ -90,13 +92,13 @@ private:
     std::shared_ptr<const SpriteAnimatorParams> FindGif(const std::string& message) const;
     void Clear();
 
-    // Its gifs are large, so it is loaded when somebody talks.
+    // Loaded when the chat is first used, because its gifs are large.
     const std::shared_ptr<const BingoChatConfig>& Config() const;
 
     mutable std::shared_ptr<const BingoChatConfig> _config;
     std::vector<Line> _lines;
     std::string _lastRoomInstanceId;
-    // Of everybody but the player, and what is left for those to come.
+    // The colours of the other players, and those that are still free.
     std::map<int, stage::Color> _colorsOfUsers;
     std::vector<stage::Color> _freeColors;
 };

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int LongestNameInChat = 12;
 
-// "14:05", where the player is.
+// Returns the player's local time, such as "14:05".
 std::string TimeOfDay(stage::UtcTime time) {
     return stage::DateText(stage::UtcTime(stage::ToLocalTime(time).time_since_epoch()), "HH:mm");
 }

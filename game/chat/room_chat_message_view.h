@@ -25,10 +25,10 @@ struct ThemeChatMessageObjects {
 class RoomChatMessageView final : public BaseChatMessageView {
 public:
     const stage::Ref<stage::Button>& MessageButton() const { return _messageButton; }
-    // Nothing for a line of text.
+    // Null for a line of text.
     SpriteAnimator* PlayingGif() const { return _gif && _gif->GetObject().IsActive() ? _gif.Get() : nullptr; }
 
-    // Before the text.
+    // Call this before SetMassage.
     void InitChatMessage(const ChatModel& model);
     void SetMassage(const std::string& userName, const std::string& message, bool isUserOwnMessage,
         stage::UtcTime messageTime) override;
@@ -45,7 +45,7 @@ private:
         _themeChatMessageObjects)
 };
 
-// As others see a player's name: short, and as he wrote it.
+// Shortens a player's name for the chat. The result still has to be escaped.
 std::string PrettifyUserName(const std::string& name);
 
 }  // namespace Engine

@@ -8,14 +8,15 @@ namespace Engine {
 
 namespace {
 
-// Most emojis lie beyond 16 bits.
+// Most emojis have code points above 16 bits.
 bool IsKeyboardEmoji(char32_t letter) { return letter > 0xFFFF || stage::IsPictureOrAccent(letter); }
 
 }  // namespace
 
 void RoomChatView::OnWake() {
     BaseChatView::OnWake();
-    // The large chat leaves the field of a wide one in sight, which would take the letters once the mouse is let go.
+    // Make a wide chat narrow when the large chat opens. Its input field would still be visible beside the large chat,
+    // and take over the typing as soon as the mouse button is released.
     if (_tmpInputField)
         _writing = _tmpInputField->OnSelected.Subscribe([this](const std::string&) {
             if (FullScreenChat() && FullScreenChat()->IsShown()) MakeNarrow();
@@ -54,7 +55,8 @@ void RoomChatView::ExpandChatWindow() {
 }
 
 void RoomChatView::MakeNarrow() {
-    // On an upright screen it has its usual width, and is wide again when that is turned back.
+    // On an upright screen, change nothing: the chat has its usual width there, and is wide again when the screen is
+    // turned back.
     if (_widePaper && _widePaper->IsActive() && _chatContainer->SizeDelta().x > 0) ExpandChatWindow();
 }
 

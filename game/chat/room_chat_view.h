@@ -18,33 +18,33 @@ namespace Engine {
 class RoomChatView final : public BaseChatView<RoomChatMessageView> {
 public:
     stage::Event<> OnCloseFilter;
-    // For the buttons of both lists.
+    // Called by the buttons that end the filter, one in each list.
     void CloseFilter() { OnCloseFilter.Raise(); }
 
     void InitRoomChatInfo(const std::string& roomName, const std::string& instance);
-    // In the large chat, only emojis of the game can be written.
+    // Lets the player write only the game's own emojis in the large chat.
     void BlockKeyboardEmojis();
-    // Covered, nobody's lines are seen, and nothing can be written.
+    // While the chat is covered, its lines can't be read, and the player can't write.
     void SetChatVisibility(bool isCovered);
     void ShowFilterActiveGroup(const std::string& userName, stage::Color color);
     void CloseFilterActiveGroup();
-    // Twice as wide, over the cards beside it; and narrow again.
+    // Switches between the usual width and a wide chat, which covers the cards beside it.
     void ExpandChatWindow();
-    // For its button: a double tap counts once.
+    // Called by the button for the width. A double tap counts once.
     void TurnWidth() { _turnWidth(); }
-    // Narrow, and without the large chat, unless somebody is in the middle of a sentence.
+    // Makes the chat narrow, and closes the large chat unless the player is writing in it.
     void MakeRoomForCards();
-    // Adds it where the player writes.
+    // Adds the emoji to what the player is writing.
     void PrintEmoji(const std::string& emoji);
 
-    // The player reads the newest lines.
+    // Whether the newest lines are in view.
     bool IsAtBottom() const;
     void ScrollToBottom() const { _scrollRect->SetVerticalPosition(0); }
 
     const stage::Ref<stage::ScrollView>& ScrollRect() const { return _scrollRect; }
     const stage::Ref<stage::CanvasGroup>& CanvasGroup() const { return _canvasGroup; }
     const stage::Ref<stage::Button>& VisibilityButton() const { return _visibilityButton; }
-    // One for each list. That of the large chat may be missing.
+    // The pull-to-refresh views, one for each list. The large chat's may be null.
     const stage::Ref<UIRefreshView>& RefreshView() const { return _refreshView; }
     const stage::Ref<UIRefreshView>& RefreshFullscreenView() const { return _refreshFullscreenView; }
     const stage::Ref<Engine::PlayerMenuView>& PlayerMenuView() const { return _playerMenuView; }
@@ -60,11 +60,11 @@ private:
     stage::Ref<stage::Text> _roomNameText, _roomInstanceText;
     stage::Ref<stage::Button> _visibilityButton;
     stage::Ref<stage::Object> _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker;
-    // What grows to the left, and the paper below it then.
+    // The part that grows to the left, and what is shown only while it is wide or narrow.
     stage::Ref<stage::RectTransform> _chatContainer;
     stage::Ref<stage::Object> _widePaper, _expandToggleOpen, _expandToggleClose;
     float _expandeChatWindowRange = 2;
-    // The countdown to the next round stays in sight.
+    // How much lower the wide chat begins, so that the countdown to the next round stays visible.
     float _lowerWhenWide = 216;
     stage::Ref<UIRefreshView> _refreshView, _refreshFullscreenView;
     stage::Ref<stage::InputField> _fullScreenInput;

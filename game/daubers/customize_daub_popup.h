@@ -1,4 +1,4 @@
-// Here the player chooses how he daubs: a shape, which he may have to buy, and a colour. He keeps what is chosen when
+// The popup where the player chooses a dauber, which may have to be bought, and its colour. The choice is saved when
 // the popup closes.
 #pragma once
 

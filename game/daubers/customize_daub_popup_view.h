@@ -17,7 +17,7 @@ namespace Engine {
 enum class PassportDauberStateName { Owned, Purchase, Selected };
 BOOST_DESCRIBE_ENUM(PassportDauberStateName, Owned, Purchase, Selected)
 
-// Seen only while the dauber is in this state.
+// An object that is visible only while the dauber is in this state.
 struct PassportDauberStateData {
     stage::Ref<stage::Object> Object;
     PassportDauberStateName Type = PassportDauberStateName::Owned;
@@ -58,12 +58,12 @@ private:
 
 class CustomizeDaubPopup final : public BasePopupView<> {
 public:
-    // What the others are copied from, and where the copies go.
+    // The items of both lists are copies of `_dauber` and `_color`, placed in the containers.
     stage::Ref<PassportDauberElementView> _dauber;
     stage::Ref<stage::Object> DaubContainer;
     stage::Ref<PassportDauberColorView> _color;
     stage::Ref<stage::Object> ColorContainer;
-    // The daub as it will be.
+    // A preview of the chosen daub.
     stage::Ref<stage::Image> _daubIcon;
     stage::Ref<stage::Text> _daubNumber;
 

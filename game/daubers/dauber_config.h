@@ -1,4 +1,4 @@
-// What daubers and their colours look like, by the names that the catalogue gives them.
+// Images of daubers and their colours, by their names in the catalogue.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,6 @@
 
 namespace Engine {
 
-// A picture under a name.
 struct NamedSprite {
     std::string Name;
     std::shared_ptr<const stage::Sprite> Sprite;
@@ -19,7 +18,7 @@ struct NamedSprite {
 
 class DauberConfig : public stage::Asset {
 public:
-    // Nothing for an unknown name.
+    // Null if the name is unknown.
     std::shared_ptr<const stage::Sprite> TryGetAsset(const std::string& name) const {
         for (const NamedSprite& sprite : _sprites)
             if (sprite.Name == name) return sprite.Sprite;

@@ -28,7 +28,7 @@ namespace {
 
 constexpr stage::Color Red{1, 0, 0, 1};
 
-// What the player has chosen; the first when his choice is unknown.
+// Returns what the player has chosen, or the first entry if that is unknown.
 template <class Model>
 const Model* Selected(const std::vector<Model>& models) {
     const auto found = std::ranges::find(models, true, &Model::Selected);
@@ -57,7 +57,7 @@ std::shared_ptr<const stage::Sprite> SpriteOf(const DauberModel* dauber) {
 void DauberFeature::Initialize() {
     Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe(
         [this](const pellavo::UserStateGetAfterResponse&) {
-            // They may have been shown already.
+            // LoadConfigurations does nothing if the daubers have been loaded before.
             MarkOwned();
             LoadConfigurations();
         }));
@@ -164,7 +164,7 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
         request, WhileAlive([this, dauberId, finish](const auto& answer, const auto&) {
             _isPurchasing = false;
             if (DauberModel* const dauber = answer.Success() ? Find(dauberId) : nullptr) {
-                // Whether or not anybody still looks.
+                // Do this even if the popup has been closed in the meantime.
                 dauber->Owned = true;
                 OnDauberPurchased.Raise(*dauber);
             }
@@ -186,11 +186,11 @@ void DauberFeature::TellChoice(std::function<void()> answered) {
     GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(request,
         WhileAlive(
             [this, dauberId = dauber->Id, colorId = color->Id, answered = std::move(answered)](const auto& answer) {
-                // What he has chosen since then is still to be sent.
+                // If the player has chosen something else in the meantime, the next request sends it.
                 const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
                 if (answer.Success()) {
                     GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
-                    // Newcomers have not chosen any yet.
+                    // Mark the choice as selected. For new players, nothing was selected until now.
                     if (isStillChosen) SelectFormerChoice();
                     OnDauberUpdated.Raise();
                 } else if (isStillChosen) {

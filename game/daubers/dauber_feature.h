@@ -1,4 +1,4 @@
-// The mark with which the player covers called numbers: its shape, which may be bought, and its colour, which is free.
+// The mark that covers called numbers: its shape, the dauber, may have to be bought; its colour is free.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ namespace Engine {
 struct DauberModel {
     int Id = 0;
     std::string Name;
-    // Nothing for what is free.
+    // Empty if the dauber is free.
     pellavo::Items Price;
     int ShopProductId = 0;
     bool Owned = false;
@@ -33,38 +33,38 @@ struct DauberColorModel {
     std::string Name;
     stage::Color Color;
     bool Selected = false;
-    // As it is offered.
+    // The image in the list of colours.
     std::shared_ptr<const stage::Sprite> Asset;
 };
 
 class DauberFeature final : public BaseFeature {
 public:
     stage::Event<const DauberModel&> OnDauberPurchased;
-    // The server has accepted the player's choice, or he has the former one again.
+    // Raised when the server has accepted the player's choice, or has refused it and the previous choice is back.
     stage::Event<> OnDauberUpdated;
 
-    // Once; after a failure the next call tries again. Before it everybody daubs with a red dot.
+    // Loads the daubers once. If it fails, the next call tries again. Until they are loaded, all daubs are red dots.
     void LoadConfigurations(ResultCallback onComplete = {});
 
-    // In the catalogue's order.
+    // All daubers and colours, in the catalogue's order.
     const std::vector<DauberModel>& Daubers() const { return _daubers; }
     const std::vector<DauberColorModel>& Colors() const { return _colors; }
     std::shared_ptr<const stage::Sprite> GetCurrentDaub() const;
     stage::Color GetCurrentDaubColor() const;
-    // A daubed number stays readable in any colour that the player chooses.
+    // Returns a colour for the number that is readable on this daub.
     static stage::Color NumberColorOn(stage::Color daub);
-    // Another player's. For an unknown id, the first.
+    // The daub of another player. For an unknown id, the first one.
     std::shared_ptr<const stage::Sprite> GetDaubSprite(int dauberId) const;
     stage::Color GetDaubColor(int colorId) const;
 
-    // With the popup in which he chooses them.
+    // Opens the popup where the player chooses a dauber.
     void ShowPopup(ResultCallback onComplete = {});
 
-    // Leads to the shop when the player has too little. One after the other: until the answer nothing else is bought.
+    // Buys a dauber, or opens the shop if the player can't afford it. Fails while another purchase is under way.
     void PurchaseDauber(int dauberId, ResultCallback onComplete = {});
     void SelectDauber(int dauberId);
     void SelectColor(int colorId);
-    // Tells the server what is selected.
+    // Sends the selected dauber and colour to the server.
     void UpdateDauber();
 
 private:
@@ -72,7 +72,7 @@ private:
     void Init();
     void MarkOwned();
     void TellChoice(std::function<void()> answered);
-    // As the server knows it.
+    // Selects the dauber and the colour that the server has stored.
     void SelectFormerChoice();
     DauberModel* Find(int dauberId);
 

@@ -1,4 +1,4 @@
-// How the controllers of a room find each other: each is made before the first one starts.
+// Finds another controller of the same room. All of them are created before the first one starts.
 //
 //     if (const auto board = FindInRoom<BoardController>(*this)) …
 #pragma once

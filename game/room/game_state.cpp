@@ -31,7 +31,7 @@ namespace {
 
 constexpr float MusicFade = 2;  // seconds
 
-// A step.
+// Returns a step that initializes the controller.
 auto Begin(const std::shared_ptr<ControllerBase>& controller) {
     return [controller](ResultCallback done) { controller->Initialize(std::move(done)); };
 }
@@ -116,7 +116,7 @@ void GameState::AddRoundControllers(OperationsQueue& queue) {
 }
 
 void GameState::OnReady(const Result<>& result, const ResultCallback& operationComplete) {
-    // A finger may be on its way to what he could buy until now.
+    // Keep the screen covered for a moment: the player may still be tapping on something that was for sale until now.
     GetTimerService()->StartTimer(
         stage::DoubleTap::Reaction, WhileAlive([this] { HideLoadingScreen(); }), TimeMode::RealTime);
     operationComplete(result);
@@ -133,12 +133,12 @@ void GameState::ForEachShown(StartTransition start) const {
 
 void GameState::EndGame() {
     const auto room = GetFeature<RoomFeature>();
-    // Whatever ends it later, a round is over once.
+    // Several events can end a round. Only the first one counts.
     if (room->CurrentGameSubState() == GameSubState::RoundOver || !IsStillHere()) return;
     Emit(EventName::game_end, EventCategory::completed);
     room->ChangeSubState(GameSubState::RoundOver);
     _roundAnimController->ShowRoundOverAnimation(WhileAlive([this](const Result<>&) {
-        // Who has left meanwhile gets it by mail.
+        // Players who have left in the meantime get the summary by mail.
         if (IsStillHere()) GetFeature<EndGameSummaryFeature>()->GetGameSummary();
     }));
 }

@@ -1,4 +1,4 @@
-// One round on the screen: makes everything that takes part in it, and ends it.
+// One round on the screen: creates everything that takes part in it, and ends it.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ enum class EventName;
 
 class GameState final : public IRoomStateController {
 public:
-    // A round is left by its own button, which asks first.
+    // Does nothing: the player leaves a round with its own button, which asks first.
     void HandleBackButton() override {}
 
 private:
@@ -31,14 +31,15 @@ private:
     void AddRoundControllers(OperationsQueue& queue);
     void OnReady(const Result<>& result, const ResultCallback& operationComplete);
     void EndGame();
-    // This round stays until the next screen has come, which may be that of another room.
+    // Whether the player is still in the room of this round. This object lives until the next screen is ready, which
+    // may belong to another room.
     bool IsStillHere() const;
     void Emit(EventName event, EventCategory category) const;
 
-    // They belong to the application's state, where all controllers of a round find each other.
+    // Creates a controller in the application's state, where all controllers of a round can find each other.
     template <class T>
     std::shared_ptr<T> CreateInRoom();
-    // Those that come and go with a motion.
+    // Calls `start` for all controllers that appear and disappear with a transition.
     template <class StartTransition>
     void ForEachShown(StartTransition start) const;
 

@@ -38,7 +38,7 @@ constexpr PooledView Pooled(void (*init)(ViewsPoolingFeature&)) {
         init, [](ViewsPoolingFeature& pool, ResultCallback done) { pool.PrepareView<TView>(std::move(done), Amount); }};
 }
 
-// What a room opens with, and four cards.
+// Views to make in advance: those that a room opens with, and four cards.
 const PooledView PooledViews[] = {
     Pooled<RoomView>([](ViewsPoolingFeature& pool) { pool.InitPool<RoomView>("RoomUI"); }),
     Pooled<PowerUpBaseView>([](ViewsPoolingFeature& pool) { pool.InitPool<PowerUpBaseView>("PlayPowerUp"); }),
@@ -57,7 +57,7 @@ const RoomData& RoomScreenFeature::Room() const { return *GetFeature<RoomFeature
 void RoomScreenFeature::InitRoomAssetsPool() { PrepareRoomAssets(); }
 
 void RoomScreenFeature::PrepareRoomAssets(ResultCallback onComplete) {
-    // Somebody may be led into a room before the lobby has asked for them.
+    // The player may enter a room before the lobby has called InitRoomAssetsPool.
     if (!std::exchange(_hasPools, true))
         for (const PooledView& view : PooledViews) view.Init(*GetFeature<ViewsPoolingFeature>());
     OperationsQueue queue;

@@ -29,7 +29,7 @@ public:
     stage::Ref<PowerUpBaseView> GetPowerUpBaseView();
     stage::Ref<PurchaseCardsView> GetPurchaseCardsView();
     stage::Ref<BoardBaseView> GetBoardBaseView();
-    // The room's own templates, set by its screen.
+    // The room's own versions of these views, to be copied. The room's screen sets them.
     stage::Ref<Engine::CardBaseView> CardBaseView;
     stage::Ref<Engine::SquareCompoundPatternView> SquareCompoundPatternView;
     bool IsCardStandard() const;

@@ -51,7 +51,7 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
         queue.And([saga = _sagaRoomController](ResultCallback done) { saga->Initialize(std::move(done)); });
     queue
         .Finally([room, onComplete = std::move(onComplete)](const Result<>& result) {
-            // Nobody can join another room while he sits in one that he can't see.
+            // Leave a room that can't be shown. Otherwise the player couldn't join another one.
             if (result.Failed()) room->LeaveRoom([](const Result<>&) {});
             onComplete(result);
         })
@@ -68,12 +68,12 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
         };
     };
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
-    // Without these nobody could play.
+    // Templates that a round can't do without.
     const std::string needed[] = {"RoomUI", "PurchaseCards", "CardStandard", "CardGrid", "CardFrame", "Square",
         "SquareNumber", "BuyCards", config.BoardAssetViewOneRowName, config.BallsLineAssetViewName,
         config.BallsLineAssetViewOneRowName, config.BallAssetViewName};
     for (const std::string& name : needed) queue.Add(load(name), &name != needed);
-    // The round would begin late with them.
+    // A round works without these, but loading them later would delay it.
     if (config.RoomPowerUpType == RoomPowerUpType::NoPowerUp)
         queue.AndOptional(load(config.NoPowerUpAssetView)).AndOptional(load(config.NoPowerUpAssetViewOneRowName));
     else queue.AndOptional(load(config.PowerUpAssetViewOneRowName));
@@ -92,7 +92,7 @@ void RoomState::OnStateExit() {
 }
 
 void RoomState::HandleBackButton() {
-    // The room stays the current state until the next one has come.
+    // After OnStateExit, the room is still the current state until the next one is ready.
     if (_roomStatesController) _roomStatesController->HandleBackButton();
 }
 

@@ -1,12 +1,14 @@
-// The player is in a room, from the purchase of cards to the end of the round.
+// The state of the game while the player is in a room, from buying cards to the end of the round.
 //
-// This folder shows what game/round/ says, and decides nothing. Whoever handles a tap or an answer changes the round's
-// data first, then shows it inside ShowSafely (play/picture_guard.h). Squares, cards and buttons are named after what
-// they are: "2:47", "Bingo 2", "Buy 4".
+// game/room/ shows what game/round/ decides, and has no rules of its own. To handle a tap or an answer, change the
+// round's data first, then show the change inside ShowSafely (play/picture_guard.h). Tests find squares, cards and
+// buttons by their names: "2:47" is the number 47 on card 2, "Bingo 2" its bingo button, "Buy 4" the button that buys
+// four cards.
 //
-// A file without which nobody could play is named in AddRoundTemplates, and loaded before the player can pay. Ball
-// board, chat, ranks and wheel share the panel at the right: a tab and a page for each, in assets/room/RoomUI.json.
-// What has other colours in bright rooms has a RoomTint, or a track in assets/room/theme-light.json.
+// Templates that a round can't do without are listed in AddRoundTemplates, which loads them before the player can pay.
+// The ball board, the chat, the winners and the wheel share the panel on the right: each has a tab and a page in
+// assets/room/RoomUI.json. Parts with other colours in the light theme have a RoomTint, or a track in
+// assets/room/theme-light.json.
 #pragma once
 
 #include <memory>
@@ -30,11 +32,12 @@ class RoomState final : public FSMState {
     void OnStateExit() override;
     void HandleBackButton() override;
 
-    // What no round can be played without, or waits for. The player learns that it is missing before he pays.
+    // Loads the templates that a round needs or would have to wait for. If a necessary one is missing, the player
+    // learns it before they pay.
     void AddRoundTemplates(OperationsQueue& queue);
 
     std::shared_ptr<RoomStatesController> _roomStatesController;
-    // Nothing in an ordinary room.
+    // Null in an ordinary room.
     std::shared_ptr<SagaRoomController> _sagaRoomController;
     std::vector<std::shared_ptr<const stage::Template>> _roundTemplates;
 };

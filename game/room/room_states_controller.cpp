@@ -32,7 +32,7 @@ void RoomStatesController::Install(std::shared_ptr<IRoomStateController> control
     if (_currentState) _currentState->Dispose();
     _currentState = std::move(controller);
     _currentState->Initialize([this, self = shared_from_this(), state](const Result<>& result) {
-        // The first one comes into sight together with the room.
+        // The first state appears together with the room, without a transition of its own.
         if (const auto onComplete = std::exchange(_onComplete, {})) onComplete(result);
         else if (!IsDisposed()) _currentState->StartAutoInTransition();
         if (result.Failed() || IsDisposed()) return;
@@ -54,7 +54,8 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
     }));
     Keep(room->OnInstanceClosingStateChange.Subscribe(
         [this](InstanceClosingState state) { OnInstanceClosingStateChange(state); }));
-    // A small game may have kept him. Who has bought cards until it came plays them first.
+    // A minigame may have kept the player in a closing instance. When its last popup closes, leave the instance, unless
+    // the player has bought cards by then.
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this, room](const PopupControllerBase&) {
         if (room->CurrentRoomSubState() == RoomSubState::PurchaseCards) LeaveClosingInstance();
     }));
@@ -79,7 +80,7 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
 }
 
 void PurchaseCardsState::HandleBackButton() {
-    // One that this key may not close still lies above the room.
+    // A popup that ignores this key may still cover the room.
     if (!GetPopupService()->IsActiveAnyPopup()) GetFeature<RoomFeature>()->LeaveRoom();
 }
 
@@ -89,7 +90,7 @@ void PurchaseCardsState::LeaveClosingInstance() {
         GetFeature<ReloadFeature>()->IsForbiddenReloadState(StateId::Room))
         return;
     ShowLoadingScreen();
-    // What comes only now, such as a small game's next prize, waits until he is back.
+    // Hold back popups that open only now, such as a minigame's next prize, until the player is back.
     Keep(GetPopupService()->NoBreak());
     room->LeaveInstance();
 }

@@ -1,4 +1,5 @@
-// Follows the player through a room: he buys cards, waits with them, plays. Exactly one of these states is alive.
+// Follows the player through a room: they buy cards, wait for the round, and play it. Exactly one state is active at a
+// time.
 #pragma once
 
 #include <memory>
@@ -11,43 +12,44 @@ namespace Engine {
 
 class IRoomStateController : public BaseController<> {
 public:
-    // The device's back button.
+    // Called for the device's back button.
     virtual void HandleBackButton() = 0;
 };
 
 class RoomStatesController final : public BaseController<> {
 public:
-    // Its screens are there.
+    // Raised when the screens of this state are ready.
     stage::Event<RoomSubState> OnStateInitialized;
 
     void HandleBackButton();
 
 private:
-    // Complete when the player can buy cards.
+    // Completes when the player can buy cards.
     void OnInitialize(ResultCallback operationComplete) override;
     void OnDispose() override { _cardsInPlay.End(); }
     void Enter(RoomSubState state);
     void Install(std::shared_ptr<IRoomStateController> controller, RoomSubState state);
 
     std::shared_ptr<IRoomStateController> _currentState;
-    // From the purchase of cards on.
+    // Holds back popups that wait for a break, from the purchase of cards to the end of the round.
     stage::Subscription _cardsInPlay;
-    // Until the first state is ready.
+    // Called when the first state is ready.
     ResultCallback _onComplete;
 };
 
-// From the purchase of cards until their round begins.
+// The state in which the player buys cards, and waits until their round begins.
 class PurchaseCardsState final : public IRoomStateController {
 public:
     void HandleBackButton() override;
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    // Not from a small game.
+    // Leaves the instance if the server is about to close it, unless the player would lose something by that.
     void LeaveClosingInstance();
     void OnInstanceClosingStateChange(InstanceClosingState state);
 
-    // Once cards are bought, the panel that waits with the player knows when their round begins.
+    // Starts the round for cards that were bought before. In the state PreGame, the screen that waits with the player
+    // does this instead.
     stage::Subscription _serverState;
 };
 

@@ -77,7 +77,7 @@ void ViewsPoolingFeature::PrepareView(const stage::TypeInfo& type, ResultCallbac
     if (!pool.IsLoading) Load(type, Tries);
 }
 
-// One in each frame: a card alone takes a good part of it.
+// Makes one view in each frame: a single card already takes a large part of a frame.
 void ViewsPoolingFeature::TopUp(const stage::TypeInfo& type, int amount, ResultCallback onComplete) {
     const auto isFull = [this, &type, amount] { return static_cast<int>(_pools[&type].Views.size()) >= amount; };
     if (isFull()) return onComplete({});

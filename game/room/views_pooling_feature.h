@@ -1,7 +1,7 @@
-// Keeps large views ready before they are needed, so that a room opens at once.
+// Makes large views in advance, so that a room opens immediately.
 //
 //     pool->InitPool<RoomView>("RoomUI");                            // loads the template
-//     pool->PrepareView<CardBaseView>([…](const Result<>&) { … }, 4);  // so many stand ready
+//     pool->PrepareView<CardBaseView>([…](const Result<>&) { … }, 4);  // fills the pool up to 4 views
 //     auto card = pool->TryGetView<CardBaseView>(&grid);               // belongs to the caller
 #pragma once
 
@@ -24,13 +24,13 @@ public:
     void InitPool(const std::string& assetName) {
         InitPool(stage::TypeInfo::Of<TView>(), assetName);
     }
-    // `amount` is how many shall be there, not how many more. A template that can't be loaded is a failure after three
-    // tries; the next call begins anew.
+    // `amount` is the number of views to have ready, not to add. Fails if the template can't be loaded in three
+    // attempts; the next call tries again.
     template <class TView>
     void PrepareView(ResultCallback onComplete, int amount) {
         PrepareView(stage::TypeInfo::Of<TView>(), std::move(onComplete), amount);
     }
-    // Makes another one when none is ready. Nothing before the template is there.
+    // Makes a view if none is ready. Null while the template isn't loaded.
     template <class TView>
     stage::Ref<TView> TryGetView(stage::Object* parent = nullptr) {
         return dynamic_cast<TView*>(TryGetView(stage::TypeInfo::Of<TView>(), parent));
@@ -41,7 +41,7 @@ private:
         std::string AssetName;
         stage::Ref<stage::Component> Source;
         std::vector<stage::Ref<stage::Component>> Views;
-        // Who waits for the template, and for how many views together.
+        // Callbacks that wait for the template, and how many views they need in all.
         std::vector<ResultCallback> Waiting;
         int Wanted = 0;
         bool IsLoading = false;
@@ -60,7 +60,7 @@ private:
     stage::Component* Make(const stage::TypeInfo& type, stage::Object* parent);
 
     std::map<const stage::TypeInfo*, Pool> _pools;
-    // Asleep: what stands below it does nothing yet.
+    // The parent of all views that are ready. It is inactive, so they do nothing yet.
     stage::Ref<stage::Object> _container;
 };
 

@@ -1,4 +1,5 @@
-// Daubs every called number by itself, for a price that holds for one round.
+// Auto daub: for a price, all numbers that are called in one round are daubed for the player. This class sells it and
+// switches it on and off; AutoDaubController does the daubing.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -13,16 +14,16 @@ struct AutoDaubData {
 class AutoDaubFeature final : public BaseFeature {
 public:
     stage::Event<const AutoDaubData&> OnAutoDaubValueChanged;
-    // The server did not sell it: the price is offered again.
+    // Raised when a purchase has failed. The button then offers the price again.
     stage::Event<> OnPurchaseFailed;
 
     const AutoDaubData& Data() const { return _data; }
-    // With each purchase of cards.
+    // Starts over for the round that cards have just been bought for.
     void CreateData();
     bool IsAutoDaubLockedByLevel() const;
-    // For the cards that the board has.
+    // Buys auto daub for all cards on the board.
     void BuyAutoDaub();
-    // Only what was bought can be switched.
+    // Turns auto daub on or off. Call this only if it has been bought for this round.
     void AutoDaub(bool isOn);
 
 private:
@@ -30,7 +31,7 @@ private:
 
     AutoDaubData _data;
     bool _isBuying = false;
-    // An answer counts for the round that it was bought for.
+    // Counts the rounds. An answer that arrives in a later round is ignored.
     int _round = 0;
 };
 

@@ -80,7 +80,8 @@ void BallsLineFeature::OnInitialDelayFinished() {
 void BallsLineFeature::RevealInTime() {
     _frames = GetTimerService()->OnUpdateRealtime.Subscribe([this](double) {
         const double seconds = (_data->CurrentBallIndex + 1) * (_data->TimeBetweenBallsInMill / 1000.0);
-        // After a suspension several are due: one in each frame, so that each is seen and daubed for itself.
+        // After a suspension, several balls may be due. Reveal one in each frame, so that each is shown and daubed
+        // separately.
         if (stage::Get<stage::Clock>().RealTime() + stage::FrameTolerance >= _firstBallAt + seconds) RevealNextBall();
     });
 }
@@ -88,7 +89,7 @@ void BallsLineFeature::RevealInTime() {
 void BallsLineFeature::RevealNextBall() {
     if (!_data || IsComplete()) return;
     Append();
-    // A listener may end the round.
+    // A listener may end the round and replace the data.
     const auto data = _data;
     OnBallAppeared.Raise(*data);
     if (data == _data && IsComplete()) Complete();

@@ -1,4 +1,4 @@
-// The balls of the round. The server sends them all at once; each is shown when its time has come.
+// The balls of a round. The server sends all of them in advance; each is revealed when it is due.
 #pragma once
 
 #include <cstdint>
@@ -32,45 +32,45 @@ struct BallData {
 
 struct BallsLineData {
     int TimeBetweenBallsInMill = 0;
-    // So many balls may have been called before it is too late to buy cards for this round.
+    // Cards can be bought for the running round until more balls than this have been called.
     int CatchUpBalls = 5;
-    // In the order in which they come, from 0.
+    // All balls of the round, in the order in which they are called.
     std::vector<BallData> Balls;
-    // Of the newest ball that is shown; -1 before the first one.
+    // Index of the newest revealed ball in Balls; -1 before the first one.
     int CurrentBallIndex = -1;
     std::vector<BallData> AppearedBallNumbers;
 };
 
 class BallsLineFeature final : public BaseFeature {
 public:
-    // For each ball; once for all those that were there before the player joined.
+    // Raised for each ball, but only once for all balls that were called before the player joined.
     stage::Event<const BallsLineData&> OnBallAppeared;
     stage::Event<> OnBallsLineCompleted;
 
-    // Nothing while no round runs.
+    // Null while no round is running.
     const std::shared_ptr<BallsLineData>& Data() const { return _data; }
 
     void JoinRoom(const pellavo::JoinRoomResponse& answer, const RoomData& room);
     void OnInstanceStateChanged(const pellavo::InstanceStateChange& change, const RoomData& room);
-    // Forgets the round's balls as well.
+    // Stops revealing balls, and forgets those of the round.
     void StopBallsLineTimer();
-    // The line does so by itself when a ball is due.
+    // Called when a ball is due. Tests call it directly, to save time.
     void RevealNextBall();
 
     bool IsAppearedNumber(int number) const;
-    // The most recent one. Only after a ball has appeared.
+    // The newest ball. Call this only after a ball has appeared.
     const BallData& LastBall() const { return _data->AppearedBallNumbers.back(); }
     bool CanCatchUp() const { return _data && _data->CurrentBallIndex < _data->CatchUpBalls; }
     int BallsLeftToCatchUp() const;
 
     static BallData ConvertToBallData(int ball) { return {ball, static_cast<BallHeader>((ball - 1) / 15)}; }
-    // Leaves out what is no ball.
+    // Logs numbers that aren't balls, and leaves them out.
     static std::vector<BallData> ConvertToBallData(const google::protobuf::RepeatedField<std::int32_t>& balls);
 
 private:
     void Initialize() override;
     void OnDispose() override { StopBallsLineTimer(); }
-    // False, and a line in the log, when there is nothing to show.
+    // Returns false and logs an error if there are no balls, or no time between them.
     bool Prepare(const google::protobuf::RepeatedField<std::int32_t>& balls, int interval, const RoomData& room);
     void OnInitialDelayFinished();
     void RevealInTime();
@@ -79,9 +79,9 @@ private:
     void Complete();
 
     std::shared_ptr<BallsLineData> _data;
-    // In seconds of the clock's real time.
+    // The time when the first ball is due, in seconds of the clock's real time.
     double _firstBallAt = 0;
-    // Each frame while balls come.
+    // Checks in each frame whether a ball is due, until all have been revealed.
     stage::Subscription _frames;
 };
 

@@ -22,7 +22,7 @@ namespace Engine {
 
 namespace {
 
-// The server may refuse a claim so when somebody else was faster.
+// The server's error code for a claim that came too late: other players have won the last bingos of the round.
 constexpr int TooLate = 1;
 
 bool Contains(const std::vector<int>& cards, int cardPosition) {
@@ -70,7 +70,7 @@ PatternType BingoFeature::RevealPatternType(const pellavo::PurchaseCardsResponse
 void BingoFeature::CreateData(PatternType type) {
     const auto former = std::exchange(_data, std::make_shared<BingoData>(BingoData{.PatternType = type}));
     _patterns[type]->CreateData(*GetFeature<BoardFeature>()->Data(), GetFeature<GameContentFeature>()->GameContent());
-    // Their round is over, and so are their cards.
+    // Claims that are still open belong to the previous round: report them as failed.
     if (former)
         for (const int card : former->BingoRequests) OnBingoRequestFailed.Raise(card);
 }
@@ -149,7 +149,7 @@ void BingoFeature::Send(const TRequest& request, int cardPosition,
     GetSocketService()->Emit<TResponse>(
         request, [this, self = shared_from_this(), cardPosition, onResponse, wrongGame, room, round = _data,
                      gameId = room->CurrentGameId](const auto& response) {
-            if (round != _data) return;  // its claims have ended with it
+            if (round != _data) return;  // CreateData has already reported this claim as failed
             if (gameId == room->CurrentGameId) return (this->*onResponse)(response, cardPosition);
             Debugger::LogError(wrongGame,
                 "requestGameId " + std::to_string(gameId) + ", responseGameId " + std::to_string(room->CurrentGameId));
@@ -162,7 +162,8 @@ bool BingoFeature::EndRequest(const Result<>& response, int cardPosition, const 
     if (std::erase(_data->BingoRequests, cardPosition) == 0)
         Debugger::LogError("[Feature][Bingo] There is no cardPosition in BingoRequests", std::to_string(cardPosition));
     if (response.Success()) return true;
-    // It may have won something all the same.
+    // A claim without an answer may have won all the same. In that case, ReloadFeature restarts the game after the
+    // round, which loads what the player owns.
     GetFeature<ReloadFeature>()->OnTradeAnswered(response.ErrorCode());
     if (response.ErrorCode() != TooLate || GetFeature<RoomFeature>()->Data()->BingoesLeft >= 2)
         Debugger::LogError(failure, "ErrorCode:" + std::to_string(response.ErrorCode()));
@@ -188,7 +189,7 @@ template <class TResponse>
 void BingoFeature::Accept(const TResponse& response, int cardPosition) {
     if (Contains(_data->BingoCardPositions, cardPosition)) return;
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
-    // Whatever they are called there, they are for the race that runs in this room.
+    // Ignore the names: all of these are lanterns of the race that runs in this room.
     for (const auto& [name, minigame] : response.cardminigames()) {
         if (card) card->CardMinigameTokensGuaranteed = minigame.tokensguaranteed();
         OnCardMinigameTokensWon.Raise(cardPosition, minigame.tokensguaranteed());
@@ -209,7 +210,8 @@ void BingoFeature::OnInstanceBingoChange(const ApiResponse<pellavo::InstanceBing
     Announce(_data->Ranks.size());
 }
 
-// The later one of answer and push announces the bingo.
+// Called after the server's answer (BingoResponse) and after its push (InstanceBingoChange). Whichever arrives last
+// announces the bingo.
 void BingoFeature::Announce(std::size_t place) {
     if (_data->BingoCardPositions.size() < place || _data->Ranks.size() < place) return;
     const auto data = _data;

@@ -1,4 +1,4 @@
-// Claims a bingo for a card: looks first whether it has one, asks the server, and announces the place it won.
+// Claims bingos: checks whether a card has a complete pattern, asks the server, and announces the place that was won.
 #pragma once
 
 #include <map>
@@ -21,34 +21,34 @@ namespace Engine {
 // The claims of one round.
 struct BingoData {
     Engine::PatternType PatternType = Engine::PatternType::None;
-    // Cards whose claim the server has accepted, and the places it told the player, each in the order of arrival. The
-    // first belongs to the first, the second to the second.
+    // Cards whose claims the server has accepted, and the places that the player has won, both in the order in which
+    // the server reported them. Ranks[i] belongs to BingoCardPositions[i].
     std::vector<int> BingoCardPositions;
     std::vector<int> Ranks;
     std::vector<int> DisqualifiedCardPositions;
-    // Sent, and not answered yet.
+    // Cards whose claims haven't been answered yet.
     std::vector<int> BingoRequests;
 };
 
 class BingoFeature final : public BaseFeature {
 public:
-    // Each claim that was sent ends in one of these three.
+    // Each claim ends in one of these three events.
     stage::Event<int /*card*/, int /*rank*/> OnBingoAchieved;
-    stage::Event<int /*card*/> OnBingoCheckFailed;    // the server says that it is none
-    stage::Event<int /*card*/> OnBingoRequestFailed;  // the server did not judge it
+    stage::Event<int /*card*/> OnBingoCheckFailed;    // the server says that the card has no bingo
+    stage::Event<int /*card*/> OnBingoRequestFailed;  // the claim was refused, or not answered
 
     stage::Event<int /*card*/> OnDisqualified;
     stage::Event<const BingoData&> OnAllCardsAchievedBingo;
     stage::Event<int /*card*/, int /*tokens*/> OnCardMinigameTokensWon;
 
-    // Nothing before the first purchase.
+    // Null before the first purchase of cards.
     const std::shared_ptr<BingoData>& Data() const { return _data; }
-    // What wins with these cards. None when nobody can say.
+    // The kind of pattern that wins with these cards, or None if it is unknown.
     PatternType RevealPatternType(const pellavo::PurchaseCardsResponse& purchase) const;
-    // For the cards that the board has.
+    // Starts a new round with the cards on the board.
     void CreateData(PatternType type);
 
-    // One for each kind; the round uses that of Data()->PatternType.
+    // One object for each kind of pattern. The round uses the one of Data()->PatternType.
     const std::map<PatternType, std::shared_ptr<BasePattern>>& Patterns() const { return _patterns; }
     template <class T>
     std::shared_ptr<T> Pattern() const {
@@ -57,22 +57,24 @@ public:
         return nullptr;
     }
 
-    // Whether the card has its bingo, is disqualified, or waits for an answer: nothing may touch it.
+    // Whether the card is closed: it has won, is disqualified, or its claim hasn't been answered yet.
     bool CheckBingo(int cardPosition) const;
-    // Neither that, nor locked after wrong claims.
+    // Whether the card can still win: no bingo won or claimed, not disqualified, not locked after too many wrong
+    // claims.
     bool IsOpen(int cardPosition) const;
-    // Every card of the board has its bingo.
+    // Whether every card on the board has won.
     bool CheckAllBingo() const;
     PatternsGroupResult AvailablePatterns(int cardPosition) const;
-    // Which square a joker should take.
+    // The best square for a joker, or nullopt if there is none.
     std::optional<BasePattern::Hint> ClosestDaub() const;
 
-    // Sends a claim if a pattern is complete and none of the complete ones disqualifies the card.
+    // Claims a bingo if the card has a complete pattern. If one of its complete patterns disqualifies the card, the
+    // card is out of the game instead.
     PatternsGroupResult TryRequestBingo(int cardPosition);
     void RequestInstantBingo(int cardPosition, int squarePosition);
     void Disqualify(int cardPosition);
 
-    // What the server says. Tests say it themselves.
+    // Handlers of the server's messages. Public so that tests can call them directly.
     void OnBingoResponse(const ApiResponse<pellavo::BingoResponse>& response, int cardPosition);
     void OnInstantBingoResponse(const ApiResponse<pellavo::InstantBingoResponse>& response, int cardPosition);
     void OnInstanceBingoChange(const ApiResponse<pellavo::InstanceBingoChange>& push);
@@ -83,7 +85,7 @@ private:
     template <class TResponse, class TRequest>
     void Send(const TRequest& request, int cardPosition,
         void (BingoFeature::*onResponse)(const ApiResponse<TResponse>&, int), const char* wrongGame);
-    // False for one that the server did not accept.
+    // Returns false if the request has failed, after raising OnBingoRequestFailed.
     bool EndRequest(const Result<>& response, int cardPosition, const char* failure);
     template <class TResponse>
     void Accept(const TResponse& response, int cardPosition);

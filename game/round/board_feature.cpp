@@ -95,7 +95,7 @@ void BoardFeature::RemoveLayerFromSquare(SquareData& square, int cardPosition) {
 void BoardFeature::SetCoolDown(int cardPosition) {
     if (!_data || CheckCooldown(cardPosition)) return;
     ++_data->CooldownLimitsPerCard[cardPosition];
-    // Cooling from here on, also for a timer that ticks at once.
+    // Mark the card first: the timer may tick before StartTimer returns.
     _data->CoolingCards[cardPosition] = nullptr;
     const auto timer = GetTimerService()->StartTimer(
         BoardData::CooldownTimer, [this, cardPosition] { FinishCoolDown(cardPosition); }, false,
@@ -174,7 +174,7 @@ void BoardFeature::SetOneRowSettings(Engine::OneRowSettings settings) {
 bool BoardFeature::WantsOneRow() const {
     const Engine::OneRowSettings chosen = OneRowSettings();
     if (chosen != Engine::OneRowSettings::Default) return chosen == Engine::OneRowSettings::Enable;
-    // The server's name for it.
+    // The server's name for this choice.
     return GetService<ABTestingService>()->FlagEnabled("enable_mongol_mode");
 }
 

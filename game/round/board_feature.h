@@ -21,22 +21,23 @@ namespace Engine {
 
 class BoardData final {
 public:
-    // Seconds for which a card rests after a wrong claim, and how often it may before it is locked.
+    // Seconds for which a card is blocked after a wrong claim, and the number of wrong claims after which it stays
+    // locked.
     static constexpr int CooldownTimer = 3;
     static constexpr int CooldownLimit = 1000;
 
     explicit BoardData(std::shared_ptr<const pellavo::PurchaseCardsResponse> purchase);
 
-    // By card position, from 1.
+    // The player's cards, by position from 1.
     const std::map<int, std::shared_ptr<CardData>>& Cards() const { return _cards; }
-    // Nothing when there is no such card.
+    // Null if there is no such card.
     std::shared_ptr<CardData> FindCard(int cardPosition) const;
 
     std::map<int, TimerPtr> CoolingCards;
     std::map<int, int> CooldownLimitsPerCard;
     std::set<int> LockedCards;
 
-    // Bought with the cards, and played while the round begins.
+    // Bonuses that came with the cards. They are shown when the round starts.
     bool HasComplementaryBonuses() const;
     std::vector<const pellavo::SharedBonus*> ComplementaryBonuses;
 
@@ -50,10 +51,11 @@ private:
     std::map<std::string, int> _amountByRoundSquareTokenId;
 };
 
-// What the device's preferences and the round's report have always called the choice below.
+// The key of OneRowSettings in the device's preferences and in analytics. Don't change it, or saved choices are lost.
 inline constexpr const char* OneRowKey = "mongol_mode";
 
-// The player's choice to have three or four cards in one row. Nobody has chosen by default: then the server says.
+// Whether the player wants three or four cards in a single row. Default means that they haven't chosen: then the server
+// decides.
 enum class OneRowSettings { Default = -1, Disable, Enable };
 
 class BoardFeature final : public BaseFeature {
@@ -63,10 +65,10 @@ public:
     stage::Event<int /*card*/, const CardData&> OnShuffle;
     stage::Event<int /*card*/, const SquareData&> OnLayerRemovedFromSquare;
 
-    // Nothing before the first purchase; then until the next one.
+    // Null before the first purchase of cards. It stays until the next purchase.
     const std::shared_ptr<BoardData>& Data() const { return _data; }
     void CreateData(std::shared_ptr<const pellavo::PurchaseCardsResponse> purchase);
-    // Nothing when there is no such card.
+    // Null if there is no such card.
     std::shared_ptr<CardData> FindCard(int cardPosition) const {
         return _data ? _data->FindCard(cardPosition) : nullptr;
     }
@@ -75,7 +77,8 @@ public:
         return card ? card->FindSquare(squarePosition) : nullptr;
     }
 
-    // By column, as the server numbers them: from where they were dealt, not from where they are.
+    // `shifts` contains the server's column numbers, and how many rows to move each column down from where it was
+    // dealt, not from where it is now.
     void Shuffle(int cardPosition, const std::map<std::string, int>& shifts);
     void RemoveLayerFromSquare(SquareData& square, int cardPosition);
 
@@ -84,21 +87,21 @@ public:
     bool CheckCooldownLimit(int cardPosition) const;
     void LockCard(int cardPosition);
     bool CheckLock(int cardPosition) const { return _data && _data->LockedCards.contains(cardPosition); }
-    // Neither locked nor cooling, and no bingo yet.
+    // Whether the card can be played now: it isn't locked or cooling down, and has no bingo yet.
     bool CheckActive(int cardPosition) const;
 
     int GetCardMinigameTokensGuaranteed(int cardPosition) const;
 
-    // The sides on which a neighbour is daubed.
+    // The sides on which the neighbouring square is daubed.
     SquareSidesPerNeighbours GetSquareDaubedNeighbours(int cardPosition, int squarePosition) const;
-    // The sides on which the daubed area ends. None for a square outside of it.
+    // The sides on which the daubed area ends. None if the square isn't daubed.
     SquareSidesPerNeighbours GetSquareDefaultNeighbours(int cardPosition, int squarePosition) const;
 
     Engine::OneRowSettings OneRowSettings() const;
     void SetOneRowSettings(Engine::OneRowSettings settings);
-    // What he has chosen, or the server for him.
+    // The player's choice or, if there is none, the server's.
     bool WantsOneRow() const;
-    // Whether three or four cards stand in one row.
+    // Whether the cards are in a single row now. Only three or four cards can be, and not on a tablet or in a browser.
     bool IsOneRow() const;
 
 private:

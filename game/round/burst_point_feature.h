@@ -1,5 +1,5 @@
-// Daubs near a burst point charge it, until it releases its bonuses. The server counts; here it is only decided which
-// squares are burst points, and which daubs have to be told at once because they charge one.
+// Daubs near a burst point charge it until it releases its bonuses. The server does the counting. This class only tells
+// which squares are burst points, and which daubs charge one and therefore have to be sent immediately.
 #pragma once
 
 #include <string>
@@ -15,10 +15,11 @@ public:
     bool IsSquareBurstPoint(const CardData& card, int squarePosition) const;
     bool SquareAffectAnyBp(const CardData& card, int squarePosition) const;
 
-    // In squares. "square" counts the longer side, "circle" the straight line, and all else is out of reach.
+    // Returns the distance in squares. The method "square" takes the larger one of columns and rows, "circle" the
+    // straight line. With any other method, the burst point is out of reach.
     static float GetDistance(
         const CardData& card, int squarePosition, int burstPointPosition, const std::string& method);
-    // What a daub at that distance adds.
+    // Returns what a daub at this distance adds to the charge.
     static float GetValue(float valuePerDaub, float distance, float valueRangeFalloff);
 };
 

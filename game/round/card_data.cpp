@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-// What the templates of all cards have.
+// Templates of cards have no more squares than this.
 constexpr int MostSquares = 25;
 
 std::string Describe(int cardPosition, std::string_view detail) {
@@ -141,7 +141,7 @@ void CardData::AddSharedBonus(BonusEffectType effect, int position, const pellav
     if (effect == BonusEffectType::instantBingo) square->SetInstanceBingo();
 }
 
-// Amount first, then position. Some kinds have no amount of their own.
+// A bonus lists its amount first, then its position. Some kinds always count as 1.
 void CardData::AddDealtBonuses() {
     static constexpr struct {
         std::string_view type;

@@ -1,8 +1,9 @@
 // A bingo card of the round, with its squares.
 //
-// A position names a place on the card, whatever shows there now: 1 is the top of the first column, and they run down
-// column after column. Messages name squares by where they were dealt. CurrentPosition and OriginPosition lead from one
-// to the other; nobody else needs to know that columns can be shifted.
+// A position is a place on the card: 1 is the top of the first column, 2 is below it, and the second column follows the
+// first. A shuffle moves squares to other positions, but messages still identify a square by the position where it was
+// dealt. CurrentPosition and OriginPosition convert between the two, so other code doesn't need to know that columns
+// can be shifted.
 #pragma once
 
 #include <compare>
@@ -30,7 +31,7 @@ namespace Engine {
 
 class BonusEffectConfig;
 
-// Spelled as the server spells them.
+// Spelled like the names in the server's messages.
 enum class BonusEffectType {
     unknown,
     bingoCredits,
@@ -58,11 +59,11 @@ struct SquareBonusData {
     std::string Id;
     std::string AssetName;
     std::string Hri;
-    // Kept here by the screen, once they are loaded.
+    // Loaded and set by the room's screen.
     std::shared_ptr<const BonusEffectConfig> BonusConfig;
     std::shared_ptr<const stage::Sprite> TokenSprite;
 
-    // That a minigame counts.
+    // Whether a minigame counts this bonus.
     bool IsToken() const {
         return Effect == BonusEffectType::minigameTokens || Effect == BonusEffectType::treasureIslandKeyFragments;
     }
@@ -71,25 +72,25 @@ struct SquareBonusData {
 struct SquareData {
     explicit SquareData(int number) : Number(number) {}
 
-    // 0 for a free square.
+    // The square's own number. 0 for a free square.
     const int Number;
     bool IsDaub = false;
     bool IsFreeDaub = false;
-    // The player's own mark on a number that was not called. Nobody else hears of it.
+    // The player's own mark on a number that hasn't been called. It isn't sent to the server.
     bool FakeDaub = false;
     bool IsInstantBingo = false;
-    // A layer with a number of its own covers the square until that is called.
+    // A layer with its own number covers the square. A tap removes it once that number has been called.
     bool IsLayeredNumber = false;
     int LayerNumber = 0;
     std::shared_ptr<SquareBonusData> Bonus;
-    // It was daubed, and waits for the pieces that belong to it.
+    // Set while the square, already daubed, holds a piece of a token whose other pieces are still missing.
     bool HasTokenPiece = false;
 
     bool IsDaubOrFree() const { return IsDaub || IsFreeDaub; }
-    // That can be read there, and is waited for.
+    // The number that the player sees, and can daub once it is called.
     int ShownNumber() const { return IsLayeredNumber ? LayerNumber : Number; }
     void SetDaub();
-    // Not below a layer.
+    // Does nothing while a layer covers the square.
     void SetFreeDaub();
     void SetInstanceBingo() { IsInstantBingo = true; }
     void SetLayer(int number);
@@ -97,13 +98,13 @@ struct SquareData {
     void AddBonus(SquareBonusData bonus) { Bonus = std::make_shared<SquareBonusData>(std::move(bonus)); }
 };
 
-// Column and row, from 1.
+// A column and a row, counted from 1.
 struct GridCell {
     int x = 0, y = 0;
     auto operator<=>(const GridCell&) const = default;
 };
 
-// Some squares of a card: bit 7 stands for position 7.
+// A set of squares: bit 7 stands for position 7.
 using SquareSet = std::uint64_t;
 constexpr SquareSet SquareBit(int position) { return SquareSet{1} << (position & 63); }
 
@@ -113,40 +114,42 @@ public:
     using BurstPoint = pellavo::PurchaseCardsResponse_Card_BurstPoint;
     using SquareMap = std::map<int, std::shared_ptr<SquareData>>;
 
-    // Whether the numbers fill a grid of at most 25 squares. Nothing else makes a card.
+    // Whether the numbers form a grid of at most 25 squares. Nothing else can be used as a card.
     static bool IsGrid(const Message& card);
 
     CardData(std::shared_ptr<const Message> card, int cardPosition);
     ~CardData();
 
-    // As the server dealt it, with its pattern targets.
+    // The card as the server dealt it, with its pattern targets.
     const Message& Dealt() const { return *_dealt; }
 
-    // From 1, in the order in which the cards were bought.
+    // Counted from 1, in the order in which the cards were bought.
     const int CardPosition;
     const int Columns, Rows;
-    // Won by this card, in minigames that count by cards.
+    // Lanterns that this card has won in the race.
     int CardMinigameTokensGuaranteed = 0;
 
-    // By position, as the card shows them now.
+    // The squares by their current position.
     const SquareMap& ShuffledSquares() const { return _shuffledSquares; }
-    // The same squares where they were dealt.
+    // The squares by the position where they were dealt.
     const SquareMap& Squares() const { return _squares; }
-    // Nothing when the card has no such position.
+    // Null if the card has no such position.
     std::shared_ptr<SquareData> FindSquare(int position) const;
-    // What is daubed or free.
+    // The squares that are daubed or free.
     SquareSet Covered() const;
 
-    // All give 0 for what is no square of the card.
+    // OriginPosition converts a current position to the dealt one, CurrentPosition a dealt position to the current one.
+    // They return 0 if there is no such square on the card.
     int OriginPosition(int position) const;
     int CurrentPosition(int dealtPosition) const;
     int CurrentPosition(const pellavo::SharedCardPosition& dealt) const;
-    // Where the square shows now.
+    // The square's current position.
     int PositionOf(const SquareData& square) const;
 
-    // Moves the squares of a column down from where they were dealt. False when there is no such column or row.
+    // Moves a column's squares down from where they were dealt; those that leave it at the bottom return at the top.
+    // Returns false if there is no such column, or the shift is longer than the column.
     bool ShiftColumn(int column, int shift);
-    // By column, from 1.
+    // How many rows each column is shifted down, by column from 1.
     const std::map<int, int>& Shifts() const { return _shifts; }
 
     void AddBonus(int position, BonusEffectType effect, int amount);
@@ -160,7 +163,7 @@ public:
     bool HasStockingCard() const { return StockingCard() != 0; }
     const std::string& ChestHri() const;
     bool HasChest() const { return !ChestHri().empty(); }
-    // What landed on the card while the round began, by collectible.
+    // The souvenirs in the card's prize package: amounts by collectible id. Set when the round starts.
     const std::map<int, std::int64_t>& StackingCollectibles() const { return _stackingCollectibles; }
     void AddStackingCollectible(int collectibleId, std::int64_t amount) {
         _stackingCollectibles[collectibleId] += amount;
@@ -170,7 +173,7 @@ public:
     bool IsSquareDownBorder(int position) const { return position % Rows == 0; }
     bool IsSquareLeftBorder(int position) const { return position <= Rows; }
     bool IsSquareRightBorder(int position) const { return position > Rows * (Columns - 1); }
-    // Counted from 0, as messages do.
+    // Whether the card has this column and row, counted from 0 as in messages.
     bool IsPlace(int x, int y) const { return x >= 0 && x < Columns && y >= 0 && y < Rows; }
     bool IsSquareGridBorder(GridCell cell) const {
         return cell.x >= 1 && cell.x <= Columns && cell.y >= 1 && cell.y <= Rows;
@@ -180,7 +183,7 @@ private:
     void AddDealtBonuses();
     void AddLayers();
     void PlaceBurstPoints();
-    // Logs when there is none.
+    // Logs an error and returns null if there is no such square.
     SquareData* NamedSquare(int position, const char* what) const;
 
     const std::shared_ptr<const Message> _dealt;
@@ -194,9 +197,9 @@ namespace SquarePositionUtils {
 
 GridCell ConvertToGrid(const CardData& card, int position);
 int ConvertFromGrid(const CardData& card, GridCell cell);
-// Counted from 0, as messages do.
+// Column and row are counted from 0, as in messages.
 int ConvertFromGrid(const CardData& card, int x, int y);
-// Of a cell counted from 0, row after row.
+// `patternPos` counts the card's cells from 0, row after row.
 int ConvertFromRowPos(const CardData& card, int patternPos);
 
 }  // namespace SquarePositionUtils

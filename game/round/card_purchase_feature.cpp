@@ -46,7 +46,7 @@ void CardPurchaseFeature::Initialize() {
 const std::shared_ptr<RoomData>& CardPurchaseFeature::Room() const { return GetFeature<RoomFeature>()->Data(); }
 
 void CardPurchaseFeature::PurchaseCards(int count) {
-    // Cards bought on the way out would be nobody's.
+    // Don't buy cards while the player is leaving: they would be lost.
     const auto stay = GetFeature<RoomFeature>();
     if (_isPurchasing || stay->IsLeavingRoom() || !stay->IsActiveRoom()) return;
     const RoomData& room = *stay->Data();
@@ -63,7 +63,7 @@ void CardPurchaseFeature::PurchaseCards(int count) {
     GetFeature<TradeFeature>()->Emit<pellavo::PurchaseCardsResponse>(
         request, [this, self = shared_from_this(), count](const auto& answer) {
             if (!GetFeature<RoomFeature>()->IsLeavingRoom()) return OnCardPurchased(answer, count);
-            // What the server took is gone all the same.
+            // The player is leaving and won't get these cards, but has paid for them.
             const bool isPaid = answer.Success() && answer.Data().cards_size() > 0;
             if (isPaid) SettleBalances(answer.Data());
             Report(*GetService<BingoAnalyticsService>(), isPaid, answer.Data().game_id());
@@ -120,11 +120,11 @@ void CardPurchaseFeature::SettleBalances(const pellavo::PurchaseCardsResponse& a
 bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count) {
     const auto bingo = GetFeature<BingoFeature>();
     const PatternType patternType = bingo->RevealPatternType(*answer);
-    // Nothing is touched when nobody could win.
+    // Without a winning pattern, leave everything as it is.
     if (patternType == PatternType::None) return false;
     RoomData& room = *Room();
     room.Visit(*answer, count);
-    // What a card can light may depend on how many there are.
+    // How many lanterns a card can win may depend on the number of cards.
     const auto lanterns = TryGetCardMinigameGameConfig(count);
     auto& known = room.CardMinigameConfig;
     const bool isAnother = lanterns && known && lanterns->CardMinigame->Config->Id != known->CardMinigame->Config->Id;
@@ -142,7 +142,7 @@ bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::Purcha
     return true;
 }
 
-// Nobody can say what wins here.
+// Leaves a room that has no known winning pattern.
 void CardPurchaseFeature::LeaveBrokenRoom() {
     GetFeature<RoomFeature>()->LeaveRoom([this, self = shared_from_this(), roomId = Room()->RoomId](const auto& left) {
         if (left.Failed()) return;
@@ -216,24 +216,24 @@ std::shared_ptr<const CardMinigameGameConfigModel> CardPurchaseFeature::TryGetCa
     return nullptr;
 }
 
-// Whoever plays keeps the race that his cards were bought for: his next ones ask anew.
+// Loads the new race while the player is choosing cards. Cards that are already bought stay in their race.
 void CardPurchaseFeature::FollowRace() {
     const auto room = GetFeature<RoomFeature>();
     if (!room->IsActiveRoom() || room->CurrentRoomSubState() != RoomSubState::PurchaseCards || _isPurchasing) return;
     TryLoadCardMinigameGameAssets(WhileAlive([this](const Result<>&) { OnRaceChanged.Raise(); }));
 }
 
-// Before any cards are bought, so it looks at the usual four.
+// This runs before any cards are bought, so it uses the usual number, four.
 void CardPurchaseFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplete) {
     const auto config = TryGetCardMinigameGameConfig(4);
     const auto& room = Room();
-    // The last one may be over.
+    // Clear the previous race: it may be over.
     room->CardMinigameConfig = config;
     room->CardMinigameGameAssets = nullptr;
     if (!config) return onComplete({});
     GetFeature<CardMinigameFeature>()->LoadCardMinigameGameAssets(
         [data = room, onComplete = std::move(onComplete)](const Result<Engine::CardMinigameGameAssets>& assets) {
-            // Without its pictures no card shows it, and lanterns are won all the same.
+            // Ignore a failure: without its images, cards don't show the race, but still win lanterns.
             if (assets.Success()) data->CardMinigameGameAssets = assets.SharedData();
             onComplete({});
         });

@@ -1,6 +1,6 @@
-// Buys cards for the joined room's next round, and builds the round from the server's answer.
+// Buys cards for a round in the current room, and sets up the round from the server's answer.
 //
-// What the cards of a room cost and bring is asked here, too. It depends on the player's stake.
+// It also looks up what cards cost and bring in this room, at the player's current stake.
 #pragma once
 
 #include <memory>
@@ -25,37 +25,38 @@ public:
     using CardPrice = pellavo::RoomInfoResponse_RoomData_CardPrice_CardNum;
     using MiniGameTokens = pellavo::RoomInfoResponse_RoomData_MinigameToken_CardsNum;
 
-    // Without room data when the purchase failed. The answer may be a success even so: then nobody can win here, and
-    // the player is led out and told.
+    // The room data is null if there is no round to play. Either the purchase has failed, or the room has no known
+    // winning pattern: then the player is taken to the lobby, and sees an explanation.
     stage::Event<const ApiResponse<pellavo::PurchaseCardsResponse>&, RoomData*> OnCardsPurchaseCompleted;
-    // After the former, and also when the player was on his way out.
+    // Raised after OnCardsPurchaseCompleted. If the player was leaving the room, only this event is raised.
     stage::Event<> OnAnswered;
-    // Another race has come into the room, or none is left in it. Not during a round.
+    // Raised when a race has started in the room, or the last one has ended, while the player is choosing cards.
     stage::Event<> OnRaceChanged;
 
-    // The outcome comes as OnCardsPurchaseCompleted.
+    // Buys cards. OnCardsPurchaseCompleted reports the outcome.
     void PurchaseCards(int count);
     bool IsPurchasingCards() const { return _isPurchasing; }
-    // How many cards he last asked for.
+    // How many cards the player asked for last.
     int LastCount() const { return _lastCount; }
-    // Whether the cards just bought play in the round that runs, or wait for the next one.
+    // Whether the cards just bought play in the round that is already running. Otherwise they wait for the next one.
     bool CanJoinRoomAfterPurchaseCards() const;
-    // Whether the round that has begun is the one they were bought for.
+    // Whether the round that has just started is the one that the cards were bought for.
     bool CanJoinRoomAfterInstanceStateChange() const;
     bool IsCurrentUserPresentInGameIds() const;
 
-    // At the current stake, for so many cards; nothing where the room says nothing.
+    // Look-ups for a number of cards, at the current stake. They return null or nullopt if the room has no such value.
     const CardPrice* GetCardsNumByIndex(std::optional<int> cardsNumber) const;
     bool IsCardPriceCoins() const;
     std::optional<int> TryGetCollectibles(int cardsNumber) const;
     std::optional<int> TryGetChests(int cardsNumber) const;
     const MiniGameTokens* TryGetMiniGameTokens(int cardsNumber) const;
-    // The lanterns that so many cards can win in the race that runs. Nothing without a race.
+    // The lanterns that each card can win in the current race, if the player buys this many cards. Null if there is no
+    // race.
     std::shared_ptr<const CardMinigameGameConfigModel> TryGetCardMinigameGameConfig(int cardsNumber) const;
-    // Always succeeds.
+    // Reports success even if nothing could be loaded.
     void TryLoadCardMinigameGameAssets(ResultCallback onComplete);
 
-    // What the server says. Tests say it themselves.
+    // Handles the server's answer. Public so that tests can call it directly.
     void OnCardPurchased(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count);
 
 private:
@@ -63,7 +64,7 @@ private:
     void FollowRace();
     const std::shared_ptr<RoomData>& Room() const;
 
-    // Says what is wrong with the answer; empty when nothing is.
+    // Returns what is wrong with the answer, or an empty text.
     std::string FindFault(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) const;
     void SettleBalances(const pellavo::PurchaseCardsResponse& answer) const;
     bool BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count);
@@ -71,7 +72,7 @@ private:
 
     bool _isPurchasing = false;
     int _lastCount = 0;
-    // When the last purchase was sent.
+    // The server's state when the last purchase was sent.
     ServerRoomState _stateBeforeCardPurchasing = ServerRoomState::Idle;
 };
 

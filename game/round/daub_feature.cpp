@@ -26,7 +26,8 @@ void Append(DaubFeature::Daubs& daubs, const DaubFeature::Daubs& more) {
 
 }  // namespace
 
-// Before any screen of the round: what was daubed for the last ball leaves before anybody daubs for the new one.
+// This feature subscribes to balls before any screen of the round does. Daubs made for the last ball are therefore sent
+// before the new ball is daubed.
 void DaubFeature::Initialize() {
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](RoomData&) { OnChangeStateCompleted(); }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData&) { RequestDaub(); }));
@@ -77,12 +78,12 @@ void DaubFeature::DaubSharedBonusSquare(int cardPosition, int number) {
 }
 
 void DaubFeature::Send(const pellavo::DaubRequest& request, Daubs daubs) {
-    // The answer may come before the call returns.
+    // Emit may call back before it returns.
     const auto isAnswered = std::make_shared<bool>(false);
     const auto id = std::make_shared<int>(0);
     *id = GetSocketService()->Emit<pellavo::DaubResponse>(
         request, [this, self = shared_from_this(), isAnswered, id](const auto& answer) {
-            // What was lost on a bad line is for the summary.
+            // Keep daubs without an answer: they are sent again with the request for the summary.
             if (answer.ErrorCode() == NoAnswer) return;
             *isAnswered = true;
             _unconfirmed.erase(*id);
@@ -115,7 +116,7 @@ void DaubFeature::ClearDaubsCache() {
     for (const auto& [id, daubs] : std::exchange(_unconfirmed, {})) GetSocketService()->DisposeRequest(id);
 }
 
-// What a daub would set off has no place in the next state.
+// Cancels open requests: what their daubs would trigger belongs to the state that has ended.
 void DaubFeature::OnChangeStateCompleted() {
     _explodedBombs.clear();
     for (const auto& [id, daubs] : _unconfirmed) GetSocketService()->DisposeRequest(id);
@@ -132,7 +133,7 @@ void DaubFeature::DaubBomb(int cardPosition, int squarePosition) {
     request.set_position(dealtPosition);
     GetSocketService()->Emit<pellavo::DaubBombResponse>(
         request, [this, self = shared_from_this(), room, card, dealtPosition](const auto& answer) {
-            // The card may have been replaced by the next round's.
+            // Ignore the answer if a new round has replaced the card.
             if (answer.Success() && GetFeature<BoardFeature>()->FindCard(card->CardPosition) != card) return;
             if (answer.Success()) return OnBombDaubed(answer.Data(), *card, dealtPosition);
             const bool isTooLate = answer.ErrorCode() == 28 || answer.ErrorCode() == 29;
@@ -142,7 +143,7 @@ void DaubFeature::DaubBomb(int cardPosition, int squarePosition) {
         });
 }
 
-// The first explosion is the bomb's own; each other one belongs to the next bomb that was hit.
+// The first explosion belongs to this bomb. Each further one belongs to the next bomb that was hit.
 void DaubFeature::OnBombDaubed(const pellavo::DaubBombResponse& response, const CardData& card, int dealtPosition) {
     if (response.explosions().empty())
         return Debugger::LogError("[Feature][Daub] The list of explosions can't be empty",

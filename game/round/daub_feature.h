@@ -1,5 +1,4 @@
-// The one road on which the player's daubs reach the server: together with each new ball, or at once where the answer
-// has something to show.
+// Sends the player's daubs to the server: together with the next ball, or immediately if a daub triggers something.
 #pragma once
 
 #include <map>
@@ -28,34 +27,35 @@ class DaubFeature final : public BaseFeature {
 public:
     using Bonuses = google::protobuf::RepeatedPtrField<pellavo::SharedBonus>;
     using ChargedBurstPoints = google::protobuf::RepeatedPtrField<pellavo::SharedBonus_BurstPoint>;
-    // Numbers in the order in which they were daubed, by card.
+    // Daubed numbers by card, in the order in which they were daubed.
     using Daubs = stage::OrderedMap<int, std::vector<int>>;
 
-    // The square is marked already, unless the round is over.
+    // Raised after the square has been marked. Once the round is over, squares aren't marked any more.
     stage::Event<int /*card*/, int /*square*/, int /*number*/> OnDaubed;
-    // With the squares that the bomb hits.
+    // The last argument contains the squares that the bomb hits.
     stage::Event<int /*card*/, int /*square*/, const std::vector<int>&> OnBombExplosion;
-    // What a confirmed daub has set off.
+    // Raised for what a confirmed daub has triggered.
     stage::Event<int /*card*/, int /*square*/, const Bonuses&> OnBonusTriggered;
     stage::Event<int /*card*/, int /*square*/, const ChargedBurstPoints&> OnBurstPointsTriggered;
 
-    // Whether a tap daubs the square, or takes off its layer.
+    // Whether a tap on the square daubs it or removes its layer.
     bool CanDaub(int cardPosition, int squarePosition) const;
-    // For a square that may be daubed.
+    // Call this only if CanDaub is true.
     void DaubSquare(int cardPosition, int squarePosition, int number);
     void DaubBomb(int cardPosition, int squarePosition);
-    // Tells the server of a square that a bomb has hit.
+    // Tells the server about a square that was hit by a bomb.
     void DaubSharedBonusSquare(int cardPosition, int number);
-    // Raises what a bonus on a daubed square has set off.
+    // Raises the events for everything that a confirmed daub has triggered.
     void TriggeredBonusesAndBurstPoint(const pellavo::SharedBonus& bonus);
 
     void RequestDaub();
-    // All that the server has not confirmed. The round's summary carries it.
+    // All daubs that the server hasn't confirmed. They are sent again with the request for the round's summary.
     Daubs DaubsCache() const;
     void ClearDaubsCache();
 
 private:
-    // A bomb may hit others. They are remembered by where they were dealt, so that a shuffle does no harm.
+    // A square hit by a bomb. If it holds a bomb too, its children are the squares hit by that one. Positions are those
+    // where the squares were dealt, so a shuffle doesn't matter.
     struct ExplodedNode {
         int Position = 0;
         std::vector<std::shared_ptr<ExplodedNode>> Children;
@@ -69,7 +69,8 @@ private:
     void RaiseExplosion(const CardData& card, const ExplodedNode& bomb);
 
     Daubs _daubsCache;
-    // By request. Cancelled ones stay until the summary has taken them along.
+    // The daubs that the server hasn't confirmed, by request id. Daubs of cancelled requests stay here until the
+    // summary has been requested.
     std::map<int, Daubs> _unconfirmed;
     std::map<int, std::vector<std::shared_ptr<ExplodedNode>>> _explodedBombs;
 };

@@ -33,13 +33,13 @@ namespace Engine {
 
 namespace {
 
-// Bought, or on their way to him.
+// Whether the player has cards for a round, or is buying some.
 bool HasCards(const RoomFeature& room, const CardPurchaseFeature& purchases) {
     return room.IsActiveRoom() &&
            (room.CurrentRoomSubState() != RoomSubState::PurchaseCards || purchases.IsPurchasingCards());
 }
 
-// Minigames hand out themselves what is won in them.
+// Leaves out what other features deposit: this round's minigame tokens, and everything for the treasure island.
 pellavo::Items ItemsToClaim(const pellavo::GameSummaryResponse& summary, bool isOfThisRound) {
     pellavo::Items items = summary.finalitems();
     if (!items.has_container()) return items;
@@ -60,7 +60,7 @@ EndGameSummaryFeature::EndGameSummaryFeature()
 void EndGameSummaryFeature::Initialize() {
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
         [this](const pellavo::GameSummaryResponse& summary, int roomId) { OnReceiveGameSummary(summary, roomId); }));
-    // The player has left the ride, or never came to it since he was on his way to somewhere else.
+    // The game has reached another state: the player has left the ride, or never got there.
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
         if (state.Is(StateId::EndGame)) return;
         Settle();
@@ -96,14 +96,15 @@ void EndGameSummaryFeature::GetGameSummary() {
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::intent);
     _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _loadingScreen->ShowLoadingScreen();
-    // It pays. What was bought in the last moment names a balance without that.
+    // Use TradeFeature, which sends one command at a time. Otherwise the answer to a purchase made just before could
+    // set a balance without the round's prizes.
     GetFeature<TradeFeature>()->Emit<pellavo::GameSummaryResponse>(
         request, WhileAlive([this, played = GetFeature<RoomFeature>()->Data()](const auto& answer) {
             std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
             const auto room = GetFeature<RoomFeature>();
             const bool isStillThere = room->IsActiveRoom() && room->Data() == played;
             if (isStillThere || answer.ErrorCode() == NoAnswer) return OnGetGameSummary(answer);
-            // Refused because he had left, it comes by mail.
+            // If the server has refused because the player had left, the summary comes by mail.
             if (answer.Failed()) return;
             _mailed.emplace_back(EndGameData{played->GcContinentRoom, answer.SharedData(), false},
                 GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), false)));
@@ -118,10 +119,10 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
             GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), true)));
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::failed);
     Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
-    // The server may have paid. Only a new start tells what the player owns.
+    // Without an answer, the server may have paid the prizes or not. Restart to load what the player owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    // A small game that waits for the end of this round would keep him in it.
+    // Don't use LeaveRoom while a minigame waits for the end of this round: it would refuse.
     GetFeature<SquareMinigameFeature>()->IsMinigameWorking() ? room->LeaveInstance() : room->LeaveRoom();
 }
 
@@ -130,7 +131,7 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
     if (!room)
         return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
     const auto mailed = std::make_shared<pellavo::GameSummaryResponse>(summary);
-    // The money box may have been filled or sold since.
+    // The money box may have changed since that round.
     mailed->clear_pigbankprogress();
     _mailed.emplace_back(
         EndGameData{room, mailed, false}, GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));
@@ -141,13 +142,13 @@ void EndGameSummaryFeature::ShowMailed() {
     const auto room = GetFeature<RoomFeature>();
     const auto fsm = GetService<ClientFSM>();
     const FSMState& state = *fsm->CurrentState();
-    // No ride begins on the island.
+    // Don't start a ride from the treasure island.
     if (_mailed.empty() || _isRideToFinish || fsm->IsInTransition() || state.Is(StateId::EndGame) ||
         state.Is(StateId::TreasureIsland) || HasCards(*room, *GetFeature<CardPurchaseFeature>()))
         return;
     auto [next, reward] = std::move(_mailed.front());
     _mailed.pop_front();
-    // Its tokens may fill the medal of a room that he has left long ago.
+    // The player may have left that room long ago. Load its minigame, which counts the round's tokens.
     if (!room->IsActiveRoom()) GetFeature<SquareMinigameFeature>()->InitializeRoomMinigame(next.Room->Id);
     SetGameSummary(std::move(next), std::move(reward));
 }
@@ -192,7 +193,7 @@ void EndGameSummaryFeature::TryGoToLobby() {
     const auto fsm = GetService<ClientFSM>();
     if (!_isToGoToLobby || fsm->IsInTransition() || fsm->CurrentState()->Is(StateId::EndGame)) return;
     _isToGoToLobby = false;
-    // He may have bought the next ones meanwhile.
+    // Stay if the player has bought cards for the next round in the meantime.
     if (!HasCards(*GetFeature<RoomFeature>(), *GetFeature<CardPurchaseFeature>()))
         GetFeature<LobbyRoomFeature>()->GoToLobby();
 }
@@ -212,7 +213,7 @@ void EndGameSummaryFeature::AnnounceLevel(int previous, const pellavo::GameSumma
     const auto levels = GetFeature<UserLevelFeature>();
     const UserLevelPopupData data{
         .Level = levels->Userlevel(),
-        // A long round may lead past a level. Its prizes are his as well.
+        // One round may bring several levels: include the prizes of each.
         .Rewards = levels->PrizesOfLevels(previous, levels->Userlevel()),
         .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
@@ -227,7 +228,7 @@ void EndGameSummaryFeature::AnnounceRooms(int previous) const {
     const auto lobby = GetFeature<LobbyRoomFeature>();
     for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
         if (room->UnlockLevelId <= previous || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
-        // Some need a set of souvenirs as well.
+        // Skip rooms that are still locked: some need a set of souvenirs as well.
         if (room->IsSagaRoom || !lobby->IsRoomShowable(*room) || lobby->IsRoomLocked(id)) continue;
         GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room), {.WaitsForBreak = true});
     }

@@ -1,9 +1,8 @@
-// What a round brought: the server sums it up, a ride shows it, and then it is the player's. He gets it whatever
-// becomes of the ride.
+// The result of a round: the server sums it up, a ride shows it, and the player claims the prizes.
 //
-// Nothing hangs on the ride: what is left of it happens when another state of the game is reached. What follows a
-// round's rewards, such as a minigame's, is a step in the list EndGame of game/shell/steps.cpp. ride/round_rewards.cpp
-// says what lies on the street.
+// The player gets everything even without the ride: what is still open is settled as soon as the game reaches another
+// state. Steps after the ride, such as those of minigames, are in the list EndGame of game/shell/steps.cpp.
+// game/round_end/ride/round_rewards.cpp decides which rewards lie on the ride's street.
 #pragma once
 
 #include <deque>
@@ -28,58 +27,59 @@ class PendingReward;
 struct GameContentRoom;
 
 struct EndGameData {
-    // Where it was played.
+    // The room where the round was played.
     const GameContentRoom* Room = nullptr;
-    // Empty before the first round has ended.
+    // Never null, but an empty message until the first round has ended.
     std::shared_ptr<const pellavo::GameSummaryResponse> Response;
-    // Of the round that has just ended, not one that came by mail.
+    // False if the summary came by mail, for an earlier round.
     bool IsOfThisRound = false;
-    // His, before it counts.
+    // The player's level before this round's experience is added.
     int LevelBefore = 0;
 };
 
 class EndGameSummaryFeature final : public BaseFeature {
 public:
-    // Data() is that of a round which has just ended, or has come by mail.
+    // Raised when the ride starts, for a round that has just ended or one that came by mail. Data() describes it.
     stage::Event<> OnRideBegins;
-    // The car comes to a halt.
+    // Raised to stop the car.
     stage::Event<> OnStopCar;
-    // The player has seen what he won, or will not see it any more. Level and experience are counted.
+    // Raised after the player has seen the ride, or has left it. Their level and experience are up to date by then.
     stage::Event<> OnRideFinished;
-    // Mail that waited for the end of a round may show itself.
+    // Raised when mail that has waited for the end of a round may open.
     stage::Event<> OnBulletinMessageReceived;
 
     EndGameSummaryFeature();
 
-    // Of the last round. It stays until the next one has ended.
+    // The last round. It stays until the next one has ended.
     const EndGameData& Data() const { return _data; }
-    // What the levels bring that he reaches by it.
+    // Prizes of all levels that the player reaches with this round.
     pellavo::Items PrizesOfLevels() const;
-    // What it won. Nothing once that has been settled.
+    // The round's prizes. Null after the player has left the ride.
     const std::shared_ptr<PendingReward>& Reward() const { return _reward; }
 
-    // Ends the player's round, and takes him to the ride.
+    // Requests the result of the player's round, then starts the ride.
     void GetGameSummary();
-    // That came by mail.
+    // Handles the summary of an earlier round, which came by mail.
     void OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId);
 
     void StopCar() { OnStopCar.Raise(); }
     void FinishRide();
-    // For which he has all tokens now. When it can't start, he goes to the lobby.
+    // Starts the room's minigame if the player has all tokens for it. If it fails to start, takes them to the lobby.
     void StartMinigame();
-    // Whether any mail waited.
+    // Opens mail that has waited for the end of a round. Returns false if there was none.
     bool TryInvokeBulletins();
 
 private:
     void Initialize() override;
     void OnDispose() override;
     void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
-    // Those that came by mail ride home one after the other, and never while cards of the player's wait or play.
+    // Starts the ride of the next round that came by mail. Does nothing during another ride, or while the player has
+    // cards for a round.
     void ShowMailed();
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
-    // Does what is left of ride and claim: once, and whatever the player has seen of it.
+    // Finishes the ride and deposits the prizes, unless that has been done.
     void Settle();
-    // As soon as he has left the ride.
+    // Takes the player to the lobby after a minigame has failed to start, but not before they have left the ride.
     void TryGoToLobby();
     void AnnounceLevel(int previous, const pellavo::GameSummaryResponse& summary) const;
     void AnnounceRooms(int previous) const;

@@ -1,9 +1,9 @@
-// Why a room was not joined, where whoever asked has to know.
+// Error codes of RoomFeature::JoinRoom that callers need to tell apart.
 #pragma once
 
 namespace Engine {
 
-// The player is on his way into a room, or sits in one. It is no news to him.
+// The player is already in a room, or is joining one. That needs no error message.
 constexpr int HasRoomAlready = -1;
 
 }  // namespace Engine

@@ -77,7 +77,8 @@ void PowerUpsFeature::UpdateDaubProgress() {
     OnChargingProgressChanged.Raise(*_data);
 }
 
-// They came with his cards. What he has bought since then may double the same.
+// Power-ups come with the cards. Skip those whose effect the player has bought in the meantime: they stay in the
+// inventory.
 void PowerUpsFeature::LeaveDoublesInBag() {
     const auto leave = [this](PowerUpType type, bool isDoubled) {
         if (isDoubled) std::erase(_data->PowerUpIds, type);
@@ -96,7 +97,7 @@ void PowerUpsFeature::SetNitro(bool isNitro) {
     if (!_data) return;
     _data->IsNitro = isNitro;
     OnNitroValueChanged.Raise(isNitro);
-    // What was counted so far may be enough now.
+    // With nitro, the daubs counted so far may be enough.
     if (_data->State != PowerUpState::Charging || CurrentPowerUp() == PowerUpType::None) return;
     BecomeReadyWhenCharged();
     if (_data->State == PowerUpState::Ready) OnChargingProgressChanged.Raise(*_data);
@@ -109,7 +110,7 @@ void PowerUpsFeature::StartCooling() {
     _data->State = PowerUpState::Cooldown;
     _data->CurrentCoolingSeconds = 0;
     OnCooldownProgressChanged.Raise(*_data);
-    // Of this round only: the next one begins with power-ups of its own.
+    // Keep this round's data: when the timer ends, the next round may have started with power-ups of its own.
     GetTimerService()->StartTimer(
         TotalCoolingSeconds(), [this, self = shared_from_this(), data = _data] { FinishCooling(*data); }, false,
         [this, self = shared_from_this(), data = _data](double left) {
@@ -122,7 +123,7 @@ void PowerUpsFeature::StartCooling() {
 void PowerUpsFeature::FinishCooling(PowerUpsData& data) {
     if (&data != _data.get()) return;
     const auto room = GetFeature<RoomFeature>();
-    // Later it would ring through the ride, or the lobby.
+    // After the round, the sound would be heard during the ride or in the lobby.
     if (room->IsActiveRoom() && room->CurrentGameSubState() != GameSubState::RoundOver)
         GetSoundService()->LoadAndPlaySound("sfx_Dashboard_PU_cooldownEnded");
     data.CurrentCoolingSeconds = static_cast<float>(TotalCoolingSeconds());
@@ -137,7 +138,7 @@ void PowerUpsFeature::OnPowerUpAddInGame(const pellavo::PowerupAddInGame& push) 
     ChargeAgain();
 }
 
-// After there was none.
+// Starts charging again if the player had run out of power-ups.
 void PowerUpsFeature::ChargeAgain() {
     if (_data->State != PowerUpState::NoPowerUps || CurrentPowerUp() == PowerUpType::None) return;
     _data->State = PowerUpState::Charging;

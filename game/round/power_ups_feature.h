@@ -36,10 +36,10 @@ enum class PowerUpType {
 BOOST_DESCRIBE_ENUM(PowerUpType, None, Daub, DoublePayout, Coins, Houses, DoubleDaub, DoubleXp, BingoCredits, Shuffler,
     Joker, Nitro, InstanceBingo)
 
-// Messages and the inventory name a power-up by its number.
+// Messages and the inventory identify a power-up by its number.
 namespace PowerUpTypeUtils {
 std::string ToId(PowerUpType type);
-// None for what is no power-up.
+// None if the id isn't that of a power-up.
 PowerUpType FromId(const std::string& powerupId);
 }  // namespace PowerUpTypeUtils
 
@@ -47,12 +47,12 @@ enum class PowerUpState { Charging, Ready, Cooldown, Using, NoPowerUps };
 BOOST_DESCRIBE_ENUM(PowerUpState, Charging, Ready, Cooldown, Using, NoPowerUps)
 
 struct PowerUpsData {
-    // Daubs, and seconds.
+    // Daubs that charge a power-up, and seconds until the next one can be charged.
     int StandardCharging = 3;
     int StandardCooling = 20;
     int NitroCharging = 2;
     int NitroCooling = 10;
-    // After the power-up that brings nitro.
+    // Seconds of cooldown after the power-up that switches nitro on.
     int NitroReadyCooling = 2;
 
     int CurrentChargingDaubs = 0;
@@ -61,38 +61,38 @@ struct PowerUpsData {
     bool ActivateNitroReadyCooldown = false;
     PowerUpState State = PowerUpState::Charging;
     std::deque<PowerUpType> PowerUpIds;
-    // Refused by the server, and used again before the others, the last one first.
+    // Power-ups whose use has failed. They are used again before all others, the latest first.
     std::vector<PowerUpType> FailedPowerUpIds;
 };
 
 class PowerUpsFeature final : public BaseFeature {
 public:
-    // A daub counted, the power-up is ready, or a cooldown has ended.
+    // Raised when a daub has been counted, when the power-up is ready, and when a cooldown has ended.
     stage::Event<const PowerUpsData&> OnChargingProgressChanged;
     stage::Event<const PowerUpsData&> OnCooldownProgressChanged;
     stage::Event<bool> OnNitroValueChanged;
-    // True when none is left, false when new ones came.
+    // True if no power-up is left, false if new ones have arrived.
     stage::Event<const PowerUpsData&, bool> OnPowerUpZeroChanged;
-    // The server has refused it, and the player has it again.
+    // Raised when the player gets a power-up back, because its use has failed.
     stage::Event<PowerUpType> OnPowerUpReturned;
 
-    // Nothing before the first purchase.
+    // Null before the first purchase of cards.
     const std::shared_ptr<PowerUpsData>& Data() const { return _data; }
     void CreateData(const pellavo::PurchaseCardsResponse& purchase, const RoomData& room);
 
-    // The next one to be used. None when there is none.
+    // The next power-up to be used, or None.
     PowerUpType CurrentPowerUp() const;
     int TotalChargingDaubs() const;
     int TotalCoolingSeconds() const;
 
     void UpdateDaubProgress();
     void SetNitro(bool isNitro);
-    // While the player chooses a card or a square for it, and when he would rather not.
+    // Use() runs when the player starts to choose a card or a square for the power-up, StopUsing() if they cancel.
     void Use();
     void StopUsing();
     void StartCooling();
 
-    // Uses up the current power-up. It comes back if the server refuses, and then nobody is called.
+    // Uses up the current power-up. If the request fails, the player gets it back, and the callback isn't called.
     template <class TResponse>
     int SendPowerUpRequest(const google::protobuf::Message& request, ApiCallback<TResponse> callback) {
         return GetSocketService()->template Emit<TResponse>(request,
@@ -104,7 +104,7 @@ public:
 
 private:
     void Initialize() override;
-    // Gives what to do when the server refuses or does not answer.
+    // Uses up the current power-up. Returns a function that gives it back if the request fails.
     std::function<void(int errorCode)> TakePowerUp();
     void LeaveDoublesInBag();
     void BecomeReadyWhenCharged();

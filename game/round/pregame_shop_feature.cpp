@@ -22,7 +22,7 @@ PregameShopType PregameShopTypeOf(const std::string& type) {
     return PregameShopType::Unknown;
 }
 
-// They live as long as the message that they came in.
+// Each pointer keeps the message alive that contains the bonus.
 template <class Owner>
 PregameShopData::Bonuses Share(const std::shared_ptr<const Owner>& owner,
     const google::protobuf::RepeatedPtrField<pellavo::SharedBonus>& bonuses) {
@@ -72,7 +72,7 @@ bool PregameShopFeature::HasBought(BonusEffectType effect) const {
     });
 }
 
-// What was bought counts for the round that it was bought for.
+// An answer that arrives in a later round is ignored.
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
     std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
     std::function<void()> onFailed) {

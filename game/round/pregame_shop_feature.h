@@ -28,17 +28,18 @@ BOOST_DESCRIBE_ENUM(PregameShopType, Unknown, LuckyNumbers, SerialType, PickerTy
 struct PregameShopData {
     using Bonuses = std::vector<std::shared_ptr<const pellavo::SharedBonus>>;
 
-    // What is offered.
+    // The offers.
     std::shared_ptr<const pellavo::PurchaseCardsResponse_PregameShop> PregameShop;
     PregameShopType Type = PregameShopType::Unknown;
     Engine::ItemType ItemType{};
-    // Of pickers, by offer.
+    // The currency of each picker, by offer id.
     std::map<std::string, Engine::ItemType> OffersItemType;
 
     int SerialsBought = 0;
     int PickersBought = 0;
     std::vector<int> LuckyNumberBalls;
-    // Played when the round begins: squares that lucky numbers hit, and bought pickers by offer.
+    // Bonuses that are shown when the round starts: those on squares hit by lucky numbers, and those of bought pickers,
+    // by offer id.
     Bonuses TriggeredLuckyNumbers;
     std::map<std::string, Bonuses> BoughtPickers;
 };
@@ -52,7 +53,7 @@ public:
     stage::Event<const PregameShopData&, const std::string& /*offer*/, const Bonuses&> OnPickerBought;
     stage::Event<> OnPickerBoughtFailed;
 
-    // Nothing when the round has no shop.
+    // Null if the round has no shop.
     const std::shared_ptr<PregameShopData>& Data() const { return _data; }
     void CreateData(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& purchase);
     void LeaveRoom() { _data.reset(); }
@@ -61,15 +62,15 @@ public:
     bool IsPriceGold() const;
     bool IsOfferPriceGold(const std::string& offerId) const;
     int LuckyNumbersPrice(int count) const;
-    // As a picker, for this round.
+    // Whether the player has bought a picker with this effect for the round.
     bool HasBought(BonusEffectType effect) const;
 
-    // Each ends in an event, if the server agrees.
+    // Each of these raises its event if the purchase succeeds.
     void BuyLuckyNumbers(const std::vector<int>& numbers);
     void BuySerial();
     void BuyPicker(const std::string& offerId);
 
-    // The one place where effects are read. Logs what it does not know.
+    // Converts the name of an effect in a message. Logs an error and returns nullopt if it is unknown.
     static std::optional<BonusEffectType> TryConvertEffectType(const std::string& effect);
 
 private:

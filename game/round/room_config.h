@@ -1,4 +1,4 @@
-// What a designer decides for one room. The file "RoomId_7" opens room 7; without it nobody can join.
+// A designer's settings for one room. Room 7 reads the file "RoomId_7"; without it, the room can't be joined.
 #pragma once
 
 #include <cstdint>
@@ -37,11 +37,11 @@ BOOST_DESCRIBE_ENUM(
 enum class PatternGroupType { Classic, Compound, Random, Path };
 BOOST_DESCRIBE_ENUM(PatternGroupType, Classic, Compound, Random, Path)
 
-// What the room shows as a hint at its winning patterns.
+// How a room hints at its winning patterns.
 class PatternConfig : public stage::Asset {
 public:
     PatternGroupType Type = PatternGroupType::Classic;
-    float UpdateRate = 3;  // seconds for each
+    float UpdateRate = 3;  // seconds for each pattern
     STAGE_DESCRIBE(PatternConfig, (), Type, UpdateRate)
 };
 
@@ -49,7 +49,7 @@ class PatternClassicConfig final : public PatternConfig {
 public:
     std::vector<Array2DBool> Patterns;
 
-    // Each of them row by row; true marks a square of the pattern.
+    // Returns each pattern as its cells, row by row; true marks a square of the pattern.
     std::vector<std::vector<bool>> GetPatterns() const;
 
     STAGE_DESCRIBE(PatternClassicConfig, (PatternConfig), Patterns)
@@ -61,10 +61,10 @@ public:
     STAGE_DESCRIBE(PatternRandomConfig, (PatternConfig), Sprites)
 };
 
-// How the animations of a round follow each other. Seconds, unless a name says otherwise.
+// Timing of a round's animations, in seconds unless a name says otherwise.
 class RoomAnimationConfig final : public stage::Asset {
 public:
-    int InitialAnimationDuration = 10000;  // milliseconds. The server reads them too.
+    int InitialAnimationDuration = 10000;  // milliseconds; the server reads it too
     float MinInitialDelay = 4;
     float MinInitialSpeed = 0.6f;
     float RoundStartDurationMultiplier = 0.2f;
@@ -114,8 +114,8 @@ public:
     Engine::RoomPowerUpType RoomPowerUpType = Engine::RoomPowerUpType::Standard;
     Engine::CardControllerType CardControllerType = Engine::CardControllerType::Standard;
 
-    // Names of screens and their parts.
-    std::string CardAssetViewName;  // "CardStandard" is kept ready by the room
+    // Templates of the room's screens and their parts.
+    std::string CardAssetViewName;  // cards of "CardStandard" are made in advance
     std::string CompoundAssetName;
     std::string BallAssetViewName;
     std::string BallsLineAssetViewName;
@@ -126,16 +126,16 @@ public:
     std::string NoPowerUpAssetView = "PlayNoPowerUp";
     std::string RoomInfoPopupAssetName;
 
-    bool AutoBingo = false;  // the room claims by itself
+    bool AutoBingo = false;  // claims each bingo for the player
     bool ShowCenter = true;
     bool ShowFakeDaub = false;
     bool ShowFreeDaub = false;
-    bool ShowBingoAlert = false;  // also without the booster for it
+    bool ShowBingoAlert = false;  // even without the booster for it
     bool PlaySquareBingoAlert = true;
     bool PlayButtonBingoAlert = true;
     bool CanShowRewardsInLeaderBoard = true;
 
-    // Names of the round's animations.
+    // Templates of the round's animations.
     std::string BombAppearAssetName = "BombAppearAnimation";
     std::string FreeDaubAssetName = "FreeDaubAnimation";
     std::string DoubleFreeDaubAssetName = "DoubleFreeDaubAnimation";
@@ -153,13 +153,13 @@ public:
     std::string JokerAppearView = "JokerAppearAnim";
     std::string InstantBingoAppear = "InstantBingoAnimation";
 
-    // Milliseconds from the start of a round, on top of its first animation. The server counts them too.
+    // Milliseconds before the first ball, added to InitialAnimationDuration. The server reads this delay too.
     std::int64_t InitialDelayInMs = 0;
     std::shared_ptr<const RoomAnimationConfig> AnimationConfig;
     std::shared_ptr<const Engine::PatternConfig> PatternConfig;
     std::shared_ptr<const stage::AudioClip> BackgroundClip;
 
-    // A room that names none has the defaults.
+    // Returns the defaults if the room has no AnimationConfig.
     const RoomAnimationConfig& Animations() const;
 
     STAGE_DESCRIBE(RoomIdConfigNew, (), RoomPowerUpType, CardControllerType, CardAssetViewName, CompoundAssetName,
@@ -173,15 +173,15 @@ public:
         AnimationConfig, PatternConfig, BackgroundClip)
 };
 
-// How the lobby shows the room: "LobbyRoomId_7". Without it the room isn't there.
+// How the lobby shows a room. Room 7 reads the file "LobbyRoomId_7"; players don't see a room without one.
 class LobbyRoomIdConfig final : public stage::Asset {
 public:
-    std::shared_ptr<const stage::Sprite> HeaderSpriteRow;  // the room's name as a picture
-    // Names of pictures, which are large: the place, and the ball who lives there.
+    std::shared_ptr<const stage::Sprite> HeaderSpriteRow;  // the room's name as an image
+    // Names of two large images: the place, and the ball who lives there.
     std::string Postcard;
     std::string Host;
-    std::string Scenery;      // behind the room; held upright, a phone shows the one that ends in "-upright"
-    int OpeningBarrier = 48;  // hours before it opens, from which on the lobby announces it
+    std::string Scenery;      // behind the room; a phone held upright shows the image whose name ends in "-upright"
+    int OpeningBarrier = 48;  // how many hours before its opening the lobby announces the room
     STAGE_DESCRIBE(LobbyRoomIdConfig, (), HeaderSpriteRow, Postcard, Host, Scenery, OpeningBarrier)
 };
 

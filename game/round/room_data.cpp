@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-// The catalogue's own length wins over the server's.
+// Prefers the length from the catalogue to the server's.
 int IntermissionSeconds(const RoomData::Joined& joined) {
     const int catalogueMs = joined.CatalogueRoom ? joined.CatalogueRoom->intermissioninms() : 0;
     return catalogueMs > 0 ? catalogueMs / 1000 : joined.Answer.totalintermissiontime();
@@ -58,7 +58,7 @@ RoomData::RoomData(const Joined& joined)
       BingoesLeft(joined.Answer.bingos_left()),
       IntermissionTimer(SecondsLeft(joined.Answer)),
       TotalInterMissionTime(IntermissionSeconds(joined)),
-      // Both stamps are the server's, so only their difference counts.
+      // Both timestamps are from the server's clock, so use only their difference.
       StartedAt(
           stage::Get<stage::Clock>().RealTime() -
           static_cast<double>(stage::WrappingSubtract(joined.Answer.server_timestamp(), joined.Answer.started_at())) /
@@ -71,7 +71,7 @@ void RoomData::Visit(const pellavo::PurchaseCardsResponse& purchase, int cardsNu
     CanCatchBall = purchase.cancatchball();
     BoughtGameId = purchase.game_id();
     SelectedCardsNumber = cardsNumber;
-    // Who came after its start has not been told the round's number.
+    // A player who has joined after the start of the round hasn't received its id yet.
     if (CanCatchBall && CurrentGameId == 0) CurrentGameId = BoughtGameId;
     Debugger::Assert("incorrect cards number, SelectedCardsNumber {SelectedCardsNumber}",
         cardsNumber >= 1 && cardsNumber <= MaxCardsNumber);

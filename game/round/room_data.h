@@ -1,4 +1,4 @@
-// The room that the player has joined, and his stake in its round.
+// The room that the player has joined, with the player's stake and cards for its round.
 #pragma once
 
 #include <cstdint>
@@ -27,11 +27,11 @@ struct GameContentRoom;
 class LobbyRoomIdConfig;
 class RoomIdConfigNew;
 
-// Of the instance, as the server says.
+// The state of the room's instance on the server.
 enum class ServerRoomState { Idle = 1, InterMission, Game, GameEnd };
 BOOST_DESCRIBE_ENUM(ServerRoomState, Idle, InterMission, Game, GameEnd)
 
-// Of the player in it: buys cards, waits for the round, plays.
+// The player's activity in the room: buying cards, waiting for the round, or playing.
 enum class RoomSubState { PurchaseCards, PreGame, Game };
 BOOST_DESCRIBE_ENUM(RoomSubState, PurchaseCards, PreGame, Game)
 
@@ -46,7 +46,7 @@ public:
     static constexpr int MaxCardsNumber = 6;
     static constexpr int NoIntermissionTime = -1;
 
-    // All that is known when a join has succeeded. The catalogue's row may be missing.
+    // Everything that is known after a successful join. LobbyConfig, ContentRoom and CatalogueRoom may be null.
     struct Joined {
         int RoomId = 0;
         const pellavo::JoinRoomResponse& Answer;
@@ -63,41 +63,42 @@ public:
     const int RoomId;
     const bool IsSaga;
     const std::shared_ptr<const RoomIdConfigNew> RoomIdConfig;
-    // May be missing.
+    // May be null.
     const std::shared_ptr<const Engine::LobbyRoomIdConfig> LobbyRoomIdConfig;
     const GameContentRoom* const GcContinentRoom;
     const pellavo::Room* const GcRoom;
     const std::string InstanceId;
-    // From the start of a round to its first ball.
+    // Milliseconds from the start of a round to its first ball.
     const std::int64_t InitialDelayInMs;
 
     Engine::ServerRoomState ServerRoomState;
     int PlayersCount;
     int BingoesLeft;
-    // The round that the server runs or last ran. 0 until the first one is heard of.
+    // The round that the server is running, or ran last. 0 until it is known.
     int CurrentGameId = 0;
     std::vector<std::string> InGameUserIds;
-    // Seconds left until the next round; NoIntermissionTime when nothing is counted.
+    // Seconds until the next round; NoIntermissionTime while there is no countdown.
     int IntermissionTimer;
     int TotalInterMissionTime;
-    // When the current round began, in seconds of the clock's real time.
+    // The time when the current round started, in seconds of the clock's real time.
     double StartedAt = 0;
 
-    // What the player pays and wins here. Never missing.
+    // Prices and rewards in this room, for this player. Never null.
     std::shared_ptr<const pellavo::RoomInfoResponse_RoomData> ServerRoomData;
     int ShadowTier;
 
-    // Of the player's last purchase. No cards before the first one.
+    // The number of cards in the player's last purchase, and the round that they are for. Both are 0 before the first
+    // purchase.
     int SelectedCardsNumber = 0;
     int BoughtGameId = 0;
-    // His cards play in the round that runs already.
+    // Whether the player's cards play in the round that is already running.
     bool CanCatchBall = false;
     int DaubRewardXp = 0;
     int AutoDaubPrice = 0;
     // House bonuses collected in this round.
     int TakenHouses = 0;
 
-    // Cards here have parts of the treasure island's keys.
+    // Whether cards in this room can hide parts of the treasure island's keys.
     bool TreasureIslandEnabled;
     std::shared_ptr<const Engine::CardMinigameGameAssets> CardMinigameGameAssets;
     std::shared_ptr<const CardMinigameGameConfigModel> CardMinigameConfig;
@@ -107,7 +108,7 @@ public:
     void Visit(const pellavo::InstanceBingoChange& change);
     void Visit(const pellavo::InstanceInfoChange& change);
 
-    // What a bingo of this place pays. Until cards are bought: with as many as can be.
+    // The reward for a bingo in this place. Before cards are bought, it is the one for the largest number of cards.
     int BingoRewardCoins(int rank) const;
     int BingoRewardBingoCredits(int rank) const;
 };

@@ -46,19 +46,20 @@ namespace Engine {
 
 namespace {
 
-// So shortly before a round nobody leaves any more.
+// In the last seconds before a round, the player can't leave the room any more.
 constexpr int PreventExitRoomBeforeRoundTime = 2;
 
 void Refuse(const ResultCallback& onComplete, std::string reason = {}, int errorCode = 0) {
     if (onComplete) onComplete(Result<>::Failure(std::move(reason), errorCode));
 }
 
-// Reports name the lobby's room, and that is the one before until he is there.
+// Names the room explicitly. By default, analytics would report the player's previous room until the new one is joined.
 BingoAnalyticsService::Fields NameRoom(int roomId, const std::string& instanceId = {}) {
     return {{"room_id", roomId}, {"instance_id", instanceId}};
 }
 
-// The server has let him in, but he cannot see the room. Until he has left, no other one can be joined.
+// Leaves a room that the server has let the player into but that can't be shown. Until then, the player couldn't join
+// another one.
 void GiveUpSeat(ISocketService& socket, std::function<void()> onComplete) {
     socket.Emit<pellavo::LeaveRoomResponse>(
         pellavo::LeaveRoomRequest(), [onComplete = std::move(onComplete)](const auto&) { onComplete(); });
@@ -74,7 +75,7 @@ struct RoomFeature::Joining {
     RoomInfo Info;
     ApiResponse<pellavo::JoinRoomResponse> Answer;
     bool HasSeat = false;
-    // What the server tells of the instance meanwhile. It counts once the room is there.
+    // Messages about the instance that arrive during the attempt. They are applied once the room's data exists.
     stage::Subscriptions Pushes;
     std::vector<std::function<void()>> HeldBack;
 };
@@ -261,7 +262,8 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
 void RoomFeature::EnterRoom() {
     if (_data->GcContinentRoom) GetFeature<SagaFeature>()->EnterRoom(*_data->GcContinentRoom);
     const auto fsm = GetService<ClientFSM>();
-    // A round that came by mail while he waited for his seat is ridden home first. The ride leads to the cards.
+    // The ride of an earlier round, which came by mail, may still be on the screen. Let it finish: it leads to the
+    // purchase of cards.
     if (const auto popups = GetPopupService();
         fsm->CurrentState()->Is(StateId::EndGame) && popups->IsActiveAnyPopup()) {
         _stateReached = popups->OnNoMorePopupsToShow.Subscribe([this, fsm] {
@@ -271,7 +273,7 @@ void RoomFeature::EnterRoom() {
         return;
     }
     if (!fsm->IsInTransition()) return fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
-    // The player was on his way elsewhere when his seat was ready.
+    // Another transition is under way. Enter the room when it has ended.
     _stateReached = fsm->OnStateChange.Subscribe([this](const FSMState&) {
         _stateReached.End();
         if (_isActiveRoom) EnterRoom();
@@ -292,11 +294,12 @@ stage::Subscriptions RoomFeature::ListenToInstance(const std::function<void(std:
 }
 
 void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
-    // Nobody leaves his room for one that he can't enter.
+    // Don't leave the current room for one that needs a newer client. JoinRoom refuses it and tells the player.
     if (!_isActiveRoom || !GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId))
         return JoinRoom(roomId, std::move(onComplete));
     if (_data->RoomId == roomId) {
-        // He is there as soon as nothing covers it. What has waited behind that comes then.
+        // The player is already in this room: only close the popups that cover it. Until all are closed, hold back
+        // those that wait for a break.
         GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive,
             [busy = std::make_shared<stage::Subscription>(GetPopupService()->NoBreak())](const Result<>&) {});
         if (onComplete) onComplete({});
@@ -305,7 +308,7 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
     const auto former = std::exchange(_nextRoom, NextRoom{roomId, std::move(onComplete)});
     if (former) Refuse(former->OnComplete, "another room was chosen");
     LeaveRoom([this](const Result<>& left) {
-        // Otherwise he would be led there after his round.
+        // If the player can't leave now, forget the next room. Otherwise they would be taken there after their round.
         if (left.Failed()) Refuse(std::exchange(_nextRoom, std::nullopt)->OnComplete, "nobody leaves now");
     });
 }
@@ -347,13 +350,13 @@ void RoomFeature::LeaveInstance() {
 
 void RoomFeature::SendLeaveRequest() {
     _isLeavingRoom = true;
-    // A purchase that reached the server after he has come back would take his money for cards that nobody shows. He
-    // leaves as soon as it is answered.
+    // Wait for a purchase that is under way. If it reached the server after the player has come back, they would pay
+    // for cards that are never shown.
     _leavesAfterPurchase = GetFeature<CardPurchaseFeature>()->IsPurchasingCards();
     if (_leavesAfterPurchase) return;
     _leaving = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _leaving->ShowLoadingScreen();
-    // What he has daubed since the last ball is paid as well.
+    // Send the daubs made since the last ball, so that the server pays for them too.
     GetFeature<DaubFeature>()->RequestDaub();
     GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
         pellavo::LeaveRoomRequest(), [this, self = shared_from_this()](const auto& answer) { OnLeftRoom(answer); });
@@ -398,7 +401,8 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
 
 void RoomFeature::LeadAway(const std::shared_ptr<RoomData>& left) {
     const auto fsm = GetService<ClientFSM>();
-    // Who turns back at its door sees the room before he leaves it.
+    // Wait for a transition that is under way. If it ends on a screen of the room that was left, leave that screen
+    // then.
     if (fsm->IsInTransition()) {
         _stateReached = fsm->OnStateChange.Subscribe([this, left](const FSMState& state) {
             _stateReached.End();
@@ -411,10 +415,11 @@ void RoomFeature::LeadAway(const std::shared_ptr<RoomData>& left) {
     else fsm->PerformTransition(StateTransitionId::ToLobby);
 }
 
-// Into the same room, on a fresh instance. The lobby lies on the way.
+// Brings the player back into the same room, on a new instance. The way leads through the lobby.
 void RoomFeature::ComeBack(int roomId) {
     const auto fsm = GetService<ClientFSM>();
-    // He found it closing as he came back from his round. The room has to be there before he can leave it.
+    // The player may still be on the way back from a round. Wait until that transition has ended before starting
+    // another.
     if (fsm->IsInTransition()) {
         _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState&) {
             _stateReached.End();
@@ -428,7 +433,7 @@ void RoomFeature::ComeBack(int roomId) {
         const GameContentRoom* const room = _data->GcContinentRoom;
         const GameContentSaga* const saga =
             room && room->IsSagaRoom ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
-        // A line that has stopped running meanwhile takes nobody along.
+        // Don't rejoin the room of a saga that has ended in the meantime.
         const bool isOver = saga && sagas->GetStatus(*saga).State != RecurrenceState::Active;
         !state.Is(StateId::Lobby) || isOver ? Refuse(onJoined) : JoinRoom(roomId, onJoined);
     });
@@ -439,13 +444,15 @@ ResultCallback RoomFeature::PassThroughLobby() const {
     const auto fsm = GetService<ClientFSM>();
     const auto way = std::make_shared<stage::Subscriptions>();
     *way += GetPopupService()->NoBreak();
-    // It ends with the callback, too: he may go elsewhere before there is an answer.
+    // Stop holding popups back if the player goes elsewhere before the join is answered. `way` owns this subscription,
+    // so it is captured as a plain pointer.
     *way += fsm->OnStateChange.Subscribe([way = way.get()](const FSMState& state) {
         if (!state.Is(StateId::Lobby)) way->End();
     });
     return [way, fsm](const Result<>& result) {
         if (result.Failed() || !fsm->IsInTransition()) return way->End();
-        // Who turns back at the door comes to the lobby again, and stays.
+        // The transition may also fail and lead back to the lobby, where the player then stays. Release the popups
+        // either way.
         *way += fsm->OnStateChange.Subscribe([way](const FSMState&) { way->End(); });
     };
 }

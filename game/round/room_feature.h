@@ -1,12 +1,15 @@
-// The player's stay in a room: joins it, follows what the server tells of it, leaves it.
+// The player's stay in a room: joins the room, follows the server's messages about it, and leaves it.
 //
-// Everything else in the round reads Data() and listens here.
+// Everything else in a round reads Data() and subscribes to the events here.
 //
-// This folder holds the rules and knows no picture; practice/rooms/ is the other side, with rules of its own, so that
-// each checks the other. Positions name places on a card, whatever shows there after a shuffle. Only messages name
-// squares by where they were dealt: CardData::CurrentPosition and OriginPosition lead from one to the other.
+// game/round/ holds the client's rules of a round and shows nothing; game/room/ is what the player sees. The practice
+// server has rules of its own in practice/rooms/, so that each side checks the other.
 //
-// assets/rooms/RoomId_7.json opens room 7. The server reads there when the first ball comes.
+// A position is a place on a bingo card, which keeps its number when a shuffle moves another square there. Only
+// messages identify a square by the position where it was dealt: CardData::CurrentPosition and OriginPosition convert
+// between the two.
+//
+// assets/rooms/RoomId_7.json configures room 7. The practice server reads from it when the first ball is due.
 #pragma once
 
 #include <functional>
@@ -38,8 +41,8 @@ public:
 
     stage::Event<RoomData&> OnJoinRoomCompleted;
     stage::Event<RoomData&> OnRoomLeft;
-    // What the server told has been applied. A round that begins while cards are bought is announced after their
-    // answer.
+    // Raised after a message from the server has been applied to Data(). If a round starts while cards are being
+    // bought, OnChangeStateCompleted waits until the purchase has been answered.
     stage::Event<RoomData&> OnChangeStateCompleted;
     stage::Event<RoomData&> OnChangeBingoCompleted;
     stage::Event<RoomData&> OnChangeInfoCompleted;
@@ -53,29 +56,32 @@ public:
     stage::Event<GameSubState> OnGameSubStateChanged;
     stage::Event<> OnRoundSkipped;
 
-    // Nothing before the first join. It stays after the room was left.
+    // Null before the first join. It stays after the player has left the room.
     const std::shared_ptr<RoomData>& Data() const { return _data; }
     bool IsActiveRoom() const { return _isActiveRoom; }
     Engine::InstanceClosingState InstanceClosingState() const { return _instanceClosingState; }
 
-    // `friendsInstance`: where a friend plays, to join him there.
+    // `friendsInstance` is the room's instance where a friend plays, for a player who wants to join them there.
     void JoinRoom(int roomId, ResultCallback onComplete = {}, const std::optional<std::string>& friendsInstance = {});
-    // For whoever is led on from the lobby: JoinRoom(7, PassThroughLobby()). What waits for a break would open there,
-    // and go at once. It opens where he stays.
+    // Returns a callback for JoinRoom when the player only passes through the lobby: JoinRoom(7, PassThroughLobby()).
+    // It holds back popups that wait for a break until the player has arrived. In the lobby they would open and close
+    // again immediately.
     ResultCallback PassThroughLobby() const;
-    // Leaves another room first.
+    // Joins a room, leaving the current one first. If the player is already in this room, closes the popups that cover
+    // it.
     void ForceJoinRoom(int roomId, ResultCallback onComplete = {});
-    // For screens behind which a round may have begun: `go` leads to another room, and he is asked before he leaves it.
+    // Runs `go`, which leads to room `roomId`. If the player is playing in another room, asks them to confirm first.
     void AskBeforeLeavingFor(int roomId, std::function<void()> go);
-    // His cards for this round would be lost. `go` runs if he wants that.
+    // Asks the player to confirm that they leave: the cards for this round would be lost. Runs `go` only if they agree.
     void AskToLeave(std::function<void()> go) const;
-    // With a callback, the caller decides where the player goes next.
+    // Without a callback, the player is taken to the lobby or, from a saga's room, back to the saga. With a callback,
+    // the caller decides where they go.
     void LeaveRoom(ResultCallback onComplete = {});
-    // The server closes the instance: the player comes back into the same room.
+    // Leaves an instance that the server is closing, and brings the player back into the same room.
     void LeaveInstance();
     bool IsLeavingRoom() const { return _isLeavingRoom; }
 
-    // The clocks between rounds, and between a round's start and its first ball.
+    // Two countdowns: the intermission between rounds, and the delay from the start of a round to its first ball.
     bool IsIntermissionClientTime() const { return _data && _data->IntermissionTimer >= 0; }
     bool ShouldBeInitialDelayNow() const { return MiliSecondToInitialDelayEnd() > 0; }
     int MiliSecondToInitialDelayEnd() const;
@@ -87,7 +93,7 @@ public:
     void ChangeSubState(GameSubState state);
     void SkipRound() { OnRoundSkipped.Raise(); }
 
-    // What the server says. Tests say it themselves.
+    // Handlers of the server's messages. Public so that tests can call them directly.
     void OnJoinedRoom(const RoomData::Joined& joined);
     void OnInstanceStateChanged(const ApiResponse<pellavo::InstanceStateChange>& push);
     void OnInstanceInfoChange(const ApiResponse<pellavo::InstanceInfoChange>& push);
@@ -106,13 +112,14 @@ private:
     void OnDispose() override;
 
     void RefreshRoomInfo();
-    // Without info when that fails.
+    // Calls back with a null RoomInfo if the request fails.
     void GetRoomInfo(int roomId, std::function<void(const Result<>&, RoomInfo)> onComplete);
     void StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete);
     void EndJoin(const std::shared_ptr<Joining>& joining, const Result<>& result, const ResultCallback& onComplete);
     void CompleteJoin(const Joining& joining);
     void EnterRoom();
-    // What the server tells of it, to be applied now or later.
+    // Subscribes to the server's messages about the instance. `onPush` receives a function that applies the message,
+    // and calls it now or later.
     stage::Subscriptions ListenToInstance(const std::function<void(std::function<void()> apply)>& onPush);
     void SendLeaveRequest();
     void OnLeftRoom(const Result<>& answer);
@@ -132,20 +139,22 @@ private:
     GameSubState _gameSubState = GameSubState::Default;
 
     std::shared_ptr<Joining> _joining;
-    // Of this player, until his level changes.
+    // What is known about rooms, by room id. Cleared when the player's level or tier changes, since prices and rewards
+    // depend on them.
     std::map<int, RoomInfo> _roomInfos;
-    // From the join until the room is left.
+    // Messages about the instance, from joining the room until leaving it.
     stage::Subscriptions _pushes;
 
     bool _isLeavingRoom = false;
-    // Until the server has let him go.
+    // Shown until the server has confirmed that the player has left.
     std::shared_ptr<LoadingScreenController> _leaving;
     std::vector<ResultCallback> _onLeftRoom;
-    // To be joined as soon as this one is left.
+    // The room to join as soon as the player has left the current one.
     std::optional<NextRoom> _nextRoom;
     stage::Subscription _stateReached;
 
-    // While cards are bought, a round has begun and nobody was told, or the player wants to leave.
+    // What to do once a purchase of cards has been answered: raise OnChangeStateCompleted, because a round has started,
+    // or leave the room, because the player wants to.
     bool _hasStateToAnnounce = false, _leavesAfterPurchase = false;
 
     TimerPtr _interMissionTimer, _initialDelayTimer;

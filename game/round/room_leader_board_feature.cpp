@@ -14,7 +14,7 @@ namespace Engine {
 
 namespace {
 
-// Accounts have higher ones.
+// People's accounts have higher ids.
 constexpr int HighestBotId = 999'999;
 
 template <class Payout>
@@ -29,7 +29,7 @@ void RoomLeaderBoardFeature::Initialize() {
     Listen(&RoomLeaderBoardFeature::OnPlayerLeft);
     Listen(&RoomLeaderBoardFeature::OnInstanceBingoChange);
     Listen(&RoomLeaderBoardFeature::OnInstanceStateChange);
-    // Also when he is only led to another instance of it.
+    // This answer also arrives when the player only moves to another instance of the room.
     Keep(GetSocketService()->Register<pellavo::LeaveRoomResponse>([this](const auto&) {
         _isInRoom = false;
         _earlyPushes.clear();
@@ -54,7 +54,7 @@ void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room)
     int place = 1;
     for (const auto& bingo : board.bingos()) {
         RankedPlayerInfo* const winner = Rank(bingo.user_id(), place);
-        // The places after somebody who is gone move up.
+        // Skip winners who have left the room. The places after theirs move up.
         if (!winner) continue;
         winner->ShadowTier = bingo.shadowtier();
         _data->Payouts[place++] = ReadPayout(bingo.payout());

@@ -1,4 +1,4 @@
-// Who plays in the room, and who has won in its present round.
+// The players in the room, and the winners of its current round.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ class PlayerLeft;
 
 namespace Engine {
 
-// What somebody got for a bingo.
+// The prizes that a player got for a bingo.
 struct PlayerPayout {
     std::int64_t Coins = 0;
     std::int64_t Credits = 0;
@@ -31,38 +31,38 @@ struct PlayerPayout {
 
 struct RankedPlayerInfo {
     pellavo::NewPlayerJoin Player;
-    // In the order in which he won them.
+    // Places, in the order in which the player won them.
     std::vector<int> Ranks;
     int ShadowTier = 0;
-    // He is gone, and his places stay his until the next round.
+    // The player has left the room. Their places stay theirs until the next round.
     bool HasLeftRound = false;
 };
 
-// Players by their ids. Nobody stands in both tables.
+// Players by user id: this round's winners in RankedPlayers, all others in NoRankPlayers.
 struct LeaderBoardData {
     stage::OrderedMap<int, RankedPlayerInfo> RankedPlayers;
     stage::OrderedMap<int, pellavo::NewPlayerJoin> NoRankPlayers;
-    // Who holds which place, from 1.
+    // The player who holds each place, from 1.
     std::map<int, pellavo::NewPlayerJoin> BingoPlaces;
-    // What each of them has brought.
+    // The prizes that each place has paid.
     std::map<int, PlayerPayout> Payouts;
 };
 
 class RoomLeaderBoardFeature final : public BaseFeature {
 public:
-    // The places have been counted anew.
+    // Raised when the players or their places have changed.
     stage::Event<> OnDataChanged;
 
-    // Nothing before the first room. It stays after the room was left.
+    // Empty before the first room. It stays after the player has left the room.
     const std::optional<LeaderBoardData>& Data() const { return _data; }
-    // Nothing while nobody has this place.
+    // Null while this place is free.
     const pellavo::NewPlayerJoin* HolderOf(int place) const;
-    // The hall's own people see which players are none.
+    // Whether to show that this player is a bot. Only staff accounts see it.
     bool ShouldShowUserAsBot(int userId) const;
 
-    // In the next room that is joined, the mascot plays along.
+    // Adds the Messenger to the players of the next room that is joined.
     void CreateQuibbRecord() { _isQuibbTutorial = true; }
-    // Before the pushes that came while he joined.
+    // Reads the players from the server's answer, then applies the messages that arrived while the player was joining.
     void OnJoinedRoom(const pellavo::JoinRoomResponse& room);
 
 private:
@@ -73,14 +73,14 @@ private:
     void OnPlayerLeft(const pellavo::PlayerLeft& player);
     void OnNewPlayerJoin(const pellavo::NewPlayerJoin& player);
     void OnInstanceStateChange(const pellavo::InstanceStateChange& change);
-    // Adds a place. Nothing for somebody who is not in the room.
+    // Adds a place to the player's. Returns null if the player isn't in the room.
     RankedPlayerInfo* Rank(int userId, int place);
     void SortUsersByPlaceId();
 
     std::optional<LeaderBoardData> _data;
     bool _isInRoom = false;
     bool _isQuibbTutorial = false;
-    // What was told of the room while he was on his way into it.
+    // Messages that arrived while the player was joining the room.
     std::vector<std::function<void()>> _earlyPushes;
 };
 

@@ -1,4 +1,4 @@
-// RoomFeature: what the server tells of the instance, and the two clocks that follow from it.
+// RoomFeature: the server's messages about the instance, and the two countdowns that follow from them.
 #include "framework/logs/debugger.h"
 #include "framework/net/proto_serializer.h"
 #include "game/round/balls_line_feature.h"
@@ -69,7 +69,7 @@ void RoomFeature::RunInterMissionTimer(int seconds) {
     _data->IntermissionTimer = seconds;
     const double end = stage::Get<stage::Clock>().RealTime() + seconds;
     OnInterMissionTimerChanged.Raise(*_data);
-    // The last tick comes with the end.
+    // Ignore the last tick: EndInterMission handles the end.
     const auto timer = GetTimerService()->StartPerSecondTimer(
         seconds, [this, end] { EndInterMission(end); },
         [this](double left) {
@@ -81,7 +81,8 @@ void RoomFeature::RunInterMissionTimer(int seconds) {
     if (IsIntermissionClientTime()) _interMissionTimer = timer;
 }
 
-// The frame may come late, as after a suspension. The round has begun in time.
+// `end` is when the intermission ended and the round started. This function may run later, for example after the
+// application was suspended.
 void RoomFeature::EndInterMission(double end) {
     _interMissionTimer.reset();
     _data->IntermissionTimer = RoomData::NoIntermissionTime;

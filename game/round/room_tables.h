@@ -1,4 +1,5 @@
-// How the room's tables of prices and rewards are read: one row for each stake, in it an entry for each count of cards.
+// Look-ups in a room's tables of prices and rewards. A table has a row for each stake, and a row has an entry for each
+// number of cards.
 #pragma once
 
 #include <optional>
@@ -21,13 +22,13 @@ auto FindCards(const Row& row, int cardsNumber) -> decltype(&row.cardsnums(0)) {
     return nullptr;
 }
 
-// A room that sells all counts up to 6 offers 2, 3, 4 and 6.
+// Whether the player can choose this number of cards. A room with prices for 1 to 6 cards offers only 2, 3, 4 and 6.
 inline bool IsOffered(const pellavo::RoomInfoResponse_RoomData_CardPrice& row, int cardsNumber) {
     constexpr int AllCounts = 6;
     return row.cardsnums_size() != AllCounts || (cardsNumber != 1 && cardsNumber != 5);
 }
 
-// Of entries for the same count the last one holds.
+// If a row has several entries for the same number of cards, the last one counts.
 inline std::optional<int> ValueFor(
     const google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_CardValue>& table, int shadowTier,
     int cardsNumber) {

@@ -17,7 +17,7 @@ bool ShadowTierFeature::CanIncreaseTier() const { return GetCurrentTier() <= Pre
 
 int ShadowTierFeature::PreMaxShadowTier() const { return MaxShadowTier(GetFeature<RoomFeature>()->Data()->RoomId) - 1; }
 
-// The room's highest, or that of the player's level if it is lower.
+// Returns the room's highest stake, or that of the player's level tier if it is lower.
 int ShadowTierFeature::MaxShadowTier(int roomId) const {
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room) return 1;

@@ -11,17 +11,17 @@ class ShadowTierFeature final : public BaseFeature {
 public:
     stage::Event<bool /*isIncreased*/> OnTierChanged;
 
-    // Of the room that the player is in.
+    // The functions of this group act on the room that the player is in.
     int GetCurrentTier() const;
     bool CanIncreaseTier() const;
     void IncreaseTier() { ChangeTier(+1, "sfx_dp_up_"); }
     void DecreaseTier() { ChangeTier(-1, "sfx_dp_down_"); }
-    // Counted from 0.
+    // The index of the highest stake in this room, counted from 0.
     int PreMaxShadowTier() const;
 
-    // The highest one that the player may choose there.
+    // The highest stake that the player may choose in this room.
     int MaxShadowTier(int roomId) const;
-    // The one to begin with.
+    // The stake to begin with: the player's last choice, as far as this room allows it.
     int GetLastShadowTier(int roomId) const;
     void SetLastShadowTier(int lastTier);
 

@@ -1,4 +1,4 @@
-// Daubed squares are drawn as connected areas: what a square looks like depends on the sides where its neighbours are.
+// Daubed squares are drawn as connected areas: the look of a square depends on which of its neighbours are daubed.
 #pragma once
 
 #include <memory>
@@ -38,7 +38,7 @@ constexpr SquareSidesPerNeighbours operator|(SquareSidesPerNeighbours a, SquareS
     return static_cast<SquareSidesPerNeighbours>(static_cast<int>(a) | static_cast<int>(b));
 }
 
-// One thing for each combination of sides. Not all need to be there.
+// A value for each combination of sides. Some may be empty.
 template <class T>
 struct PerNeighbours {
     T None{}, Top{}, Bottom{}, Left{}, Right{}, BottomLeftRight{}, TopBottomLeft{}, TopBottomRight{}, TopLeftRight{},
@@ -51,12 +51,12 @@ struct PerNeighbours {
 using SquareSpritesPerNeighbours = PerNeighbours<std::shared_ptr<const stage::Sprite>>;
 
 struct SquareGOPerNeighbours : PerNeighbours<stage::Ref<stage::Object>> {
-    // The one that is shown.
+    // The object that is shown now.
     stage::Ref<stage::Object> Active;
     STAGE_DESCRIBE(SquareGOPerNeighbours, (PerNeighbours<stage::Ref<stage::Object>>))
 };
 
-// Columns to the right and rows down.
+// An offset in columns to the right and rows down.
 struct SquareOffset {
     int x = 0, y = 0;
     STAGE_DESCRIBE(SquareOffset, (), x, y)
@@ -65,7 +65,7 @@ struct SquareOffset {
 class SquareSpritesPerNeighboursConfig final : public stage::Asset {
 public:
     SquareSpritesPerNeighbours Sprites;
-    // Whose looks change when a square is daubed.
+    // The squares that change their looks when a square is daubed, itself included.
     std::vector<SquareOffset> Neighbours{{0, 0}, {0, 1}, {1, 0}, {0, -1}, {-1, 0}};
     STAGE_DESCRIBE(SquareSpritesPerNeighboursConfig, (), Sprites, Neighbours)
 };

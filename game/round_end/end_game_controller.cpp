@@ -27,19 +27,19 @@ void EndGameController::OnInitialize(ResultCallback operationComplete) {
     const auto popups = GetPopupService();
     _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { ShowBulletins(); });
     operationComplete({});
-    // Nobody will tell when the last one is closed already, or none came.
+    // If no popup is showing, OnNoMorePopupsToShow won't be raised.
     if (!IsShowingAny(*popups)) ShowBulletins();
 }
 
 void EndGameController::ShowBulletins() {
     _lastPopupClosed.End();
-    // They have been closed because he is led away.
+    // The popups were closed because the player is being taken elsewhere.
     if (GetService<ClientFSM>()->IsInTransition()) return;
     const auto popups = GetPopupService();
     if (!GetFeature<EndGameSummaryFeature>()->TryInvokeBulletins() || !IsShowingAny(*popups))
         return LeaveEndGameSummary();
     _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { LeaveEndGameSummary(); });
-    // The mail may have led him out.
+    // A letter may take the player out of the room. In that case, don't take them anywhere else.
     _roomLeft = GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _lastPopupClosed.End(); });
 }
 
@@ -48,12 +48,12 @@ void EndGameController::LeaveEndGameSummary() {
     const auto fsm = GetService<ClientFSM>();
     if (fsm->IsInTransition() || !fsm->CurrentState()->Is(StateId::EndGame)) return;
     const auto stay = GetFeature<RoomFeature>();
-    // A letter leads him out. In his room he could do nothing once it is left.
+    // A letter is taking the player out of the room. Don't bring them back into it: nothing would work there.
     if (stay->IsLeavingRoom()) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
         const auto saga = GetFeature<SagaFeature>();
-        // He may have chosen another room meanwhile.
+        // The player may have joined another room in the meantime.
         const auto isStopDone = [&] {
             return stay->Data()->GcContinentRoom->CollectionId == room->CollectionId &&
                    saga->IsEpisodeCompleted(room->CollectionId);

@@ -1,4 +1,4 @@
-// Leads the player on when everything after a round has been seen, and measures how long that took.
+// Leads the player on when everything that follows a round has been shown, and reports how long the ride took.
 #pragma once
 
 #include "framework/engine.h"
@@ -9,9 +9,9 @@ namespace Engine {
 class EndGameController final : public BaseController<> {
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Mail that waited for this moment.
+    // Opens mail that has waited for the end of the round.
     void ShowBulletins();
-    // To the next cards, or to the lobby when the room has been left.
+    // Takes the player to the purchase of cards or, if they have left the room, to the lobby.
     void LeaveEndGameSummary();
     void LeaveTutorial();
 

@@ -14,13 +14,14 @@
 namespace Engine {
 
 void EndGameState::OnStateReady(const Result<>&) {
-    // Whoever left in the round's last moment only passes by. What lay on his cards fills its medal all the same.
+    // The player has left at the last moment, and another state is about to begin. Skip the ride, but count the round's
+    // minigame tokens.
     if (GetService<ClientFSM>()->IsInTransition())
         return GetFeature<SquareMinigameFeature>()->HandleEndGameSummary([](const Result<>&) {});
     const auto analytics = CreateController<GameSummaryAnalyticsController>();
     const auto exit = CreateController<EndGameController>();
     OperationsQueue queue;
-    // A newcomer is given his first car before he rides in it.
+    // New players are given their first car before they ride in it.
     queue
         .ThenOptional([tutorial = GetFeature<TutorialFeature>()](
                           ResultCallback done) { tutorial->HandleEndGameSummary(std::move(done)); })

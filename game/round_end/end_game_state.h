@@ -1,4 +1,4 @@
-// After a round: the ride through what the player has won, and all that follows before he goes on.
+// The state after a round: the ride that shows what the player has won, and everything that follows it.
 #pragma once
 
 #include "framework/engine.h"
@@ -9,14 +9,14 @@ namespace Engine {
 
 class EndGameState final : public FSMState {
 public:
-    // What the round brought besides its rewards is told after the ride.
+    // `afterRide` contains steps for everything that the round has brought besides its rewards.
     explicit EndGameState(const Steps& afterRide) : _afterRide(afterRide) {
-        // The end-of-round controllers ask for popups when their time has come.
+        // EndGameController opens waiting popups when it is time for them.
         TriggerPopupsAutomatically = false;
     }
 
 private:
-    // Its popups may follow those of the round.
+    // Popups of the round may stay open.
     bool ClosePopupsOnEnter() const override { return false; }
     void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
     void OnStateReady(const Result<>& result) override;

@@ -24,13 +24,14 @@ class RoomUnlockedPopupView final : public BasePopupView<const GameContentRoom> 
 public:
     stage::Ref<ExtendedButton> _okButton;
     stage::Ref<stage::Text> _roomName;
-    // As on its postcard.
+    // The images on the room's postcard.
     stage::Ref<stage::Image> _place;
     stage::Ref<stage::Image> _host;
-    // What can be collected there.
+    // The souvenirs that can be collected in the room.
     stage::Ref<stage::Image> _collectionIcon;
     stage::Ref<stage::Toggle> _shareTgl;
-    // The lobby opens where he has played last, so he has to find it: among the new rooms, or by its continent.
+    // Tells the player where to find the room: among the new rooms, or on its continent. The lobby opens at the room
+    // that was played last.
     stage::Ref<stage::Text> _way;
     TextFormatter _amongNewRooms, _onContinent;
 

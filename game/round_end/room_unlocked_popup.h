@@ -1,4 +1,4 @@
-// Tells the player that his new level has opened a room.
+// Tells the player that their new level has unlocked a room.
 #pragma once
 
 #include "framework/engine.h"

@@ -17,7 +17,7 @@ constexpr std::size_t NumbersInAColumn = 15;
 
 class UserLevelUpPopupView final : public BasePopupView<const UserLevelPopupData> {
 public:
-    // The player wants his friends to know.
+    // Whether the player wants friends to know.
     bool Share() const { return _shareTgl->GetObject().IsActive() && _shareTgl->IsOn(); }
 
     stage::Ref<ExtendedButton> _okButton;
@@ -31,10 +31,10 @@ public:
     std::string _loyaltyPrefix = "+";
     stage::Ref<stage::Image> _loyaltyIcon;
     TextFormatter _levelTextFormater;
-    // The level shows as the ball of its number, in the colour of that one's column.
+    // The level is shown as the bingo ball with this number, in the colour of the ball's column.
     stage::Ref<stage::Image> _ball;
     std::vector<std::shared_ptr<const stage::Sprite>> _balls;
-    // What the hall says to it, another one for each level.
+    // Congratulations. The sentences take turns from level to level.
     stage::Ref<stage::Text> _applause;
     std::vector<std::string> _sentences;
     std::string _freeDaubAlertEnds;

@@ -1,4 +1,4 @@
-// Tells the player that he has reached a level, and what that is worth.
+// Tells the player that they have reached a level, and what they get for it.
 #pragma once
 
 #include "framework/engine.h"
@@ -16,10 +16,10 @@ class UserLevelUpPopupView;
 struct UserLevelPopupData {
     int Level = 0;
     pellavo::Items Rewards;
-    // Of the loyalty programme, in the round that brought the level.
+    // Status points from the round that brought the level.
     int LspGained = 0;
     int CurrentLoyaltyLevel = 0;
-    // From now on he has to buy it.
+    // Daub alert was free up to this level. From now on the player has to buy it.
     bool EndsFreeDaubAlert = false;
 };
 

@@ -26,7 +26,7 @@ namespace {
 
 constexpr double LongestPreparation = 2;  // seconds
 
-// A wide monitor has the shape of a phone.
+// Whether the device has a large screen. A wide monitor has the shape of a phone, so the shape doesn't matter.
 bool IsLarge(const DeviceInfo& device) {
     constexpr float LargestPhoneInches = 8;
     const float inches = device.DiagonalSizeInches();
@@ -105,7 +105,7 @@ void BoardController::PrepareCards(ResultCallback onComplete) {
         if (const auto onComplete = std::exchange(*awaited, {})) onComplete(result);
     };
     queue.Finally(complete).Run("");
-    // What comes later shows then: the balls are called meanwhile.
+    // Don't wait any longer, because balls are already being called. What loads later appears then.
     GetTimerService()->StartTimer(
         LongestPreparation, [complete] { complete({}); }, TimeMode::RealTime);
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(View().Get()))

@@ -1,4 +1,5 @@
-// The board of a round: where everybody else finds the player's cards and squares, and hears what he does with them.
+// The board of a round with the player's cards. Other controllers find cards and squares here, and learn from its
+// events what the player does with them.
 #pragma once
 
 #include <memory>
@@ -15,17 +16,18 @@ class SquareTokenController;
 
 class BoardController final : public BaseViewController<BoardBaseView, BoardData> {
 public:
-    // A tapped square; in the select-square state, a chosen one.
+    // A tap on a square raises OnSquareSelected while the player chooses a square for a power-up, otherwise
+    // OnSquareClicked.
     stage::Event<int /*card*/, int /*square*/, int /*number*/> OnSquareClicked, OnSquareSelected;
     stage::Event<int /*card*/> OnCardSelected;
     stage::Event<int /*card*/, bool /*cooldown*/> OnBingo;
 
     const std::vector<std::shared_ptr<ICardController>>& CardControllers() const { return _cards; }
-    // Logs an error when there is none.
+    // Logs an error and returns null if there is no such card.
     std::shared_ptr<ICardController> GetCard(int cardPosition) const;
     std::shared_ptr<SquareController> GetSquare(int cardPosition, int squarePosition) const;
 
-    // Whether the player daubs squares, or chooses one for a power-up.
+    // Switches between daubing squares and choosing one for a power-up.
     void ActivateSelectSquareState(bool activate);
     void ActivateSelectCardState(ShuffleButtonState state);
 
@@ -43,14 +45,14 @@ private:
 
     void OnSquareTapped(int cardPosition, int position, int number);
     void OnRoundOver();
-    // A daubed square can't be chosen any more.
+    // Makes sure that squares can't be chosen any more once they are daubed.
     void FollowDaubs();
     void ShowWhetherSelectable(SquareController& square) const;
 
     std::vector<std::shared_ptr<ICardController>> _cards;
     std::shared_ptr<SquareTokenController> _squareTokens;
     BoardState _boardState = BoardState::Daub;
-    // To taps and chosen cards, until the round is over.
+    // Subscriptions to taps and chosen cards. They end with the round.
     stage::Subscriptions _playersActions;
 };
 

@@ -13,16 +13,16 @@ STAGE_REGISTER(BoardPanelMobileView);
 
 namespace {
 
-// A card with its bingo button below or beside it, at a scale of 1, where a square is 100 units large.
+// The size of a card at a scale of 1, with its bingo button below or beside it. A square is 100 units large.
 constexpr stage::Vector2 CardWithButtonBelow{540, 758}, CardWithButtonBeside{648, 616};
 constexpr float CardGap = 12;
 constexpr float LargestCard = 1.6f;
-// Squares as large as a finger likes them, and what is still well to read.
+// At the first scale, squares are easy to tap. At the other two, they are still readable.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// Less is not worth that cards change their places.
+// A smaller gain isn't worth another arrangement of the cards.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
-// The last one stands alone in its row, wherever that ends.
+// With this many cards, the last one is alone in its row.
 constexpr std::size_t UnevenCards = 5;
 
 stage::Vector2 SizeOf(bool isButtonBeside) { return isButtonBeside ? CardWithButtonBeside : CardWithButtonBelow; }
@@ -98,11 +98,11 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         const int row = static_cast<int>(i) / _arrangement.cardsInRow;
         const int column = static_cast<int>(i) % _arrangement.cardsInRow;
         const int place = rowPlace(row);
-        // What the last row lacks is left free at both ends.
+        // Centre a last row that isn't full.
         const int lacking = std::max((row + 1) * _arrangement.cardsInRow - _cardsCount, 0);
         const float x = static_cast<float>(column) + static_cast<float>(lacking) / 2;
         Cards[i]->SetButtonBeside(_arrangement.isButtonBeside);
-        // Chests stand at the outer edges of each pair, or of each three of six.
+        // Chests are at the outer edges of each pair of cards, or of each row of three.
         const bool isInThrees = _arrangement.cardsInRow == 3 && Cards.size() == 6;
         const bool isAtRight = isInThrees ? column == 2 : i % 2 == 1;
         Cards[i]->SetChestAtRight(isAtRight && Cards.size() != UnevenCards);
@@ -120,7 +120,8 @@ void BoardBaseView::OnArranged() {
     PlaceCards([](int row) { return row; });
 }
 
-// As many rows as can be read, if possible all. Where squares are small in any case, they stand where they are largest.
+// Shows as many rows as are readable, if possible all. If squares are small in any case, chooses the arrangement with
+// the largest ones.
 BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) const {
     if (IsOnLargeScreen() && CardsCount() > 2)
         if (const Arrangement all = ArrangeAll(room); all.scale >= SmallestOnLargeScreen) return all;
@@ -139,7 +140,7 @@ BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) co
     return best;
 }
 
-// In two columns, in three, or in one row: where squares are largest.
+// Shows all cards in two columns, in three, or in one row, whichever makes squares largest.
 BoardBaseView::Arrangement BoardPanelMobileView::ArrangeAll(stage::Vector2 room) const {
     Arrangement best;
     for (const int cardsInRow : {2, 3, CardsCount()}) {
@@ -168,7 +169,7 @@ void BoardPanelMobileView::OnArranged() {
     if (std::exchange(_inSight, inSight) != inSight) OnMoved.Raise();
 }
 
-// The rows form a ring. They stand in their new places at once, and slide there from the old ones.
+// The rows form a ring. They are moved to their new places immediately, and then seem to slide there from the old ones.
 void BoardPanelMobileView::Move(int steps) {
     if (!HasMoreRows()) return;
     const int total = TotalRows();

@@ -1,4 +1,4 @@
-// The player's cards, as large as there is room for, and the layers on which effects fly above them.
+// The player's cards, as large as there is room for, and the layers above them for effects.
 #pragma once
 
 #include <functional>
@@ -14,22 +14,23 @@ namespace Engine {
 class BoardBaseView : public BaseView<BoardData> {
 public:
     stage::Event<> OnTransitionInComplete;
-    // In the order in which they are shown.
+    // The cards, in the order in which they are shown.
     std::vector<stage::Ref<CardBaseView>> Cards;
 
     void In(Callback onComplete = {}) override;
 
-    // Makes room for so many cards.
+    // Arranges the board for this many cards.
     virtual void UpdateLayout(int cardsCount);
     void AddCard(CardBaseView& card) { Cards.emplace_back(&card); }
-    // All cards are there.
+    // Call this after adding the last card.
     void UpdateContent() { OnArranged(); }
 
-    // On a large screen small squares can be read, too: no card need be out of sight.
+    // On a large screen, small squares are readable too, so that all cards can be in view.
     void SetOnLargeScreen(bool isLarge) { _isOnLargeScreen = isLarge; }
-    // Some are out of sight even when nothing shares the room with them.
+    // Whether some cards are out of view even if the board has all the space for itself.
     bool HidesCards() const { return CardsInSight(Arrange(RoomForCards({}))) < _cardsCount; }
-    // Whether squares stay large when something else, such as the ball board, takes so much at the right and below.
+    // Whether squares stay large enough if something else, such as the ball board, takes this much space on the right
+    // and below.
     bool CanSpare(stage::Vector2 room) const;
     void ShareRoom(stage::Vector2 room);
 
@@ -37,7 +38,7 @@ public:
     const stage::Ref<stage::RectTransform>& BonusesContainer() const { return _bonusesContainer; }
     const stage::Ref<stage::RectTransform>& BurstPointContainer() const { return _burstPointContainer; }
 
-    // Cards follow the window.
+    // Rearranges the cards after the window has changed.
     void OnLateUpdate() override;
 
 protected:
@@ -47,18 +48,18 @@ protected:
         bool isButtonBeside = false;
         float scale = 0;
     };
-    // How the cards stand best in so much room.
+    // Returns the best arrangement of the cards in this space.
     virtual Arrangement Arrange(stage::Vector2 room) const = 0;
-    // The largest scale at which they find room, with their bingo buttons below or beside them.
+    // Returns the arrangement with bingo buttons below or beside the cards, whichever makes the cards larger.
     static Arrangement Fit(stage::Vector2 room, int cardsInRow, int visibleRows);
 
     const Arrangement& Arranged() const { return _arrangement; }
     int CardsCount() const { return _cardsCount; }
     int CardsInSight(const Arrangement& cards) const;
     bool IsOnLargeScreen() const { return _isOnLargeScreen; }
-    // From one row to the next.
+    // The distance from one row to the next.
     float RowHeight() const;
-    // In rows, of which `rowPlace` says how far below the top each stands.
+    // Places the cards in rows. `rowPlace` returns how far from the top each row is, in rows.
     void PlaceCards(const std::function<int(int row)>& rowPlace);
     virtual void OnArranged();
 
@@ -77,20 +78,21 @@ private:
     STAGE_DESCRIBE(BoardBaseView, (BaseView<BoardData>), Grid, Container, _bonusesContainer, _burstPointContainer)
 };
 
-// Shows as many rows as stay readable. The others come by swipe or wheel, and after the last one the first again.
+// Shows as many rows as are readable. Swiping or turning the mouse wheel brings the others into view, and after the
+// last row the first one again.
 class BoardPanelMobileView final : public BoardBaseView, public stage::DragHandler, public stage::WheelHandler {
 public:
-    // Other rows are in sight.
+    // Raised when other rows have come into view.
     stage::Event<> OnMoved;
 
     int VisibleRows() const { return Arranged().visibleRows; }
     int CardsInRow() const { return Arranged().cardsInRow; }
-    // From 1: the card row at the top.
+    // The row at the top, counted from 1.
     int CurrentUpperRow() const { return _upperRow + 1; }
 
-    // One row down, or up with -1.
+    // Moves down by one row, or up with -1.
     void Move(int steps);
-    // The shorter way.
+    // Moves to this row the shorter way round.
     void ShowRow(int cardRow);
     int TotalRows() const;
     bool HasMoreRows() const { return TotalRows() > VisibleRows(); }
@@ -106,7 +108,7 @@ protected:
 
 private:
     Arrangement ArrangeAll(stage::Vector2 room) const;
-    // How far below the upper row this one follows.
+    // How many rows this one is behind the upper row.
     int RowsAfterUpper(int row) const;
 
     int _cardsInRow = 2;
@@ -115,9 +117,9 @@ private:
     float _scrollLockTime = 0.2f;
 
     int _upperRow = 0;
-    // When OnMoved was raised last: cards in a row, and rows.
+    // The number of cards in a row and of visible rows, when the cards were arranged last.
     std::pair<int, int> _inSight;
-    // The last step was a step down, so that the row that left went upwards.
+    // Whether the last step was down. The row that has left view then slides out at the top.
     bool _movedDown = false;
     bool _isLocked = false;
     bool _hasSwiped = false;

@@ -12,7 +12,7 @@ namespace Engine {
 
 REGISTER_SCREEN(BurstPointView, BurstPointController);
 
-// Some appear anew with each of the first balls.
+// Some markers appear again with each of the first balls.
 void BurstPointController::OnViewLoaded() {
     if (!Data()->triggerlimited()) return;
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData& balls) {
@@ -29,7 +29,7 @@ void BurstPointController::Trigger(const std::function<stage::Vector3()>& from,
     const pellavo::SharedBonus_BurstPoint& report, const std::function<void(bool isPlaying)>& onComplete) {
     const bool bursts = report.triggered();
     if (!View() || (!bursts && StepOf(report.value()) <= StepOf(_value))) return onComplete(_playing > 0);
-    // It returns empty, and only after a burst.
+    // After a burst, the marker may come back empty.
     _value = bursts ? 0 : report.value();
     const bool returns = bursts && !report.despawned();
     ++_playing;

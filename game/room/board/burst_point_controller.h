@@ -1,4 +1,5 @@
-// The marker of a burst point on its square. The server counts; here it fills, bursts, and perhaps comes back empty.
+// The marker of a burst point on its square. It shows what the server reports: it fills, bursts, and may come back
+// empty.
 #pragma once
 
 #include <functional>
@@ -17,21 +18,21 @@ class CardData;
 class BurstPointController final
     : public BaseViewController<BurstPointView, const pellavo::PurchaseCardsResponse_Card_BurstPoint> {
 public:
-    // Charges it to what the server reports, for a daub on that place. Calls back when it has done its part, and tells
-    // whether it still plays what came later.
+    // Shows the charge that the server reports after a daub. `from` is the place of the daubed square. Calls back when
+    // this step has been played; `isPlaying` is true if later steps are still playing.
     void Trigger(const std::function<stage::Vector3()>& from, const pellavo::SharedBonus_BurstPoint& report,
         const std::function<void(bool isPlaying)>& onComplete);
 
-    // How a square of the card looks because of this marker. Nothing when it stays as it is.
+    // Returns the look of a square that can charge this burst point. Null if the square keeps its usual look.
     const SquareTriggeringBpConfig* TryGetTriggeringSquareConfig(
         const CardData& card, int burstPointPosition, int squarePosition) const;
 
 private:
     void OnViewLoaded() override;
-    // Of the animation, from 0 to AnimationCounts.
+    // The animation's step for this charge, from 0 to AnimationCounts.
     int StepOf(float value) const;
 
-    // At the last step that was shown.
+    // The charge at the last step that was shown.
     float _value = 0;
     int _playing = 0;
 };

@@ -23,18 +23,18 @@ namespace Engine {
 // One step on the way from empty to burst.
 struct BurstPointState {
     std::shared_ptr<const stage::AudioClip> AudioClip;
-    // Switches the marker's animation to this step.
+    // The animator's parameter that starts this step.
     std::string InBool;
-    // Shows up at the daubed square, and goes from there into the marker.
+    // A spark that appears on the daubed square and flies into the marker.
     stage::Ref<stage::Object> AppearedGO;
-    // After this share of the step.
+    // When the spark starts to fly, as a part of the step's duration.
     float AppearDelay = 0.25f;
-    // Seconds. 0 takes as long as the animation.
+    // Seconds. 0 stands for the length of the animation.
     float Duration = 0;
     STAGE_DESCRIBE(BurstPointState, (), AudioClip, InBool, AppearedGO, AppearDelay, Duration)
 };
 
-// How a square looks whose daub would add so much.
+// The look of a square whose daub would add a charge between MinValue and MaxValue.
 struct SquareTriggeringBpConfig {
     float MinValue = 0, MaxValue = 0;
     std::shared_ptr<const stage::Sprite> BgSprite;
@@ -44,18 +44,19 @@ struct SquareTriggeringBpConfig {
 
 class BurstPointView final : public BaseView<const pellavo::PurchaseCardsResponse_Card_BurstPoint> {
 public:
-    // Steps from empty to the value at which it bursts.
+    // The number of steps from empty to the burst.
     int AnimationCounts() const { return _animationCounts; }
-    // Its square shows nothing else.
+    // Whether the square shows nothing but the marker.
     bool SquareEmpty() const { return _squareEmpty; }
-    // Nothing where the square keeps its look.
+    // Null if the square keeps its usual look.
     const SquareTriggeringBpConfig* GetTriggeringSquareConfig(float value) const;
 
-    // Empty again.
+    // Makes the marker empty again.
     void Spawn();
-    // As full as it is. What has burst stays away.
+    // Plays the marker's appearance again, as full as it is now. Does nothing after a burst.
     void AppearAnew();
-    // The next step, or the last one. Calls back when it has been played, at once when there is none.
+    // Plays the next step or, for a burst, the last one. Calls back afterwards, or immediately if there is no step
+    // left.
     void Trigger(bool bursts, const std::function<stage::Vector3()>& from, std::function<void()> onComplete);
 
 private:

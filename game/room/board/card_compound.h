@@ -1,4 +1,4 @@
-// Cards with small shapes on them. A covered square shows its part of the shape's picture.
+// Cards with small shapes on them. A daubed square shows its part of the shape's image.
 #pragma once
 
 #include "game/room/board/card_controller.h"
@@ -14,7 +14,7 @@ class CardCompoundController final : public CardController {
     void ShowCovered(SquareController& square, bool moves) override;
 
     std::shared_ptr<CompoundPattern> _compoundPattern;
-    // The pictures of all shapes, to be copied.
+    // Contains the images of all shapes. Each square makes a copy.
     stage::Ref<SquareCompoundPatternView> _compoundPatternView;
 };
 

@@ -51,7 +51,7 @@ void CardController::ShowCardMinigame() {
     });
 }
 
-// In the middle, which a shuffle may have moved.
+// Puts the race's token on the free square in the middle, which a shuffle may have moved.
 void CardController::PlaceCardMinigameToken(SquareController& square) {
     if (_cardMinigameToken && IsCentre(*square.Data()) && square.View()->HasCardMinigameComponent())
         square.SetCardMinigameToken(*_cardMinigameToken);
@@ -131,7 +131,7 @@ void CardController::InitializeBurstPoints(ResultCallback onComplete) {
 }
 
 void CardController::ShowBurstPoints() {
-    // Of several looks a square takes the one that is worth most.
+    // If several burst points change the look of a square, the one with the highest value wins.
     std::map<SquareBaseView*, const SquareTriggeringBpConfig*> looks;
     for (const auto& [position, burstPoint] : Data()->BurstPoints()) {
         const auto controller = GetBurstPoint(position);
@@ -267,12 +267,12 @@ void CardController::StopAlerts() {
 }
 
 void CardController::ActivateSelectCardState(ShuffleButtonState state) {
-    // Meanwhile it may have won.
+    // The card may have won in the meantime.
     if (state != ShuffleButtonState::StartChoosing || GetFeature<BingoFeature>()->IsOpen(Data()->CardPosition))
         View()->ActivateCardButton(state);
 }
 
-// What happens on the card while it turns shows at the end.
+// Shows a shuffle. Other changes to the card become visible at the end of this animation.
 void CardController::Shuffle() {
     if (_isShuffling) return;
     std::vector<int> shifts;
@@ -308,7 +308,7 @@ void CardController::SetCardEmptyViews(int daubedPosition) {
     const CardData& card = *Data();
     const auto changed = SpritesFor(*GetSquare(daubedPosition)->View());
     if (!changed) return;
-    // Of the square at this position, those neighbours that are covered.
+    // Returns the neighbours of this position that are daubed or free.
     const auto coveredNeighbours = [&card](int position, const SquareSpritesPerNeighboursConfig& config) {
         const GridCell cell = SquarePositionUtils::ConvertToGrid(card, position);
         std::vector<SquareOffset> offsets;

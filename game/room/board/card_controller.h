@@ -1,5 +1,5 @@
-// One card on the screen. Everybody else sees cards as ICardController; the kinds of cards differ in how covered
-// squares look.
+// One card on the screen. Other code uses it as an ICardController. The kinds of cards differ in the look of daubed
+// squares.
 #pragma once
 
 #include <map>
@@ -21,7 +21,8 @@ class ICardController {
 public:
     virtual ~ICardController() = default;
 
-    // The player chose the card; he pressed its bingo button; its squares have come to rest.
+    // Raised when the player has chosen the card, when they have pressed its bingo button, and when a shuffle has
+    // ended.
     stage::Event<int /*card*/> OnCardSelected;
     stage::Event<int /*card*/, bool /*cooldown*/> OnBingo;
     stage::Event<> OnShuffleFinished;
@@ -31,17 +32,17 @@ public:
     virtual stage::Ref<CardBaseView> GetCardBaseView() const = 0;
     virtual bool IsShuffling() const = 0;
 
-    // Takes the card's place on the board.
+    // Uses a view that is on the board already.
     virtual void Initialize(CardBaseView& view) = 0;
     virtual void InitializeBonusConfigs(ResultCallback onComplete) = 0;
     virtual void InitializeBurstPoints(ResultCallback onComplete) = 0;
 
-    // Log an error when there is none.
+    // Each getter logs an error and returns null if it finds nothing.
     virtual std::shared_ptr<SquareController> GetSquare(int position) const = 0;
     virtual std::shared_ptr<SquareController> GetSquareByNumber(int number) const = 0;
     virtual std::shared_ptr<BurstPointController> GetBurstPoint(int squarePosition) const = 0;
 
-    // Brings all squares to what the card's data say.
+    // Shows all squares as they are in the card's data.
     virtual void Redraw() = 0;
     virtual void Redraw(SquareController& square) = 0;
     virtual void SetDaub(int position) = 0;
@@ -52,7 +53,7 @@ public:
     virtual void BlockCard(bool lockCard) = 0;
     virtual void SetCoolDown(bool cooldown) = 0;
     virtual void SetCoolDownTimer(float tick) = 0;
-    // After a claim that nobody judged: the player may press again.
+    // Lets the player claim again after a request that has failed.
     virtual void ReleaseBingoButton() = 0;
 
     virtual void AnimateBingoReady() = 0;
@@ -60,7 +61,7 @@ public:
     virtual void StopAlerts() = 0;
 
     virtual void ActivateSelectCardState(ShuffleButtonState state) = 0;
-    // The data are shuffled already.
+    // Animates the shuffle. The card's data are shuffled already.
     virtual void Shuffle() = 0;
 };
 
@@ -104,11 +105,11 @@ protected:
     void OnViewLoaded() override;
     void OnInitialize(ResultCallback operationComplete) override { Base::OnInitialize(std::move(operationComplete)); }
 
-    // What kinds of cards change.
+    // Functions that the kinds of cards override.
     virtual void AddBingoAlertOptionalControllers();
     virtual void SetCenterFreeDaub(int position) { SetFreeDaub(position); }
     virtual void ShowCenter(SquareController& square) { square.View()->SetCenter(); }
-    // How a covered square looks. `moves` when it was covered just now; else the card is brought to what its data say.
+    // Shows a daubed square. `moves` is true if it has just been daubed, and false if the card is only redrawn.
     virtual void ShowCovered(SquareController& square, bool moves);
 
     const RoomIdConfigNew& RoomConfig() const;
@@ -117,32 +118,33 @@ protected:
         _bingoAlerts.push_back(Create(std::make_shared<T>(std::forward<Args>(args)...)));
     }
 
-    // Before the middle becomes a square like others.
+    // Call this before the middle is daubed like other squares.
     void RemoveCardMinigameToken();
     void RedrawShadow();
-    // The looks of covered squares that depend on this one.
+    // Updates the daubed squares whose look depends on this one.
     void SetCardEmptyViews(int daubedPosition);
 
 private:
     void CreateSquares();
-    // What a race shows here: a lantern in the middle or a sign of its own, and on the banner what a bingo has lit.
+    // Show the race on the card: a token in the middle or a special bingo button, and on the banner what the bingo has
+    // won.
     void ShowCardMinigame();
     void PlaceCardMinigameToken(SquareController& square);
     void ShowCardMinigameReward(BingoAnimationView& banner);
     void CreateBingoAlerts();
-    // Markers stand on their squares, wherever those are, and colour those around them.
+    // Puts the markers on their squares, which a shuffle may have moved, and colours the squares around them.
     void ShowBurstPoints();
     bool IsRoundOver() const;
     bool IsCentre(const SquareData& square) const { return square.Number == 0 && square.IsFreeDaub; }
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> SpritesFor(const SquareBaseView& square) const;
 
     std::vector<std::shared_ptr<SquareController>> _squares;
-    // By where their square was dealt.
+    // The burst points, by the position where their square was dealt.
     std::map<int, std::shared_ptr<BurstPointController>> _burstPoints;
     std::vector<std::shared_ptr<BingoAlertBaseController>> _bingoAlerts;
     stage::Ref<ViewBase> _cardMinigameToken;
     bool _isShuffling = false;
-    // By column, as the squares stand on the screen.
+    // How far the squares on the screen are shifted, by column.
     std::map<int, int> _shownShifts;
 };
 

@@ -92,7 +92,7 @@ void CardImageRevealController::ShowCovered(SquareController& square, bool) {
     }
 }
 
-// A shuffle may have left nothing of what had begun to appear.
+// After a shuffle, a partly revealed image may have no daubed square left. It is hidden again.
 void CardImageRevealController::Redraw() {
     CardController::Redraw();
     const SquareSet covered = Data()->Covered();

@@ -1,4 +1,4 @@
-// Cards with hidden pictures: each covered square uncovers a little of the one above it.
+// Cards with hidden images. Each daubed square reveals a part of one.
 #pragma once
 
 #include <string>
@@ -38,13 +38,13 @@ private:
         _stopAnimationEvent, _bingoAnimEvent, _animator)
 };
 
-// Beside the card's own view.
+// An additional component of the card's template.
 class CardImageRevealComponent final : public BaseView<> {
 public:
-    // One for each group.
+    // One view for each group of shapes.
     const std::vector<stage::Ref<ImageRevealView>>& ImageRevealViews() const { return _imageRevealViews; }
     const stage::Ref<stage::RectTransform>& ImageRectContainer() const { return _imageRectContainer; }
-    // Where a picture hangs once it is whole.
+    // The parent of images that are complete.
     const stage::Ref<stage::RectTransform>& WholeContainer() const { return _wholeContainer; }
     int LayoutFramesDelay() const { return _layoutFramesDelay; }
 
@@ -76,11 +76,11 @@ private:
     const CardImageRevealComponent& Component() const;
     void CreatePictures();
     void Hang(const Picture& picture) const;
-    // The squares stand where they stay.
+    // Places the images. By now, the squares are where they will stay.
     void OnBoardShown();
 
     std::shared_ptr<CompoundPattern> _compoundPattern;
-    // One for each shape of the card.
+    // One picture for each shape of the card.
     std::vector<Picture> _pictures;
 };
 

@@ -14,7 +14,7 @@ namespace {
 
 using enum CardControllerType;
 
-// Nothing when the template lacks what this kind has beside the card's own view.
+// Returns null if the card's template lacks the component that this kind needs.
 template <class T, class TView = CardBaseView>
 std::shared_ptr<CardController> Make(const CardBaseView& view) {
     return view.GetObject().Find<TView>() ? std::make_shared<T>() : nullptr;

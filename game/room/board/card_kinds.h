@@ -1,7 +1,7 @@
-// The kinds of cards. A new one is a file and a line in card_kinds.cpp.
+// Creates a card of any kind. A new kind needs a controller and a line in card_kinds.cpp.
 //
-// Its template begins with "room/CardGrid", or "room/CardFrame" where squares move, and adds 25 squares, made from
-// "room/Square" with what they show when they are covered. Without a template the kind plays as Standard.
+// Its template is based on "room/CardGrid", or on "room/CardFrame" if squares move. It adds 25 squares, based on
+// "room/Square", with their looks when daubed. Without a template, the card plays as a standard one.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ namespace Engine {
 class CardBaseView;
 class CardController;
 
-// One whose template is made for another kind plays as the standard card.
+// Returns a standard card if the template is made for another kind.
 std::shared_ptr<CardController> MakeCard(CardControllerType kind, CardBaseView& view);
 
 }  // namespace Engine

@@ -17,7 +17,7 @@ bool IsUpright(PathPatternDirection direction) {
     return direction == PathPatternDirection::Top || direction == PathPatternDirection::Bottom;
 }
 
-// Grows with the distance from the target edge.
+// Returns a number that grows with the distance from the target edge.
 int Distance(GridCell cell, PathPatternDirection direction) {
     const int line = IsUpright(direction) ? cell.y : cell.x;
     return direction == PathPatternDirection::Top || direction == PathPatternDirection::Left ? line : -line;
@@ -53,7 +53,7 @@ void CardPathController::Redraw() {
     for (MovingObject& object : _movingObjects) {
         object.Walk.Kill();
         object.Object->Hide();
-        // Whoever has won meanwhile has grown.
+        // Undo the enlargement of a figure that has won.
         object.Object->GetTransform().SetLocalScale({1, 1, 1});
         object.CurrentPosition = object.OriginPosition;
         object.CurrentSteps.clear();
@@ -66,7 +66,7 @@ void CardPathController::Redraw() {
 }
 
 void CardPathController::ShowCovered(SquareController& square, bool moves) {
-    // Where the stone is lost, the daub stays to be seen.
+    // If the template has no image for the path, show the daub instead.
     if (!square.View()->NeighboursComponent()) square.View()->SetDaub(*Data());
     square.View()->SetEmpty();
     SetCardEmptyViews(square.Position());
@@ -93,7 +93,7 @@ bool CardPathController::IsDaubedAhead(GridCell daubed, GridCell from) const {
 }
 
 void CardPathController::CheckPath(bool moves) {
-    // A copy: who arrives at once looks for the next way himself.
+    // Use a copy: a figure that arrives immediately looks for its next path during this loop.
     for (const GridCell daubed : std::vector(_sortedDaubedPositions)) {
         std::vector<GridCell> reserved;
         for (const MovingObject& object : _movingObjects) reserved.push_back(object.ReservedPosition());
@@ -114,7 +114,7 @@ void CardPathController::CheckPath(bool moves) {
     }
 }
 
-// Of two cells side by side on the last line, the nearer one will do.
+// If the path ends with two cells on the target's line, drops the last one: the nearer cell is enough.
 void CardPathController::TrimWinnerSteps(Route& route) const {
     const auto line = [this](GridCell cell) { return IsUpright(_pathPattern->Direction()) ? cell.y : cell.x; };
     if (route.size() > 1 && line(route[0]) == line(route[1])) route.erase(route.begin());
@@ -171,7 +171,7 @@ void CardPathController::SetBingo(int bingoPlace) {
     ShowBannerUnlessOneMayFly();
 }
 
-// Whoever still walks may find a way to the target from where he arrives.
+// Waits while a figure may still reach the target.
 void CardPathController::ShowBannerUnlessOneMayFly() {
     const auto mayFly = [this](const MovingObject& object) {
         return !object.CurrentSteps.empty() || IsTarget(object.CurrentPosition);

@@ -1,5 +1,6 @@
-// Cards that are won by a way from one edge to the opposite one. Somebody waits at each start and goes as far as the
-// covered squares reach; who arrives on a card that won leaps into its middle, and only then the banner comes.
+// Cards that are won by a path from one edge to the opposite one. A figure waits at each start, and walks as far as the
+// daubed squares lead. If the card has won, the figure that reaches the target jumps to the middle of the card, and
+// only then does the banner appear.
 #pragma once
 
 #include <optional>
@@ -10,13 +11,13 @@
 
 namespace Engine {
 
-// Beside the card's own view.
+// An additional component of the card's template.
 class CardPathView final : public BaseView<> {
 public:
-    // For one whole walk, however long it is.
+    // Seconds for a whole walk, however long it is.
     float SquareMoveTime() const { return _squareMoveTime; }
     const std::vector<stage::Ref<stage::Object>>& MovingObjects() const { return _movingObjects; }
-    // Where each of them waits; that need not be on the card.
+    // The cell where each figure waits, which may be outside the card.
     const std::vector<SquareOffset>& OriginPosition() const { return _originPosition; }
     PathPatternDirection Direction() const { return _direction; }
     float ScaleDuration() const { return _scaleDuration; }
@@ -50,7 +51,8 @@ private:
         GridCell StartPosition, OriginPosition, CurrentPosition;
         bool IsMoving = false;
         bool IsStartPosDaubed = false;
-        // From the cell where it is going back to the one next to it; empty while it stands.
+        // The cells that the figure still has to walk to, from the last one back to the next one. Empty while it stands
+        // still.
         Route CurrentSteps;
         stage::Tween Walk;
 
@@ -63,7 +65,7 @@ private:
     void ShowCovered(SquareController& square, bool moves) override;
 
     void Cover(GridCell cell, bool moves);
-    // Sends off whoever can get further.
+    // Sends out all figures that can get further.
     void CheckPath(bool moves);
     bool IsDaubedAhead(GridCell daubed, GridCell from) const;
     void TrimWinnerSteps(Route& route) const;
@@ -76,10 +78,10 @@ private:
     void ShowBannerUnlessOneMayFly();
 
     std::vector<MovingObject> _movingObjects;
-    // Those next to the target edge first.
+    // Daubed cells, those closest to the target edge first.
     std::vector<GridCell> _sortedDaubedPositions;
     std::shared_ptr<PathPattern> _pathPattern;
-    // For the banner, while that waits for whoever is on his way to the target.
+    // The rank that the banner will show. The banner waits for a figure on its way to the target.
     std::optional<int> _awaitedPlace;
 };
 

@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// One of the group's pieces, but none of those taken. When all of them are, any.
+// Picks one of the group's pieces that isn't taken, or any piece if all are.
 int DrawIndex(const RandomPatternGroup& group, const std::vector<int>& taken = {}) {
     std::vector<int> left;
     for (int index = 0; index < group.RequiredCount; ++index)
@@ -42,7 +42,7 @@ void CardRandomController::ShowCovered(SquareController& square, bool) {
     square.View()->SetEmpty();
 }
 
-// Other squares lie on the group's places now, and perhaps fewer covered ones.
+// Draws all pieces again: after a shuffle, other squares are in the group's positions, and maybe fewer daubed ones.
 void CardRandomController::Redraw() {
     _pieces.clear();
     CardController::Redraw();

@@ -1,4 +1,4 @@
-// Cards whose squares belong to scattered groups, such as dice: a covered square shows a piece of its group's picture.
+// Cards whose squares belong to scattered groups, such as dice. A daubed square shows a piece of its group's image.
 #pragma once
 
 #include <map>
@@ -20,9 +20,9 @@ protected:
     void AddBingoAlertOptionalControllers() override;
     void ShowCovered(SquareController& square, bool moves) override;
 
-    // What a place of the group shows from now on; nothing when it shall look empty.
+    // Returns the piece that a position of the group shows from now on, or nullopt if it stays empty.
     virtual std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place);
-    // By position, from when it was covered first.
+    // The drawn pieces, by position. A piece is drawn when its position is daubed for the first time.
     const std::map<int, std::optional<int>>& Pieces() const { return _pieces; }
     int CountCovered(const RandomPatternGroup& group) const;
 
@@ -31,7 +31,7 @@ private:
     std::map<int, std::optional<int>> _pieces;
 };
 
-// The pieces are numbered. Each shows once, and the telling one, the primer, when the group is complete.
+// Each numbered piece appears only once. The telling one, the primer, appears last, when the group is complete.
 class CardSequenceRandomController final : public CardRandomController {
     std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
 

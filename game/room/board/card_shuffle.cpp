@@ -17,7 +17,7 @@ STAGE_REGISTER(CardHighlightView);
 
 namespace {
 
-// 0 to 1, gently at both ends.
+// Eases a value between 0 and 1 in and out.
 float Smooth(float part) {
     part = std::clamp(part, 0.0f, 1.0f);
     return part * part * (3 - 2 * part);
@@ -91,7 +91,7 @@ void CardHighlightView::OnUpdate() {
         const int column = index / rows, row = index++ % rows;
         const auto& light = square->ShuffleComponent();
         if (!light || (row + column) % rows != _row) continue;
-        // Its clip starts anew.
+        // Restart the clip.
         light->Hide();
         light->Show();
     }

@@ -1,5 +1,4 @@
-// The columns of a card turn like those of a slot machine, from the old layout to the new one, and stop from left to
-// right.
+// Animates a shuffle: the columns of the card turn like those of a slot machine, and stop from left to right.
 #pragma once
 
 #include <functional>
@@ -13,37 +12,39 @@
 
 namespace Engine {
 
-// Beside the card's own view. Cards without it show the new layout at once.
+// An additional component of the card's template. Cards without it show the new layout immediately.
 class CardShuffleAnimView final : public BaseView<> {
 public:
-    // Where a column stands so many seconds after its start: in rows, downwards. It turns by `rows` in all.
+    // Returns how many rows a column has turned down, this many seconds after its start. `rows` is how far it turns in
+    // all.
     float Turned(float seconds, int rows) const;
-    // Of one column. Seconds.
+    // Seconds for one column.
     float Length() const { return _prepareDuration + _duration + _settleDuration; }
-    // Until the last column stands.
+    // Seconds until the last column stops.
     float Length(std::size_t columns) const { return Length() + _columnDelay * (static_cast<float>(columns) - 1); }
 
-    // `squares` column after column, each turned down by its number of rows. Nothing is left moved when it calls back.
+    // `squares` contains column after column, `shifts` how many rows each column turns down. All squares are back in
+    // their places when this calls back.
     void Shuffle(const std::vector<stage::Ref<stage::RectTransform>>& squares, const std::vector<int>& shifts,
         std::function<void()> onComplete);
 
 private:
-    // What stands or lies over the squares, and goes while they turn.
+    // Everything that covers the squares. It is hidden while they turn.
     stage::Ref<stage::CanvasGroup> _over;
     float _overFadeTime = 0.1f;
-    // Seconds from one column to the next.
+    // Seconds between the starts of two columns.
     float _columnDelay = 0.1f;
     float _prepareDuration = 0.1f, _duration = 0.6f, _settleDuration = 0.1f;
-    // Whole turns before the new place.
+    // Full turns before a column reaches its new place.
     int _shuffles = 2;
-    // In rows: back before the start, and past the new place.
+    // How far a column first moves back, and how far it goes beyond its new place, in rows.
     float _deltaPrepareDistance = 0.25f, _outBackDistance = 0.2f;
 
     STAGE_DESCRIBE(CardShuffleAnimView, (BaseView<>), _over, _overFadeTime, _columnDelay, _prepareDuration, _duration,
         _settleDuration, _shuffles, _deltaPrepareDistance, _outBackDistance)
 };
 
-// On the button that chooses a card: while the player points at it, lights run down the card's columns.
+// A component of the button that chooses a card. While the player points at it, lights run down the card's columns.
 class CardHighlightView final : public BaseView<>, public stage::PointerHoverHandler {
 public:
     void OnPointerEnter(const stage::PointerEvent&) override { _isPointedAt = true; }

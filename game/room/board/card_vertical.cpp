@@ -51,7 +51,7 @@ void CardVerticalBaseController::OnChildrenDisposed() {
     CardController::OnChildrenDisposed();
 }
 
-// After a shuffle other squares have gone, though as many in each column.
+// After a shuffle, other squares are gone, but as many in each column as before.
 void CardVerticalBaseController::Redraw() {
     _sequences.KillAllTweens();
     _columnActiveAnimation.clear();
@@ -84,7 +84,7 @@ void CardVerticalBaseController::ShowCovered(SquareController& square, bool move
 void CardVerticalBaseController::SetCenterFreeDaub(int position) {
     GetSquare(position)->View()->SetCenter();
     GetTimerService()->StartTimer(Columns().DaubCenterDelay(), WhileAlive([this, position] {
-        // A shuffle may have moved the star meanwhile.
+        // A shuffle may have moved the free square in the meantime.
         if (Data()->FindSquare(position)->Number != 0) return;
         RemoveCardMinigameToken();
         SetFreeDaub(position);
@@ -96,7 +96,7 @@ void CardVerticalBaseController::ShowCenter(SquareController& square) {
     square.View()->SetEmpty();
     const std::weak_ptr centre = std::static_pointer_cast<SquareController>(square.shared_from_this());
     GetTimerService()->StartTimer(Columns().DaubCenterDelay(), WhileAlive([this, centre] {
-        // A shuffle may have moved the star meanwhile.
+        // A shuffle may have moved the free square in the meantime.
         const auto alive = centre.lock();
         if (alive && alive->Number() == 0) CardController::ShowCenter(*alive);
     }),
@@ -111,7 +111,7 @@ void CardVerticalBaseController::Replace(int daubedPosition) {
     if (waiting.size() == 1) ReplaceNext(column);
 }
 
-// It shows its daub when its turn comes, and goes.
+// Shows the daub of the next square in the column, and then removes the square.
 void CardVerticalBaseController::ReplaceNext(int column) {
     const int leaving = _columnActiveAnimation[column].front();
     const auto square = GetSquare(leaving);
@@ -119,7 +119,7 @@ void CardVerticalBaseController::ReplaceNext(int column) {
     PostReplace(column, leaving);
     GetTimerService()->StartTimer(Columns().DaubDuration(), WhileAlive([this, column, leaving] {
         auto& waiting = _columnActiveAnimation[column];
-        // The card may have been drawn anew meanwhile.
+        // The card may have been redrawn in the meantime.
         if (waiting.empty() || waiting.front() != leaving) return;
         _daubedPositions.insert(leaving);
         waiting.pop_front();
@@ -173,7 +173,7 @@ void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
         if (position == daubedPosition || HasGone(position)) continue;
         const float from = RectOf(position).AnchoredPosition().y;
         const float to = PlaceWithout(position, daubedPosition);
-        // Those above are pushed by the impact, those below take a run.
+        // The impact pushes the squares above further back than those below.
         const float back = position < daubedPosition ? 1.5f : 0.5f;
         Move(position,
             {{from - back * height, view.MoveFromDaubDuration()},

@@ -1,4 +1,4 @@
-// Cards whose covered squares leave their column: the rest closes the gap, and a progress display counts what has gone.
+// Cards whose daubed squares leave their column: the others close the gap, and a display counts those that have gone.
 #pragma once
 
 #include <deque>
@@ -12,16 +12,16 @@
 
 namespace Engine {
 
-// Beside the card's own view.
+// An additional component of the card's template.
 class CardVerticalView : public BaseView<> {
 public:
     float DaubCenterDelay() const { return _daubCenterDelay; }
     float MoveFromDaubDuration() const { return _moveFromDaubDuration; }
     float MoveToDaubDuration() const { return _moveToDaubDuration; }
     float MoveToOriginDuration() const { return _moveToOriginDuration; }
-    // By so much of its height a square passes its new place.
+    // How far a square goes beyond its new place, as a part of its height.
     float MoveToDaubShift() const { return _moveToDaubShift; }
-    // Until the next square of the same column may go.
+    // Seconds until the next square of the same column can leave.
     float DaubDuration() const {
         return _moveFromDaubDuration + _moveToDaubDuration + _moveToOriginDuration + _betweenDaubDuration;
     }
@@ -39,18 +39,18 @@ private:
         _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration)
 };
 
-// One object appears for each square that has gone.
+// Columns in which an object appears for each square that has gone.
 class CardVerticalDaubsView final : public CardVerticalView {
 public:
     void IncreaseProgress(int columnPosition, int rawProgress, int rows) override;
 
 private:
-    // Column after column.
+    // The objects, column after column.
     std::vector<stage::Ref<stage::Object>> _daubedSquares;
     STAGE_DESCRIBE(CardVerticalDaubsView, (CardVerticalView), _daubedSquares)
 };
 
-// Fills up, a step for each square that has gone.
+// A flask that fills by one step for each square that has gone.
 class CardFlaskView final : public BaseView<> {
 public:
     void ShowProgress(int rawProgress);
@@ -59,7 +59,7 @@ private:
     stage::Ref<stage::Animator> _animator;
     std::string _daubTriggerName;
     float _moveDuration = 0.4f;
-    // Where the filling lies with progress 1, 2…
+    // The height of the filling after step 1, 2…
     std::vector<float> _height;
     stage::Ref<stage::RectTransform> _movedRect, _movedParticles;
     stage::Tween _moveTween, _moveParticlesTween;
@@ -90,18 +90,18 @@ protected:
     void ShowCovered(SquareController& square, bool moves) override;
 
     CardVerticalView& Columns() const { return *View()->GetObject().Find<CardVerticalView>(); }
-    // The square at this position goes, and those that stay close the gap.
+    // Removes the square at this position, and lets the others close the gap.
     virtual void PostReplace(int column, int daubedPosition) = 0;
-    // Which end of its column stays filled.
+    // Whether columns stay filled at the top. Otherwise they stay filled at the bottom.
     virtual bool IsFilledFromTop() const = 0;
 
     int FirstOf(int column) const { return Data()->Rows * (column - 1) + 1; }
     int LastOf(int column) const { return Data()->Rows * column; }
     bool HasGone(int position) const { return _daubedPositions.contains(position); }
-    // Where a square stands once this one has gone too.
+    // Returns the height at which a square stands once the square at `daubedPosition` has gone too.
     float PlaceWithout(int position, int daubedPosition) const;
     stage::RectTransform& RectOf(int position) const;
-    // Moves one after the other: to a place, and how long it takes.
+    // One movement: the height to move to, and how many seconds that takes.
     struct Step {
         float Y, Duration;
     };
@@ -113,10 +113,10 @@ private:
     void ReplaceNext(int column);
     void IncreaseProgress(int column);
 
-    // By position, before anything has moved.
+    // The height of each position, before anything has moved.
     std::map<int, float> _places;
     std::map<int, int> _columnProgresses;
-    // By column: who goes, the first one now.
+    // The positions that are to leave, by column. The first one of each column is leaving now.
     std::map<int, std::deque<int>> _columnActiveAnimation;
     std::set<int> _daubedPositions;
     TweensCollection _sequences;

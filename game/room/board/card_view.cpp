@@ -17,7 +17,7 @@ namespace {
 
 constexpr float ChestLandsAfter = 0.5f;  // seconds
 
-// "B", below it "I", and so on. Numbers stay as they are.
+// Writes letters one below the other. Numbers stay as they are.
 std::string OneBelowTheOther(const std::string& text) {
     std::string letters;
     for (const char c : stage::ToUpper(text)) {
@@ -28,7 +28,7 @@ std::string OneBelowTheOther(const std::string& text) {
     return letters;
 }
 
-// Without a picture of its own the badge keeps the one that it has.
+// Without `picture`, the badge keeps its own image.
 stage::Object& AddSilhouette(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
     const stage::RectTransform& parent, float scale, stage::Color color) {
     stage::Object& copy = badge.Instantiate(&parent.GetObject());
@@ -124,7 +124,7 @@ void CardBaseView::SetCoolDown(bool isCooldown, bool showBingoButton, int cooldo
 }
 
 void CardBaseView::SetCoolDownTimer(float tick) {
-    // Half to even, as the processor rounds.
+    // Rounds half to even.
     _title = std::to_string(std::lrint(std::max(tick, 0.0f)));
     ShowTitle();
 }
@@ -201,7 +201,7 @@ void CardBaseView::AnimateCollectible(
 
 void CardBaseView::ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture) {
     if (_silhouetteContent) AddSilhouette(badge, picture, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
-    // Several at once are in a bag, which is seen without it.
+    // Several collectibles are in a bag, which needs no disc behind it.
     SetShown(_silhouetteDisc, !Data()->HasStockingCard());
     _hasCollectible = true;
     ShowFace();

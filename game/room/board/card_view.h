@@ -1,4 +1,4 @@
-// One bingo card: its squares, the sign of the bingo button, and what lies over it when it won, cools down or is
+// The view of a bingo card: its squares, its bingo button, and what covers the card when it has won, cools down or is
 // locked.
 #pragma once
 
@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// Which card shall be shuffled? The choice begins, ends without one, or has been made.
+// The choice of a card to shuffle begins, is cancelled, or has been made.
 enum class ShuffleButtonState { StartChoosing, StopChoosing, Use };
 BOOST_DESCRIBE_ENUM(ShuffleButtonState, StartChoosing, StopChoosing, Use)
 
@@ -26,7 +26,7 @@ public:
 private:
     stage::Ref<stage::Text> _bingoUpperScriptValue;
     stage::Ref<stage::Image> _quibbBingo;
-    // For the first three places, and for all others.
+    // One image for each of the first places. The last image is for all other places.
     std::vector<std::shared_ptr<const stage::Sprite>> _quibbBingoSprites;
     stage::Ref<stage::RectTransform> _cardMinigameRewardContainer;
 
@@ -36,27 +36,27 @@ private:
 
 class CardBaseView : public BaseView<CardData> {
 public:
-    // Not scrolled out of sight.
+    // False while the card is scrolled out of view.
     bool IsVisible = true;
 
-    // Shows the sign, unless the room claims by itself.
+    // Sets up the bingo button. Rooms that claim bingos for the player don't call this.
     void SetBingoButton(bool showBingoButton);
-    // The button stands below the squares, or beside them with its letters one below the other.
+    // Puts the button below the squares, or beside them with its letters one below the other.
     void SetButtonBeside(bool isBeside);
     stage::Event<> OnBingoClicked;
     const stage::Ref<ExtendedButton>& BingoButton() const { return _bingoChestButton; }
 
-    // For minigames that bring a button of their own. The second one is for cards with a collectible.
+    // Replaces the button's images for a minigame. The second one is for cards with a collectible.
     void SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
         const std::shared_ptr<const stage::Sprite>& collectibleButton);
     void RevertCustomBingoButtonSprites();
 
-    // The whole card is a button while the player chooses one.
+    // Makes the whole card a button while the player chooses a card.
     void ActivateCardButton(ShuffleButtonState state);
     const stage::Ref<stage::Button>& CardButton() const { return _cardButton; }
 
     void SetCoolDown(bool isCooldown, bool showBingoButton, int cooldownTimer);
-    // Seconds left.
+    // `tick` is in seconds.
     void SetCoolDownTimer(float tick);
     void DeactivateButtons();
     void BlockCard(bool isBlocked);
@@ -66,20 +66,20 @@ public:
     void AnimateSmallShake() { Shake(_shakeSmallTrigger); }
     void AnimateBigShake() { Shake(_shakeBigTrigger); }
 
-    // The chest sits at one end of the card's sign, whatever else the card brings at the other.
+    // Puts the chest at one end of the bingo button, and anything else that the card brings at the other.
     void SetChestAtRight(bool isAtRight);
     void AnimateChest(const std::shared_ptr<const stage::Sprite>& chest);
     void AnimateChestIdle();
 
-    // Where a collectible lands, and what it leaves there.
+    // The place where a collectible lands. AnimateCollectible then shows it there.
     stage::Ref<stage::RectTransform> CollectibleAnimTarget() const;
     void AnimateCollectible(
         const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture, int collectibleId);
 
-    // Where effects for the whole card aim at.
+    // The target of effects for the whole card.
     stage::Ref<stage::RectTransform> GetCenterSquareRect() const;
 
-    // Column after column.
+    // The card's squares, column after column.
     const std::vector<stage::Ref<SquareBaseView>>& SquareViews() const;
     float BingoAnimationDelay() const { return _bingoAnimationDelay; }
     float BingoAlertDelayPerSquare() const { return _bingoAlertDelayPerSquare; }
@@ -95,16 +95,16 @@ private:
     void Play(const std::shared_ptr<const stage::AnimationClip>& clip);
     void ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
     void ShowFace();
-    // The collectibles on the button: whole, or pale like the button while it rests.
+    // Shows the collectibles on the button, or makes them pale while the button is disabled.
     void SetSilhouetteShown(bool isWhole);
     void ShowTitle();
     void SetTitle(const std::string& text, stage::Color color);
 
     stage::Ref<ExtendedButton> _bingoChestButton;
-    // The button's face: on a plain card, and on one that has got its collectible.
+    // The button's images: for a plain card, and for a card that has received its collectible.
     stage::Ref<stage::Image> _bingoChestButtonImage;
     std::shared_ptr<const stage::Sprite> _chestButtonFace, _collectibleButtonFace;
-    // The button, and the two places where it can stand.
+    // The button, and its two possible places.
     stage::Ref<stage::RectTransform> _button, _buttonBelow, _buttonBeside;
     stage::Ref<stage::Object> _chestContainer;
     stage::Ref<stage::Image> _chest;
@@ -124,7 +124,7 @@ private:
     stage::Color _silhouetteColor{1, 1, 1, 1};
     float _silhouetteScale = 2.35f;
     stage::Ref<stage::CanvasGroup> _silhouetteGroup;
-    // It lies on this.
+    // The disc behind a collectible.
     stage::Ref<stage::Object> _silhouetteDisc;
     float _bingoAlertDelayPerSquare = 0.1f;
     stage::Ref<stage::ClipPlayer> _bingoButtonAlertAnim;
@@ -135,7 +135,7 @@ private:
 
     mutable std::vector<stage::Ref<SquareBaseView>> _squareViews;
     bool _isButtonBeside = false;
-    // As it was at first, and as it is now.
+    // The button's original text, and its current one.
     std::string _bingoButtonText, _title;
     bool _hasCollectible = false;
     std::shared_ptr<const stage::Sprite> _originalBingoButton, _originalBingoCollectibleButton;

@@ -185,7 +185,7 @@ void SquareAlertAnimationView::StopAnimate() {
     _animation->Sample();
 }
 
-// A card that was out of sight rejoins the others.
+// A card that was out of view falls into step with the others.
 void SquareAlertAnimationView::OnEnable() {
     if (_animate) StartInPhase();
 }

@@ -1,5 +1,5 @@
-// What a square is made of: each of its looks, and what lies on top, is a small view of its own. Parts that a template
-// leaves out are passed over.
+// The parts of a square: a small view for each of its looks, and for each mark on top of them. Templates may leave out
+// any part.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@
 
 namespace Engine {
 
-// A picture with a number on it.
+// An image with a number on it.
 class SquareComponentView : public BaseView<> {
 public:
     void SetNumber(int number);
@@ -26,10 +26,10 @@ public:
     void SetTrigger(const std::string& trigger);
     void SetColor(stage::Color color);
     void SetTextColor(stage::Color color);
-    // Takes the colour of the player's daubs.
+    // Whether the component takes the colour of the player's daubs.
     bool IsTinted() const { return static_cast<bool>(_image); }
     void SetSprite(const std::shared_ptr<const stage::Sprite>& sprite);
-    // In the middle of the square.
+    // Sets the size, and centres the component on the square.
     void SetSize(stage::Vector2 squareSize);
 
 protected:
@@ -45,7 +45,7 @@ private:
 
 class SquareBonusView final : public SquareComponentView {
 public:
-    // Without a sprite the kind of bonus has one of its own.
+    // Without a sprite, shows the usual image for this kind of bonus.
     void SetBonus(BonusEffectType bonusType, std::shared_ptr<const stage::Sprite> sprite);
     void StartTokenAnimation();
 
@@ -59,7 +59,7 @@ private:
         _tokenAnimation, _houseCoinCreditColor, _bombColor, _tokenColor, _treasureIslandFragmentColor)
 };
 
-// One large picture over several squares, of which this square shows its part.
+// A large image that covers several squares. Each square shows its part.
 class SquareCompoundPatternView final : public BaseView<> {
 public:
     struct CompoundGroupConfig {
@@ -71,7 +71,8 @@ public:
 
     const std::shared_ptr<const stage::Sprite>& EmptySprite() const { return _emptySprite; }
     stage::Vector2 SquareEmptySize() const { return _squareEmptySize; }
-    // A picture of this many squares; the last two say which of them this one is.
+    // `width` and `height` are the size of the whole image in squares, `xPos` and `yPos` the place of this square in
+    // it.
     void SetPattern(const std::string& groupId, int width, int height, int xPos, int yPos);
     void AnimateBingoAlert(bool active);
 
@@ -86,7 +87,7 @@ private:
         _squareEmptySize)
 };
 
-// A square that belongs to a group of drawn ones.
+// A square that belongs to a group scattered over the card.
 class SquareRandomPatternView final : public BaseView<> {
 public:
     struct RandomPatternConfig {
@@ -103,13 +104,13 @@ public:
 private:
     std::vector<RandomPatternConfig> _configs;
     stage::Ref<stage::Animator> _animator;
-    // The one shown.
+    // The group that is shown now.
     const RandomPatternConfig* _config = nullptr;
 
     STAGE_DESCRIBE(SquareRandomPatternView, (BaseView<>), _configs, _animator)
 };
 
-// A daub that tells what the card brings.
+// A daub that shows what the card can bring.
 class SquareCustomDauberComponentView final : public BaseView<> {
 public:
     void SetDauber(const CardData& card);
@@ -120,7 +121,7 @@ private:
 };
 
 struct DaubedNeighbour {
-    // From this square.
+    // The neighbour's place, relative to this square.
     SquareOffset GridPosition;
     std::vector<stage::Ref<stage::Object>> ActivateObjects, HideObjects;
     STAGE_DESCRIBE(DaubedNeighbour, (), GridPosition, ActivateObjects, HideObjects)
@@ -128,7 +129,7 @@ struct DaubedNeighbour {
 
 class SquareNeighboursComponentView final : public SquareComponentView {
 public:
-    // Without neighbours at first.
+    // Starts without daubed neighbours.
     void OnEnable() override;
     void SetDaubedNeighbours(const std::vector<SquareOffset>& daubedPositions);
 
@@ -137,7 +138,7 @@ private:
     STAGE_DESCRIBE(SquareNeighboursComponentView, (SquareComponentView), _daubedNeighbours)
 };
 
-// Looks different each time.
+// Shows one of several looks, picked at random.
 class SquareRandomEmptyComponentView final : public SquareComponentView {
 public:
     void OnEnable() override;
@@ -147,14 +148,14 @@ private:
     STAGE_DESCRIBE(SquareRandomEmptyComponentView, (SquareComponentView), _empties)
 };
 
-// Turns for as long as it lives.
+// Rotates endlessly.
 class SquareRotateComponentView final : public SquareComponentView {
 public:
     void OnWake() override;
 
 private:
     float _duration = 0.2f;
-    // Degrees, clockwise, in each duration.
+    // Degrees clockwise in each `_duration`.
     float _angle = 30;
     STAGE_DESCRIBE(SquareRotateComponentView, (SquareComponentView), _duration, _angle)
 };
@@ -168,7 +169,7 @@ private:
     STAGE_DESCRIBE(SquareShadowComponentView, (BaseView<>), _neighbours)
 };
 
-// While the player chooses a square: lights up those that he can have, dims all others, and answers the pointer.
+// While the player chooses a square, highlights those that can be chosen and dims the others.
 class SquareSelectView final : public BaseView<>, public stage::PointerHoverHandler {
 public:
     void ShowChoice(bool isChoosing, bool isSelectable);
@@ -187,7 +188,7 @@ class SquareAlertView;
 // What all alerts of a round share, so that they blink together.
 class AnimationSync final {
 public:
-    // Those that blink, the first one first.
+    // Squares that are blinking, in the order in which they started.
     std::vector<stage::Ref<SquareAlertView>> AlertViews;
     float NormalizedTime() const;
 };
@@ -197,7 +198,7 @@ public:
     const stage::Ref<stage::ClipPlayer>& Animation() const { return _animation; }
     bool IsPlaying() const;
     void Animate(std::shared_ptr<const AnimationSync> animationSync);
-    // Back to how the square looks at rest.
+    // Stops the animation, and restores the usual look of the square.
     void StopAnimate();
 
     void OnEnable() override;
@@ -214,19 +215,19 @@ private:
 // Blinks while a called number waits for its daub.
 class SquareAlertView final : public BaseView<> {
 public:
-    // For this number.
+    // The colours depend on the number.
     void StartAlert(const std::shared_ptr<const AnimationSync>& animationSync, int number);
     void StopAlert();
-    // 1 while nothing plays.
+    // 1 if no animation is playing.
     float NormalizedTime() const;
 
 private:
     std::vector<stage::Ref<SquareAlertAnimationView>> _alertAnimations;
-    // Seen meanwhile, and in it the colour of the number's ball, from B to O.
+    // Visible during an alert. It is filled with the colour of the number's ball; the colours are listed from B to O.
     stage::Ref<stage::Object> _frame;
     stage::Ref<stage::Image> _fill;
     std::vector<stage::Color> _ballColors;
-    // What must be read on it, and how that looks at rest.
+    // The numbers on the square, and their usual colours.
     std::vector<stage::Ref<stage::Text>> _numbers;
     std::vector<stage::Color> _restingColors;
     STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _frame, _fill, _ballColors, _numbers)

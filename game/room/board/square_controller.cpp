@@ -35,7 +35,7 @@ void SquareController::SetFreeDaub(const CardData& card) {
 }
 
 void SquareController::SetFakeDaub(bool fakeDaub) {
-    // Beside a bonus the number stands elsewhere, and would be seen twice.
+    // With a bonus, the number has another place, and would be visible twice.
     if (fakeDaub || Data()->FakeDaub) View()->SetFakeDaub(fakeDaub, !Data()->Bonus);
 }
 

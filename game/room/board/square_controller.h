@@ -1,4 +1,4 @@
-// One square of a card on the screen: hands the player's taps on, and shows what happened to it.
+// One square of a card on the screen: passes the player's taps on, and shows what has happened to the square.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@ namespace Engine {
 
 class SquareController final : public BaseViewController<SquareBaseView, SquareData> {
 public:
-    // The player has tapped it. Whether that counts is decided elsewhere.
+    // Raised when the player taps the square, even if that doesn't daub it.
     stage::Event<int /*card*/, int /*square*/, int /*number*/> OnSquareDaubed;
 
     SquareController(int cardPosition, int position) : _cardPosition(cardPosition), _position(position) {}
@@ -19,19 +19,19 @@ public:
     int Position() const { return _position; }
     int Number() const { return Data()->Number; }
 
-    // While squares are daubed by themselves, taps do nothing.
+    // Disables taps while auto daub is on.
     void CheckButton();
 
     void SetDaub(const CardData& card) { View()->SetDaub(card); }
     void SetFreeDaub(const CardData& card);
     void SetFakeDaub(bool fakeDaub);
     void SetBonus(std::shared_ptr<const stage::Sprite> sprite);
-    // Shows it while it lies on the square, and hides it once it has been collected.
+    // Shows a piece of a token while it is on the square, and hides it once it has been collected.
     void ShowTokenPiece();
     void SetCardMinigameToken(ViewBase& token) { View()->SetCardMinigameToken(token); }
     void SetBurstPoint(ViewBase& burstPoint) { View()->SetBurstPoint(burstPoint); }
 
-    // How the square's bonus looks.
+    // Loads the look of the square's bonus.
     void LoadAssetConfig(const ResultCallback& onComplete);
 
 private:

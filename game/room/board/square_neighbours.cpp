@@ -15,7 +15,7 @@ struct Entry {
     T PerNeighbours<T>::*member;
 };
 
-// Those with most sides first, none at all last.
+// Ordered by the number of sides, none at the end.
 template <class T>
 constexpr Entry<T> Entries[] = {
     {Sides::AllSides, &PerNeighbours<T>::AllSides},

@@ -31,7 +31,7 @@ void SquareTokenController::OnInitialize(ResultCallback operationComplete) {
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 
-// Some are called by their name in the catalogue.
+// Some bonuses name the token by its `hri` in the catalogue.
 std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
     if (bonus.Effect == BonusEffectType::treasureIslandKeyFragments) return stage::EnumName(bonus.Effect);
     if (bonus.Hri.empty()) return bonus.Id;
@@ -40,7 +40,7 @@ std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
     return found == tokens.end() ? bonus.Id : found->id();
 }
 
-// Faded, as long as it lies there. Not all have such a picture.
+// On a square, tokens are pale. Those without a pale image show their full one.
 void SquareTokenController::LoadPicture(
     const std::shared_ptr<SquareBonusData>& bonus, std::function<void()> onLoaded) const {
     if (!bonus || !bonus->IsToken() || bonus->TokenSprite) return;
@@ -142,7 +142,7 @@ stage::Ref<stage::RectTransform> SquareTokenController::MeetingPlace(
     const std::vector<TokenPieces::Piece>& pieces) const {
     const auto& board = *Board()->View();
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
-    // The game's look may not have come.
+    // The minigame's settings may not have been loaded.
     const auto config = minigame ? minigame->MinigameConfig() : nullptr;
     if (config && config->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation) return board.GetRect();
     std::vector<stage::Vector3> places;

@@ -1,5 +1,5 @@
-// Tokens lie on squares. Daubed, they fly to the medal that counts them; those that come in pieces wait for each other
-// first. What counts nowhere fades where it lies.
+// Tokens on squares. When its square is daubed, a token flies to the medal that counts it. Pieces of a token wait for
+// each other first. A token that isn't counted anywhere fades away.
 #pragma once
 
 #include <functional>
@@ -17,11 +17,12 @@ class SquareTokenController final : public RoomGameAnimationController {
 public:
     SquareTokenController() { SetDefaultAssetName("TokenFlight"); }
 
-    // The bonus keeps it, and `onLoaded` hears of it unless it had come before.
+    // Loads the token's image and stores it in the bonus. Calls back after that, but not if the image was there
+    // already.
     void LoadPicture(const std::shared_ptr<SquareBonusData>& bonus, std::function<void()> onLoaded = {}) const;
     void ShowFullPicture(const SquareBonusData& token, RoomEffectView& flying) const;
     void DaubToken(SquareController& square);
-    // Of a card that won.
+    // Removes the waiting pieces of a card that has won.
     void Clear(int cardPosition) { Leave(_pieces.TakeAll(cardPosition)); }
 
 private:
@@ -31,25 +32,26 @@ private:
     };
 
     void OnInitialize(ResultCallback operationComplete) override;
-    // As the catalogue calls it. Of fragments there is one kind, called like their effect.
+    // The token's id in the catalogue. Fragments of keys have none: for them, it is the name of their effect.
     std::string IdOf(const SquareBonusData& bonus) const;
-    // As it flies.
+    // Loads the image of a flying token.
     void LoadFullPicture(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) const;
 
     void AddPiece(SquareController& square, const std::string& tokenId);
-    // It counts for the round, and the medal hears of it when it lands.
+    // Counts the token for the round, and sends it to its medal, which counts it when it lands.
     void Collect(const SquareController& square, const std::string& tokenId, int amount);
     void Fade(const SquareController& square);
-    // Where pieces meet, as the game wants it: halfway between those that are in sight, or in the middle of the board.
+    // Returns the place where pieces meet: halfway between those in view, or in the middle of the board, as the
+    // minigame's settings say.
     stage::Ref<stage::RectTransform> MeetingPlace(const std::vector<TokenPieces::Piece>& pieces) const;
-    // What they make flies on from there.
+    // Brings the pieces together. The whole token then flies to its medal.
     void Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId);
     void Leave(const std::vector<TokenPieces::Piece>& pieces);
-    // From the square, or from where its pieces have met.
+    // The flight starts at `place`: at the square, or where the pieces have met.
     void Fly(const Target& from, std::function<stage::Vector3()> place, const Tokens& tokens);
 
     TokenPieces _pieces;
-    // Of a token that counts no more, and of pieces that meet.
+    // Looks of a token that isn't counted any more, and of pieces that meet.
     std::shared_ptr<const stage::Template> _fading, _joining;
 };
 

@@ -10,7 +10,7 @@ STAGE_REGISTER(SquareBaseView);
 
 namespace {
 
-// What the player marks before it is called is no daub yet, and looks so.
+// A number that the player marks before it is called gets a paler daub.
 void SetStrength(const SquareComponentView& daub, float alpha) {
     if (auto* const mark = daub.GetObject().FindInChildren<stage::CanvasGroup>()) mark->SetAlpha(alpha);
 }
@@ -25,7 +25,7 @@ void SquareBaseView::SetActive(BaseView<>& component, int number) {
     if (_currentActiveComponent) _currentActiveComponent->Hide();
     _currentActiveComponent = &component.GetObject();
     if (!_turnedOff) _currentActiveComponent->Show();
-    // It lies over the others while the card is ready.
+    // This part covers the others while the card is ready for a bingo.
     if (!_bingoPatternComponentView) return;
     _bingoPatternComponentView->SetNumber(number);
     _bingoPatternComponentView->ShowText(number != 0);
@@ -64,7 +64,7 @@ void SquareBaseView::SetInstanceBingo() { SetActive(_instanceBingoComponent, Dat
 
 void SquareBaseView::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
     if (!Data()->Bonus) return SetDefault();
-    // A square that has no place for it yet still shows its number.
+    // A template without a place for the bonus still shows the number.
     if (!SetActive(_squareBonusView, Data()->Number)) return SetDefault();
     _squareBonusView->SetBonus(Data()->Bonus->Effect, std::move(sprite));
 }
@@ -133,7 +133,7 @@ void SquareBaseView::SetTokenPiece(bool isThere, const std::shared_ptr<const sta
     if (!_tokenPiece) return;
     if (isThere && picture) _tokenPiece->SetSprite(picture);
     _tokenPiece->GetObject().SetActive(isThere);
-    // Above whatever this kind of card shows on a daubed square.
+    // Keep the piece above anything that this kind of card shows on a daubed square.
     if (isThere) _tokenPiece->GetObject().SetAsLastSibling();
 }
 

@@ -1,4 +1,4 @@
-// One square of a card. It shows one of its looks at a time; marks such as an alert or a burst point lie on top.
+// One square of a card. It shows one of its looks at a time, with marks such as an alert or a burst point on top.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ public:
 
     void OnWake() override;
 
-    // The looks.
+    // Each of these looks replaces the one before.
     void SetDefault();
     void SetDaub(const CardData& card);
     void SetFreeDaub();
@@ -31,18 +31,18 @@ public:
         const SquareCompoundPatternView& original);
     void SetRandomPattern(const std::string& groupId, int viewIndex);
 
-    // What lies on top.
+    // Marks on top of the look.
     void SetFakeDaub(bool active, bool showText);
     void AnimateBingoAlert(bool active);
     void SetBackground(bool active, const std::shared_ptr<const stage::Sprite>& sprite, stage::Color color);
-    // Takes the marker of a burst point in.
+    // Adds the marker of a burst point.
     void SetBurstPoint(ViewBase& burstPoint);
-    // A piece of a token that waits for the others.
+    // A piece of a token, while others are missing.
     void SetTokenPiece(bool isThere, const std::shared_ptr<const stage::Sprite>& picture);
-    // A token of the card's own minigame, in place of whatever the square shows.
+    // Shows the race's token instead of the square's look.
     void SetCardMinigameToken(ViewBase& token);
 
-    // The player's own daub.
+    // Sets the player's dauber and its colour.
     void SetDaubView(const std::shared_ptr<const stage::Sprite>& dauber, stage::Color color);
     void InjectTextColor(stage::Color color);
     void StartTokenAnimation();
@@ -65,9 +65,9 @@ public:
     bool IsBingoHighlightAvailable() const { return static_cast<bool>(_bingoPatternComponentView); }
 
 private:
-    // Shows this look of a square with this number, and hides the one before.
+    // Shows this look and hides the previous one. `number` is the square's number.
     void SetActive(BaseView<>& component, int number);
-    // The same for a look that shows the number itself. False when the square has no such look.
+    // Shows a look that contains the number. Returns false if the square has no such look.
     bool SetActive(const stage::Ref<SquareComponentView>& component, int number);
 
     stage::Ref<stage::Button> _button;
@@ -90,9 +90,9 @@ private:
     stage::Ref<SquareComponentView> _background;
     stage::Ref<SquareNeighboursComponentView> _squareNeighboursComponentView;
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
-    // Made when it is needed first.
+    // Created when it is first needed.
     stage::Ref<SquareCompoundPatternView> _compoundPattern;
-    // Hides a look, but shows no other.
+    // If true, looks are hidden, but never shown.
     bool _turnedOff = false;
 
     stage::Ref<stage::Object> _currentActiveComponent;

@@ -1,4 +1,4 @@
-// Tokens that come in pieces: each waits on its square until those that belong together are there.
+// Tokens that come in pieces: each piece stays on its square until all pieces of a token are there.
 #pragma once
 
 #include <memory>
@@ -16,16 +16,16 @@ public:
         std::string TokenId;
         int Amount = 1;
         int CardPosition = 0;
-        // Where it waits.
+        // The square that holds the piece.
         std::shared_ptr<SquareData> Square;
     };
-    // How much of each piece makes a whole token.
+    // How many of each piece make a whole token.
     using Recipe = std::vector<std::pair<std::string, int>>;
 
     void Add(Piece piece) { _waiting.push_back(std::move(piece)); }
-    // The oldest that make one; empty, and nothing is taken, while some are missing.
+    // Takes the oldest pieces that make a whole token. While some are missing, takes nothing and returns an empty list.
     std::vector<Piece> TakeWhole(const Recipe& recipe);
-    // Those of one card, or all.
+    // Takes the pieces of one card, or all of them.
     std::vector<Piece> TakeAll(int cardPosition = 0);
     std::size_t Count() const { return _waiting.size(); }
 

@@ -21,10 +21,11 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
     if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return;
-    // Below a layer it waits to be seen. Of what comes too late only a star still counts.
+    // A bonus below a layer becomes visible later. On a daubed square it is too late for a bonus, except for one that
+    // wins immediately.
     if (square->IsLayeredNumber || (square->IsDaubOrFree() && !square->IsInstantBingo)) return;
     const Target target{cardPosition, square};
-    // Where nobody sees it come, it lies there at once.
+    // If the player can't see the flight, show the bonus immediately.
     if (!IsCardVisible(cardPosition) || GetFeature<BoardFeature>()->CheckCooldown(cardPosition)) return Land(target);
     const auto bonus = square->Bonus;
     Board()->SquareTokens().LoadPicture(bonus);
@@ -40,13 +41,13 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
 void BonusAppearController::Land(const Target& target) {
     const auto square = Find(target);
     if (!square) return;
-    // The player may have been faster.
+    // The player may have daubed the square in the meantime.
     if (!target.Square->IsDaubOrFree()) {
         auto redraw = WhileAlive([this, target] {
             if (const auto found = Find(target)) ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*found); });
         });
         redraw();
-        // The picture of a token may come after it.
+        // Redraw again when the token's image has loaded.
         return Board()->SquareTokens().LoadPicture(target.Square->Bonus, std::move(redraw));
     }
     if (target.Square->IsInstantBingo)

@@ -1,4 +1,4 @@
-// A bonus arrives on its square: coins, a bomb, a star that wins at once.
+// Shows how a bonus arrives on its square: coins, a bomb, or a star that wins immediately.
 #pragma once
 
 #include "game/room/effects/room_game_animation.h"
@@ -13,7 +13,7 @@ public:
         float Speed = 1;
         bool IsSilent = false;
     };
-    // The bonus is in the square's data already, and counts if the square is daubed meanwhile.
+    // The bonus is in the square's data already. It counts even if the square is daubed during the flight.
     void Animate(int cardPosition, int squarePosition, const Flight& flight);
 
 private:

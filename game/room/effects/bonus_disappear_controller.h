@@ -1,4 +1,4 @@
-// What a daub has collected flies off its square.
+// Shows a collected bonus flying off its square.
 #pragma once
 
 #include "game/room/effects/room_game_animation.h"
@@ -12,13 +12,13 @@ namespace Engine {
 
 class BonusDisappearController final : public RoomGameAnimationController {
 public:
-    // `count`: written beside it, how many of them the round has brought so far; 0 for nothing. `look`: the template of
-    // a bonus that has one of its own.
+    // `count` is shown beside the bonus unless it is 0: how many of its kind the round has brought so far. `look` is
+    // the template of a bonus that has one of its own.
     void Animate(
         int card, const stage::RectTransform& from, int count, std::shared_ptr<const stage::Template> look = {});
 };
 
-// What a daub brought rises from its square: "+2", "+50".
+// Shows what a daub has brought as a number that rises from the square: "+2", "+50".
 class TextAnimationController final : public RoomGameAnimationController {
 public:
     TextAnimationController() { SetDefaultAssetName("TextAnimation"); }

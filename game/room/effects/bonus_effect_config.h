@@ -1,4 +1,4 @@
-// How a kind of bonus looks.
+// The looks of one kind of bonus.
 #pragma once
 
 #include <memory>
@@ -15,13 +15,13 @@ namespace Engine {
 
 class BonusEffectConfig final : public stage::Asset {
 public:
-    // Comes along the called balls when it was bought before the round.
+    // Shown beside the called balls if the bonus was bought before the round.
     std::shared_ptr<const stage::Template> BallsLineEffect;
-    // In place of the room's own animations.
+    // The effect's own animations, which replace those of the room.
     std::shared_ptr<const stage::Template> BonusAppearView, BonusDisappearView, BonusDaubView;
-    // On its square, until it is daubed.
+    // Shown on the square until it is daubed.
     std::shared_ptr<const stage::Sprite> SquareBonusSprite;
-    // In the shop.
+    // Shown where the bonus is sold.
     std::shared_ptr<const stage::Sprite> ProductIcon;
     std::string ProductName;
     Engine::BonusEffectType BonusEffectType = Engine::BonusEffectType::unknown;

@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* BadgeName = "CardCollectible";
 
-// 0 for what is none.
+// Logs an error and returns 0 if the text isn't an id.
 int ToId(const std::string& text) {
     if (const auto id = stage::ReadNumber(text)) return *id;
     Debugger::LogError("[Controller][Board] Can't parse collectible.Id", "Id: " + text);

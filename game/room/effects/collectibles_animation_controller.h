@@ -1,4 +1,4 @@
-// The collectibles that the cards carry show themselves, fly to their cards, and leave their picture there.
+// Shows the collectibles of the cards: each appears on the board, flies to its card, and stays there as a badge.
 #pragma once
 
 #include <map>
@@ -19,21 +19,21 @@ class CollectiblesAnimationController final : public RoomGameAnimationController
 public:
     CollectiblesAnimationController() { SetDefaultAssetName("CardCollectibleAnimation"); }
 
-    // One after the other. Seconds.
+    // Shows them one after the other. Delays are in seconds.
     void Animate(float firstDelay, float delayPerCollectible, float speed);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    // By their ids; those of a prize package come as often as it holds them.
+    // Returns their ids. Those in a prize package appear as often as it contains them.
     std::vector<int> CollectiblesOf(const CardData& card) const;
-    // Its number within the set that it belongs to, from 1.
+    // The collectible's place in its set, from 1.
     int OrdinalOf(int collectibleId) const;
     void LoadPicture(int collectibleId);
     void Fly(int cardPosition, int collectibleId, float speed);
 
-    // What stays on the card.
+    // The template of the badge that stays on the card.
     std::shared_ptr<const stage::Template> _badge;
-    // By their ids. Nothing for those that are still on their way: these look like any other.
+    // The collectibles' images, by collectible id. Null until the image has loaded: the badge then keeps its own image.
     std::map<int, std::shared_ptr<const stage::Sprite>> _pictures;
 };
 

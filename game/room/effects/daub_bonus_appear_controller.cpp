@@ -32,7 +32,7 @@ void DaubBonusAppearController::Animate(
 void DaubBonusAppearController::Land(const Target& target, const pellavo::SharedBonus* bonus, bool isBomb) {
     const auto square = Find(target);
     if (!square) return;
-    // What lay below a layer could not be marked before.
+    // Mark the square again: if a layer covered it before, marking it had no effect.
     target.Square->SetFreeDaub();
     if (isBomb) GetFeature<DaubFeature>()->DaubSharedBonusSquare(target.CardPosition, target.Square->Number);
     FreeDaubs()->Daub(target.CardPosition, square->Position(), bonus);

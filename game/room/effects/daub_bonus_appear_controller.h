@@ -1,4 +1,4 @@
-// A square is daubed for free: by a bomb, a bonus or a power-up.
+// Shows a free daub, which a bomb, a bonus or a power-up brings to a square.
 #pragma once
 
 #include <functional>
@@ -15,15 +15,16 @@ namespace Engine {
 class DaubBonusAppearController final : public RoomGameAnimationController {
 public:
     struct Flight {
-        // From the square itself, unless somebody says where.
+        // The start of the flight. If empty, the flight starts at the square itself.
         std::function<stage::Vector3()> From;
         float Delay = 0;
         float Speed = 1;
-        // The server doesn't know of this daub yet.
+        // The daub comes from a bomb, and has to be sent to the server.
         bool IsBomb = false;
         std::shared_ptr<const stage::Template> Look;
     };
-    // The square's data are marked now, and the board counts it when it lands. `bonus`: what the server says follows.
+    // Marks the square's data now. The board shows the daub when it has landed. `bonus` is the server's message about
+    // this daub, with everything that it triggers.
     void Animate(
         int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight);
 

@@ -14,7 +14,7 @@ STAGE_REGISTER(CollectiblesAnimationView);
 
 namespace {
 
-// In units of the world, of which the screen is 10 high.
+// The heights of leaps, in world units. The screen is 10 units high.
 constexpr float LeapFromButton = 0.3f, LeapFromCenter = 0.5f;
 
 }  // namespace

@@ -1,5 +1,5 @@
-// What plays on the board for a moment. Each effect's template is one of these with pictures, motion and sound of its
-// own; the durations that it reports decide when the effect has done its work.
+// Short effects on the board. Each effect is a template with one of these views, and with images, motion and sound of
+// its own. The effect is done after the duration that its view reports.
 #pragma once
 
 #include <memory>
@@ -21,19 +21,19 @@ class BallView;
 
 class RoomEffectView : public BaseView<> {
 public:
-    // A speed of 2 takes twice as long.
+    // Despite its name, a `speed` of 2 makes the effect take twice as long.
     virtual void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed);
 
-    // Seconds until it has arrived, and until nothing of it is seen any more.
+    // Seconds until the effect has arrived, and until nothing of it is visible any more.
     float Duration(float speed) const { return _duration * speed; }
     float ParticleDuration(float speed) const { return std::max(_particleDuration, _duration) * speed; }
     bool ShakesCard() const { return _shakeCard; }
     float SoundDelay() const { return _soundDelay; }
     const std::shared_ptr<const stage::AudioClip>& AudioClip() const { return _audioClip; }
 
-    // Kinds that tell how much.
+    // Sets the text of effects that show an amount. Other effects ignore it.
     void SetAmount(const std::string& amount);
-    // In place of the template's own. Nothing changes nothing.
+    // Replaces the template's image, unless `picture` is null.
     void SetPicture(const std::shared_ptr<const stage::Sprite>& picture);
 
 protected:
@@ -55,11 +55,11 @@ private:
 enum class FreeDaubFrom { PowerUpsView, CardCenter, OtherSquare, CurrentSquare };
 BOOST_DESCRIBE_ENUM(FreeDaubFrom, PowerUpsView, CardCenter, OtherSquare, CurrentSquare)
 
-// Leaps to its square.
+// A free daub that jumps to its square.
 class DaubBonusAppearView final : public RoomEffectView {
 public:
     void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) override;
-    // Of lucky numbers: the ball that it is.
+    // The ball of a lucky number. Null for other daubs.
     const stage::Ref<BallView>& Ball() const { return _ballView; }
 
 private:
@@ -68,7 +68,7 @@ private:
     STAGE_DESCRIBE(DaubBonusAppearView, (RoomEffectView), _freeDaubFrom, _ballView)
 };
 
-// Rises from where it was won: "+2", "+50".
+// A number that rises from where it was won: "+2", "+50".
 class TextAnimationView final : public RoomEffectView {
 public:
     void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) override;
@@ -84,22 +84,22 @@ private:
     STAGE_DESCRIBE(TextAnimationView, (RoomEffectView), _plus, _animation, _xpClip, _coinClip, _creditClip)
 };
 
-// Leaps off its square and flies in an arc to the medal that counts it.
+// A token that jumps off its square and flies in an arc to the medal that counts it.
 class TokenFlightView final : public RoomEffectView {
 public:
     void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) override;
 
 private:
-    // Of its size when it arrives, and the seconds that it shows itself before it goes.
+    // The token's size when it arrives, compared with its full size, and the seconds before it flies off.
     float _endScale = 1, _leapTime = 0.2f;
     STAGE_DESCRIBE(TokenFlightView, (RoomEffectView), _endScale, _leapTime)
 };
 
-// Shows itself in the middle of the board, then flies to its card.
+// A collectible that appears in the middle of the board, then flies to its card.
 class CollectiblesAnimationView final : public RoomEffectView {
 public:
     void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) override;
-    // Its place in the collection. 0 when it has none.
+    // Shows the collectible's place in its set. 0 hides the number.
     void DisplayOrdinalNumber(int ordinalNumber);
 
 private:

@@ -63,7 +63,7 @@ void InitialAnimationController::ShowSquareBonuses() {
     bool isFirst = true;
     int index = 0;
     for (const auto& [cardPosition, card] : GetFeature<BoardFeature>()->Data()->Cards()) {
-        // Each kind has a beat of its own.
+        // Each kind of bonus has its own rhythm.
         int bombs = 0, tokens = 0, others = 0;
         for (const auto& [position, square] : card->ShuffledSquares()) {
             if (!square->Bonus || square->IsLayeredNumber) continue;
@@ -127,7 +127,7 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
                              Times().PickersPerEffectRemoveDelayMul * number) *
                          _budget;
     const float flight = Times().PickersRemoveDurationEffectMul * _budget;
-    // What was bought acts in time, whatever becomes of its picture.
+    // Apply the bonuses in time, even if their images can't be loaded.
     After(remove + flight, [this, bonuses, cause] { Act(bonuses, cause); });
     const auto assets = GetAssetBundlesService();
     const auto line = FindInRoom<BallsLineController>(*this);

@@ -1,4 +1,4 @@
-// What happens on the cards before the first ball: everything that they carry and that was bought for them arrives.
+// The animation before the first ball: everything that is on the cards, or was bought for them, arrives.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class RoomAnimationConfig;
 
 class InitialAnimationController final : public BaseController<> {
 public:
-    // For whoever came after it.
+    // Raised at the end of the animation if the player has joined a round whose own delay was over.
     stage::Event<> OnInitialDelayFinished;
 
 private:
@@ -30,17 +30,17 @@ private:
     void ShowChests();
     void ShowChest(const CardData& card);
     void PlayBoughtExtras();
-    // Comes along the called balls, and then acts.
+    // Shows an extra beside the called balls, then applies its bonuses.
     void PlayExtra(const std::string& assetName, const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
     void Act(const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
-    // The answer to a purchase may come when the round has begun.
+    // Handles extras whose purchase is answered only after the start of the round.
     void FollowLatePurchases();
 
     const RoomAnimationConfig& Times() const;
     void After(float delay, std::function<void()> action);
 
     std::shared_ptr<TriggeringBonusesController> _bonuses;
-    // Seconds that there are for all of it, and the same as a part of what it should have.
+    // The seconds that are available for the whole animation, and the resulting factor for the length of each effect.
     float _budget = 0, _speed = 1;
     float _start = 0;
     float _lastBonusAt = 0;

@@ -65,7 +65,7 @@ void RoomGameAnimationController::PlayOnSquare(const Play& play, std::function<v
         float duration = 0;
         ShowSafely([&] {
             const auto square = Find(play.To);
-            // A card that cools down only takes what the effect brings.
+            // On a card that cools down, the result appears without the effect.
             if (!square || GetFeature<BoardFeature>()->CheckCooldown(play.To.CardPosition)) return;
             const RoomEffectView* const view = Show(*square->View()->GetRect(), play);
             if (view) duration = view->Duration(play.Speed);
@@ -88,10 +88,10 @@ RoomEffectView* RoomGameAnimationController::Show(const stage::RectTransform& ta
         copy.Destroy();
         return nullptr;
     }
-    // On cards that are out of sight it only takes its time.
+    // If the card is out of view, the effect stays invisible but takes the same time.
     if (!play.IsAlwaysSeen && !IsCardVisible(play.To.CardPosition)) copy.Hide();
     else if (!play.IsSilent) PlaySound(*view);
-    // As large as the cards are.
+    // Give the effect the same scale as the cards.
     const float scale =
         target.GetObject().GetTransform().LossyScale().x / container->GetObject().GetTransform().LossyScale().x;
     copy.GetTransform().SetLocalScale({scale, scale, 1});

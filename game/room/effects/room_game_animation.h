@@ -1,12 +1,12 @@
-// The one road of everything that flies onto a square and does something there: a free daub, a bonus, an explosion.
+// The base of all effects that fly to a square and change it: a free daub, a bonus, an explosion.
 //
-// The round's data have changed before. The picture follows, and `landed` runs when it should have arrived: by the
-// clock, whether or not the card can be seen and whatever is missing. What follows from the effect hangs on that alone.
+// Change the round's data before you start an effect. `landed` runs when the effect should have arrived, by the clock:
+// even if the card is out of view or the template is missing. Put everything that follows from the effect there.
 //
-// One controller has one template; each play shows a copy of its own, and several may play at once.
+// A controller has one template, and shows a copy of it for each effect. Several effects can play at the same time.
 //
-// A new look is a template in assets/room/effects/, sparks and sound with it. Power-ups stand in one table,
-// play/power_up_kinds.cpp; their other side is practice/rooms/power_ups.cpp.
+// To add an effect, add a template to assets/room/effects/, with its sparks and its sound. All power-ups are in one
+// table, play/power_up_kinds.cpp; practice/rooms/power_ups.cpp is the server's side.
 #pragma once
 
 #include <cstdint>
@@ -32,51 +32,51 @@ class RoomEffectView;
 class SquareController;
 struct SquareData;
 
-// Where something flies from: wherever it is by then.
+// Returns a function that tells where `thing` is when it is called or, if it is gone, where it was last.
 std::function<stage::Vector3()> PlaceOf(const stage::Ref<stage::RectTransform>& thing);
 
 class RoomGameAnimationController : public BaseController<> {
 public:
-    // Before it is initialized.
+    // Call this before Initialize.
     void SetDefaultAssetName(std::string assetName) { _assetName = std::move(assetName); }
 
-    // Also true where all cards are on the screen.
+    // False while the card is scrolled out of view.
     bool IsCardVisible(int cardPosition) const;
 
 protected:
     struct Target {
         int CardPosition = 0;
-        // Followed wherever a shuffle brings it.
+        // The effect finds this square even after a shuffle.
         std::shared_ptr<SquareData> Square;
     };
     struct Play {
         Target To;
-        // Asked when the play begins. Without it, from the square itself.
+        // Called when the effect starts. If empty, it starts at the square itself.
         std::function<stage::Vector3()> From;
         // Seconds.
         float Delay = 0;
-        // 2 takes twice as long.
+        // Despite its name, 2 takes twice as long.
         float Speed = 1;
-        // Before the first frame.
+        // Called before the effect's first frame.
         std::function<void(RoomEffectView& view)> Prepare;
-        // In place of the controller's own.
+        // Replaces the controller's own template.
         std::shared_ptr<const stage::Template> Look;
-        // Where one sound speaks for many.
+        // Set this if one sound stands for several effects.
         bool IsSilent = false;
-        // It passes over the screen, even if its card is out of sight.
+        // Show the effect even if its card is out of view, because it crosses the screen.
         bool IsAlwaysSeen = false;
     };
     void PlayOnSquare(const Play& play, std::function<void()> landed);
-    // Nothing once the card has gone.
+    // Null if the card is gone.
     std::shared_ptr<SquareController> Find(const Target& target) const;
     std::shared_ptr<ICardController> FindCard(int cardPosition) const;
 
-    // Ready at once: a round waits for no picture.
+    // Completes immediately: a round doesn't wait for templates.
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Steps of a play; none follows once the controller has ended. Seconds.
+    // `delay` is in seconds. Doesn't call back if the controller has been disposed by then.
     void StartTimer(float delay, std::function<void()> onComplete);
-    // A copy on the board, which goes by itself. Nothing when the template is missing.
+    // Shows a copy of the template on the board and removes it when it has finished. Null if there is no template.
     RoomEffectView* Show(const stage::RectTransform& target, const Play& play);
 
     std::shared_ptr<BoardController> Board() const;
@@ -87,7 +87,7 @@ private:
 
     std::string _assetName;
     std::shared_ptr<const stage::Template> _look;
-    // Equal sounds of one frame sound once.
+    // Effects that start in the same frame play only one sound.
     std::int64_t _lastSoundFrame = -1;
 };
 

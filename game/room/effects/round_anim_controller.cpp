@@ -20,14 +20,14 @@ namespace Engine {
 
 namespace {
 
-// In place of a callout that is missing: time for the voice.
+// Seconds that replace a missing callout, so that the voice can be heard.
 constexpr double Pause = 1.5;
-// A bingo is looked at for so long before the round is over.
+// Seconds for which the last bingo is visible before the end of the round is announced.
 constexpr double MomentOfABingo = 2;
 
 }  // namespace
 
-// The round does not wait for any of them.
+// Loads the callouts. The round doesn't wait for them.
 void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     Load(config.RoundStartAssetName, _roundStartAnim);
@@ -72,7 +72,7 @@ void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete
     });
 }
 
-// It may still be on its way.
+// If the callout hasn't loaded yet, Load shows it later.
 void RoundAnimController::ShowRoundStartAnimation() {
     _isRoundStarting = true;
     if (_roundStartAnim) Show(_roundStartAnim, {});
@@ -87,7 +87,7 @@ void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
         }));
 }
 
-// The sign stands where they do.
+// Hides the bingo banners, which are in the same place as the callout.
 void RoundAnimController::FadeBanners() const {
     if (!ParentState()) return;
     if (const auto board = FindInRoom<BoardController>(*this))

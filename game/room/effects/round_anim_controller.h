@@ -1,4 +1,4 @@
-// The round's large callouts: it begins, it is over, something counts double from now on.
+// The large callouts of a round: it begins, it is over, or something counts double from now on.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ namespace Engine {
 class RoundAnimController final : public BaseController<> {
 public:
     void ShowRoundStartAnimation();
-    // These call back when the callout has gone, also when there is none to show.
+    // The callback runs when the callout has gone or, if there is no callout, after a pause.
     void ShowRoundOverAnimation(ResultCallback onComplete);
     void ShowDoubleXpAnim(ResultCallback onComplete = {});
     void ShowDoublePayoutAnim(ResultCallback onComplete = {});

@@ -39,7 +39,7 @@ void TriggeringBonusesController::OnInitialize(ResultCallback operationComplete)
              {BonusEffectType::minigameTokens, config.SquareTokenAssetName},
              {BonusEffectType::treasureIslandKeyFragments, config.SquareTokenAssetName}})
         begin(_appearances[effect], assetName);
-    // A bonus square looks like the bomb that it is.
+    // Bonus squares arrive like bombs.
     _appearances[BonusEffectType::bonusSquares] = _appearances[BonusEffectType::daubs];
 
     _bursts.emplace(config.Animations().DelayBetweenBurstPoint, GetTimerService());
@@ -87,7 +87,7 @@ void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const 
     }
 }
 
-// The daubed square turns out to hide one.
+// The daubed square has turned out to hide a fragment of a key.
 void TriggeringBonusesController::DaubKeyFragment(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const auto board = FindInRoom<BoardController>(*this);
     const auto square = board->GetSquare(trigger.CardPosition, trigger.SquarePosition);
@@ -96,7 +96,7 @@ void TriggeringBonusesController::DaubKeyFragment(const pellavo::SharedBonus& bo
     board->SquareTokens().DaubToken(*square);
 }
 
-// From the square that triggered it, or from the middle of its card.
+// The daub starts at the square that triggered it or, without one, in the middle of its card.
 void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const int cardPosition = bonus.position().card();
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
@@ -125,7 +125,7 @@ void TriggeringBonusesController::TriggerLuckyNumbers(
                 card->CardPosition, card->CurrentPosition(bonus->position()), bonus, {.Delay = delay, .Speed = speed});
 }
 
-// A bonus that brings another one.
+// Puts the secondary bonus on its square, and shows how it arrives.
 void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const auto effect = PregameShopFeature::TryConvertEffectType(bonus.secondarybonus().effect());
     const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
@@ -165,7 +165,7 @@ void TriggeringBonusesController::Burst(
     }));
 }
 
-// What flies into it and out of it passes over the squares beside it.
+// Moves the marker above all cards, because sparks fly over the squares beside it.
 void TriggeringBonusesController::LiftAboveCards(int cardPosition, BurstPointController& burstPoint) const {
     const auto board = FindInRoom<BoardController>(*this);
     const auto& above = board->View()->BurstPointContainer();
@@ -173,8 +173,8 @@ void TriggeringBonusesController::LiftAboveCards(int cardPosition, BurstPointCon
     burstPoint.View()->GetObject().SetParent(&above->GetObject());
 }
 
-// A spark runs from square to square, and sets off one bonus after the other, each on its own card. It leaves out what
-// is daubed already.
+// A spark runs from square to square, even between cards, and triggers one bonus after the other. It skips squares that
+// are daubed already.
 void TriggeringBonusesController::PlaySequence(
     int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report) {
     constexpr float Link = 0.2f;  // seconds
@@ -185,7 +185,7 @@ void TriggeringBonusesController::PlaySequence(
         const int position = card ? card->CurrentPosition(bonus.position()) : 0;
         const auto square = position ? board->FindSquare(card->CardPosition, position) : nullptr;
         const bool isDaubed = square && square->IsDaubOrFree();
-        // A card that cools down takes its squares at once.
+        // A card that cools down gets its daubs immediately.
         const bool isCooling = position && board->CheckCooldown(card->CardPosition);
         Play(bonus, isCooling ? Trigger{.CardPosition = cardPosition, .SquarePosition = squarePosition} : trigger);
         if (!position || isDaubed || isCooling) continue;

@@ -1,4 +1,4 @@
-// Plays out what bonuses set off: those that daubs have triggered, and those that were bought before the round.
+// Plays what bonuses do: those triggered by daubs, and those bought before the round.
 #pragma once
 
 #include <functional>
@@ -23,23 +23,23 @@ class DaubBonusAppearController;
 
 class TriggeringBonusesController final : public BaseController<> {
 public:
-    // Where it comes from decides what it does.
+    // The cause of a bonus. Some bonuses do different things for each cause.
     enum class Cause { Picker, Complementary, Square };
 
     struct Trigger {
         Cause From = Cause::Square;
-        // 2 takes twice as long.
+        // Despite its name, 2 takes twice as long.
         float Speed = 1;
         float Delay = 0;
-        // The daubed square; for all other causes effects begin on their own card.
+        // The daubed square. With other causes, effects start on the card that they change.
         int CardPosition = 0, SquarePosition = 0;
     };
-    // Whatever the effect, its card is the one that the bonus names.
+    // Changes the card that the bonus names, not the card of the trigger.
     void Play(const pellavo::SharedBonus& bonus, const Trigger& trigger);
-    // All of them at the same time.
+    // Daubs all lucky numbers at the same time.
     void TriggerLuckyNumbers(
         const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float speed);
-    // Shows a bonus that lies on a square already.
+    // Shows the arrival of a bonus that is in the square's data already.
     void ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed, bool isSilent = false);
 
 private:
@@ -55,7 +55,7 @@ private:
 
     std::map<BonusEffectType, std::shared_ptr<BonusAppearController>> _appearances;
     std::shared_ptr<DaubBonusAppearController> _freeDaub, _explosion, _luckyNumber;
-    // Burst points follow each other.
+    // Burst points play one after the other.
     std::optional<DelayedCallbackQueue> _bursts;
 };
 

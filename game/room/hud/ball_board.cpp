@@ -16,7 +16,7 @@ STAGE_REGISTER(BallBoardView);
 namespace {
 
 constexpr int LastNumber = 75, NumbersInColumn = 15;
-// After an interruption missed balls come one a frame. Only the last one is worth a word.
+// Seconds. After a suspension, missed balls appear one per frame. With this delay, only the last one is called aloud.
 constexpr double VoiceDelay = 0.08;
 
 }  // namespace
@@ -126,7 +126,7 @@ void BallBoardController::OnBallAppeared() {
 void BallBoardController::Speak(int number) {
     if (_voice) _voice->StopTimer();
     const auto speak = [this, number] {
-        // The last ball of all ends the round: he would call it after "Round over".
+        // The last ball may end the round. Its number would then be heard after "Round over".
         if (GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::RoundOver)
             GetSoundService()->LoadAndPlayVoice("_voice_number_" + std::to_string(number));
     };

@@ -1,5 +1,5 @@
-// All 75 numbers, with those that were called. It lives as long as the room's screen, and also follows rounds that the
-// player only watches.
+// All 75 numbers, with the called ones marked. The board stays as long as the room's screen, and also follows rounds
+// that the player only watches.
 #pragma once
 
 #include "framework/engine.h"

@@ -12,7 +12,7 @@
 
 namespace Engine {
 
-// Called, or one of the player's lucky numbers.
+// The state of a number: not called yet, called, or one of the player's lucky numbers.
 enum class BallBoardItemType { Usual, Appeared, LNumbers };
 
 struct BallBoardItemConfig {
@@ -24,7 +24,7 @@ struct BallBoardItemConfig {
 struct BallBoardThemeItemConfig {
     std::string ThemeName;
     BallBoardItemConfig UsualConfig, LuckyNumbersConfig;
-    // By column: as the balls are.
+    // Called numbers, by column. They have the colours of the balls.
     std::vector<BallBoardItemConfig> AppearedConfig;
     STAGE_DESCRIBE(BallBoardThemeItemConfig, (), ThemeName, UsualConfig, LuckyNumbersConfig, AppearedConfig)
 };
@@ -49,9 +49,9 @@ private:
 
 class BallBoardView final : public BaseView<> {
 public:
-    // Copies the first label 75 times.
+    // Creates the 75 labels.
     void SetNumbers();
-    // An unknown theme looks like the first one.
+    // Uses the first theme if the name is unknown.
     void SetRoomTheme(const std::string& theme);
     void MarkBall(const BallData& ball, bool replaceLucky);
     void SetLNumber(int number);
@@ -62,11 +62,11 @@ private:
     BallBoardItemView* LabelOf(int number) const;
 
     std::vector<BallBoardThemeItemConfig> _colorConfigs;
-    // Places for the labels of one column each.
+    // The parents of the labels, one for each column.
     std::vector<stage::Ref<stage::Object>> _columns;
     stage::Ref<BallBoardItemView> _label;
     stage::Ref<stage::Animator> _animator;
-    // By column.
+    // The triggers that animate a new ball, one for each column.
     std::vector<std::string> _ballTriggers;
     std::string _idleTrigger = "Idle";
 

@@ -23,7 +23,7 @@ REGISTER_SCREEN(BallsLineView, BallsLineController);
 
 const BallView::BallHeaderView& BallView::LookOf(BallHeader header) const {
     const std::array looks{&_headerB, &_headerI, &_headerN, &_headerG, &_headerO};
-    // The number of a square may be none of a ball.
+    // A square may have a number that no ball has.
     return *looks[std::min(static_cast<std::size_t>(header), looks.size() - 1)];
 }
 

@@ -1,4 +1,4 @@
-// The strip of called balls: the newest large in front, the ones before it in a row behind.
+// The strip of called balls: the newest one is large and in front, the others are in a row behind it.
 #pragma once
 
 #include <deque>
@@ -19,10 +19,11 @@ class LeaveRoomConfirmationPopupController;
 
 class BallsLineController final : public BaseViewController<BallsLineView> {
 public:
-    // Something that lasts for the whole round is active.
+    // Shows that an effect for the whole round, such as a double payout, is active.
     void SetActiveSign(PowerUpType type);
 
-    // Effects of what was bought before the round: they come along the line, and the oldest one flies off. Seconds.
+    // Effects of extras that were bought before the round. A new one moves the others along the line, and RemoveEffect
+    // makes the oldest one fly off. Times are in seconds.
     void AddEffect(std::shared_ptr<const stage::Template> effect, float delay);
     void RemoveEffect(float delay, float duration, std::function<void()> onComplete = {});
 
@@ -37,7 +38,7 @@ private:
     void After(float delay, std::function<void()> action);
 
     std::deque<stage::Ref<stage::Object>> _effects;
-    // Open, while the player thinks it over.
+    // The popup that asks the player whether to leave, while it is open.
     std::shared_ptr<LeaveRoomConfirmationPopupController> _leaveRoomController;
 };
 

@@ -20,7 +20,7 @@ namespace Engine {
 
 class BallView final : public BaseView<> {
 public:
-    // How the balls of one column look.
+    // The look of all balls in one column.
     struct BallHeaderView {
         std::shared_ptr<const stage::Sprite> Sprite;
         stage::Color NumberColor;
@@ -43,12 +43,12 @@ private:
 
 class BallsLineView final : public BaseView<> {
 public:
-    // One for each place of the line.
+    // Adds one ball to each place of the line.
     void AddBalls(const stage::Template& ball);
-    // The newest first.
+    // Shows these balls, the newest first.
     void SetBalls(const std::vector<BallData>& balls, bool playAnimation);
 
-    // The newest first.
+    // Shows these effects, the newest first.
     void AddEffects(const std::deque<stage::Ref<stage::Object>>& effects);
     void RemoveEffect(stage::Object& effect, float duration, std::function<void()> onComplete);
     void SetActiveSign(PowerUpType type);
@@ -60,7 +60,7 @@ private:
     std::vector<stage::Ref<stage::RectTransform>> Places() const;
 
     stage::Ref<stage::RectTransform> _currentBall;
-    // Behind it, the nearest first.
+    // The places behind the current ball, the nearest first.
     std::vector<stage::Ref<stage::RectTransform>> _appearedBalls;
     stage::Ref<stage::ClipPlayer> _animation;
     stage::Ref<stage::RectTransform> _effectDisappearTarget;

@@ -22,7 +22,7 @@ STAGE_REGISTER(MiniCardView);
 REGISTER_SCREEN(CardSwitchView, CardSwitchController);
 
 void CardSwitchController::OnViewLoaded() {
-    // Nothing to switch without a round.
+    // Without a round, there is no board.
     if (!ParentState()) return;
     _board = dynamic_cast<BoardPanelMobileView*>(FindInRoom<BoardController>(*this)->View().Get());
     if (!_board) return View()->GetObject().Hide();
@@ -30,7 +30,7 @@ void CardSwitchController::OnViewLoaded() {
     const auto draw = [this](auto&&...) { Draw(); };
     Keep(_board->OnMoved.Subscribe([this, row = _board->CurrentUpperRow()]() mutable {
         OnBoardMoved();
-        // A screen that was turned moves them as well.
+        // The board also moves when the screen is turned. Only another upper row completes the guide.
         if (std::exchange(row, _board->CurrentUpperRow()) != row)
             GetFeature<TooltipFeature>()->MarkGuideCompleted("scroll_down");
     }));
@@ -61,7 +61,7 @@ bool CardSwitchController::CheckRowAlerts(int cardRow) const {
     return false;
 }
 
-// The first row below those on the screen; after the last one comes the first again.
+// Shows the first row below those in view. After the last row, that is the first one.
 void CardSwitchController::OnBoardMoved() {
     // A larger window may show all cards.
     View()->GetObject().SetActive(_board->HasMoreRows());
@@ -69,7 +69,7 @@ void CardSwitchController::OnBoardMoved() {
     Draw();
 }
 
-// Of several rows, one with something to daub.
+// If the row shown has nothing to daub, shows another one that does.
 void CardSwitchController::OnBallAppeared() {
     if (!CheckRowAlerts(_currentCardRow))
         for (int row = 1; row <= _board->TotalRows(); ++row)

@@ -1,4 +1,5 @@
-// Shows a row of cards that is out of sight in small: what has been daubed, and what waits for it. A press brings it.
+// A small version of a row of cards that is out of view, with its daubs and the numbers that can be daubed. A tap
+// brings the row into view.
 #pragma once
 
 #include "framework/ui/view_controller.h"
@@ -11,13 +12,13 @@ class MiniCardView;
 
 class CardSwitchController final : public BaseViewController<CardSwitchView> {
 public:
-    // Of the place that it takes beside the cards, or below them.
+    // The width that this view needs beside the cards, or the height below them.
     static constexpr float Room = 290;
 
 private:
     void OnViewLoaded() override;
 
-    // Called numbers of the row that wait for their daub. Rows are counted from 1.
+    // Whether the row has called numbers that aren't daubed yet. Rows are counted from 1.
     bool CheckRowAlerts(int cardRow) const;
     bool IsInSight(int cardRow) const;
     void OnBoardMoved();

@@ -21,7 +21,7 @@ private:
 
 class MiniCardView final : public BaseView<> {
 public:
-    // By position, the first one first.
+    // The small squares, in the order of the card's positions.
     const std::vector<stage::Ref<MiniSquareView>>& MiniSquares() const { return _miniSquares; }
     void SetBingo(bool hasBingo) { _bingoContent->SetActive(hasBingo); }
 
@@ -34,14 +34,14 @@ private:
 class CardSwitchView final : public BaseView<> {
 public:
     const stage::Ref<stage::Button>& SwitchButton() const { return _switchButton; }
-    // One for each card of a row.
+    // One small card for each card of a row.
     std::vector<stage::Ref<MiniCardView>> Cards() const { return {_leftCard, _rightCard}; }
     void SetNumber(int row) {
         if (std::exchange(_shownRow, row) == row) return;
         _rowNumber->SetText(std::to_string(row));
         _onRowChanged.Raise();
     }
-    // Other rows want to be seen as well.
+    // Shows that other hidden rows have numbers to daub as well.
     void ShowNotifications(bool active) { _daubNotification->SetActive(active); }
 
 private:

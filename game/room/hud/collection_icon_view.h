@@ -23,7 +23,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _totalCollectibles, _tier;
-    // Stands in the place of the set's number where there is none.
+    // Replaces the number of the set if there is none.
     stage::Ref<stage::Object> _withoutTier;
     stage::Ref<ExtendedButton> _puzzleButton;
     std::string _separator = "/";

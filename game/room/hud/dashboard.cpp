@@ -52,7 +52,7 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
 
 void DashboardView::LightLamps(int count) {
     Tweens().KillAllTweens();
-    // Their file may be damaged.
+    // Lamps may be missing if their template is damaged.
     std::erase(_bingoLamps, nullptr);
     _litLamps = std::min(count, static_cast<int>(_bingoLamps.size()));
     for (std::size_t i = 0; i < _bingoLamps.size(); ++i) {
@@ -61,7 +61,7 @@ void DashboardView::LightLamps(int count) {
     }
 }
 
-// It flares up once more.
+// The lamp flares up once more, then goes out.
 void DashboardView::PutOut(stage::Object& lamp, float delay) {
     Tweens().Register(stage::Tween::Sequence()
                           .Wait(delay)
@@ -113,7 +113,7 @@ void DashboardController::OnViewLoaded() {
     Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));
     if (const auto& button = View()->AutoDaubButton()) {
         Keep(button->OnClick.Subscribe(ByTurns([this] { OnAutoDaubed(); })));
-        // The server may play on with others.
+        // The server's round may go on with other players.
         Keep(room->OnGameSubStateChanged.Subscribe([button](GameSubState state) {
             if (state == GameSubState::RoundOver) button->SetInteractable(false);
         }));

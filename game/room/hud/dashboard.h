@@ -1,4 +1,5 @@
-// How many players there are, how many bingos are left, what wins, and the button that daubs by itself.
+// The room's dashboard: the number of players, the bingos that are left, the winning patterns, and the button for auto
+// daub.
 #pragma once
 
 #include "framework/engine.h"

@@ -13,12 +13,12 @@ namespace Engine {
 class DashboardView final : public BaseView<> {
 public:
     void SetPlayers(int players);
-    // No round runs.
+    // Shows a sign instead of the number of bingos, while no round is running.
     void SetNoBingoLeft();
     void SetBingoLeft(int bingoLeft);
     void SetAutoDaubPrice(int price);
 
-    // Only for those who have cards. It is offered, or bought and switched on or off.
+    // Hidden until the player has cards. Then auto daub is offered or, once it is bought, switched on or off.
     enum class AutoDaubState { Hidden, Offered, On, Off };
     void SetAutoDaub(AutoDaubState state);
 
@@ -30,12 +30,12 @@ private:
     void PutOut(stage::Object& lamp, float delay);
 
     stage::Ref<stage::Text> _playersText, _bingosLeftText, _autoDaubPrice;
-    // What is counted.
+    // The labels beside the numbers: "players", "bingos left".
     stage::Ref<stage::Text> _playersTitle, _bingosLeftTitle;
     stage::Ref<stage::Object> _bingosNoLeftSign, _3BingoGlow;
-    // So many, or fewer, glow.
+    // `_3BingoGlow` is visible while no more than this many bingos are left.
     int _maxBingoGlow = 3;
-    // One for each bingo of a round, lit as long as it can be won.
+    // One lamp for each bingo of a round, lit as long as the bingo can be won.
     std::vector<stage::Ref<stage::Object>> _bingoLamps;
     int _litLamps = 0;
     stage::Ref<stage::Object> _autoDaubContainer, _priceLabelGo, _autoDaubOn, _autoDaubOff;

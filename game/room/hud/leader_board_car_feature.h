@@ -1,4 +1,4 @@
-// The cars in the ranks. They come once the room stands: what is played with comes first.
+// The cars in the leaderboard. They are loaded last, after everything that a round needs.
 #pragma once
 
 #include <functional>
@@ -21,11 +21,11 @@ public:
 
     stage::Event<> OnUnblocked;
 
-    // Calls back once, unless the row cancels; with nothing when there is no such car. Of rows that wait for equal
-    // cars the latest gets the first one. It belongs to the row, which gives it back to the CarAvatarLoaderFeature.
+    // Calls back once, with null if there is no such car, unless the row cancels. If several rows wait for the same
+    // car, the latest row gets the first one. The row owns the car, and gives it back to CarAvatarLoaderFeature.
     void LoadCar(const void* row, const CarAvatarCosmetics& cosmetics, CarCallback onLoaded);
     void CancelLoadCar(const void* row);
-    // Nobody waits any more.
+    // Cancels all requests.
     void Reset();
 
     bool IsBlocked() const { return _isBlocked; }
@@ -42,7 +42,7 @@ private:
         CarCallback OnLoaded;
     };
 
-    // By time.
+    // Requests that haven't been answered, the oldest first.
     std::vector<LoadEvent> _loadEvents;
     bool _isBlocked = false;
 };

@@ -76,7 +76,7 @@ void LeaderBoardController::OnViewLoaded() {
     Keep(buddies->OnBuddyAddedEvent.Subscribe(onChange));
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(onChange));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
-        // A list that nobody sees has no size.
+        // A hidden list has no size.
         if (_isStale && View()->GetObject().IsActiveInHierarchy()) ListAnew();
     }));
 }
@@ -101,11 +101,11 @@ LeaderBoardOrder LeaderBoardController::Order() const {
 }
 
 std::shared_ptr<const LeaderBoardRow> LeaderBoardController::RowAt(int index) {
-    // Scrolled in the very frame in which somebody has come or gone.
+    // The list was scrolled in the same frame in which the players have changed.
     if (_order.Count() == 0) _order = Order();
     const auto row = std::make_shared<LeaderBoardRow>(_order.RowAt(std::min(index, _order.Count() - 1)));
     const auto board = GetFeature<RoomLeaderBoardFeature>();
-    // Among real players nobody is told.
+    // Never mark bots in production.
     const bool marksBots = board->GetConfigResolver()->GetEnvironment() != ConfigResolver::Environment::production;
     if (row->Player && marksBots) row->IsBot = board->ShouldShowUserAsBot(row->Player->setting().user_id());
     const auto& room = GetFeature<RoomFeature>()->Data();
@@ -152,11 +152,11 @@ void LeaderboardPlayerController::ConfigureCar() {
     if (row && row->Player)
         cosmetics = row->IsPlayerHimself ? garage->GetCurrentCarCosmetics()
                                          : garage->FromSharedCosmetics(row->Player->setting().cosmetics());
-    // His own picture follows his changes.
+    // The player's own car needs no driver here: it shows their current picture.
     std::optional<PlayerPicture> driver;
     if (cosmetics && !row->IsPlayerHimself) driver = PlayerPicture::Of(*row->Player);
     const std::string car = cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() : std::string();
-    // Nobody presses him there.
+    // Without an id, a tap on the driver doesn't open a passport.
     if (driver) driver->UserId = 0;
     _driver = std::move(driver);
     if (std::exchange(_currentCar, car) == car) {

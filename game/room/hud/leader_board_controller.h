@@ -1,4 +1,4 @@
-// Who has won how much in this room, what can still be won, and who else is here.
+// The leaderboard of a room: winners and their prizes, prizes that can still be won, and all other players.
 #pragma once
 
 #include <optional>
@@ -22,13 +22,14 @@ private:
     LeaderBoardOrder Order() const;
     std::shared_ptr<const LeaderBoardRow> RowAt(int index);
 
-    // Whatever happens within a frame is shown once.
+    // The list is updated at most once in each frame.
     bool _isStale = true;
-    // Empty when somebody has come or gone since.
+    // Empty if the players have changed since the last update.
     LeaderBoardOrder _order;
 };
 
-// A row's car, and whether he who drives it is a friend. The car stays as long as the row shows one like it.
+// Shows a row's car, and whether its driver is a friend. The car is kept as long as the row needs one that looks the
+// same.
 class LeaderboardPlayerController final : public BaseViewController<LeaderBoardPlayerView, const LeaderBoardRow> {
 private:
     void OnViewLoaded() override;
@@ -40,7 +41,7 @@ private:
     void ShowBuddyState();
 
     stage::Ref<CarAvatarView> _car;
-    // What it is, or will be. Nobody at the wheel is the player himself.
+    // The car that is shown or being loaded. Without a driver, it is the player's own.
     std::string _currentCar;
     std::optional<PlayerPicture> _driver;
 };

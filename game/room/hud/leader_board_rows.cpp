@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// As many as the Messenger has.
+// Long enough for "The Messenger".
 constexpr int MaxCharsPerName = 13;
 
 }  // namespace

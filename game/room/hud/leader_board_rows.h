@@ -1,4 +1,4 @@
-// What the room's leaderboard lists, from top to bottom.
+// The rows of a room's leaderboard, from top to bottom.
 #pragma once
 
 #include <cstdint>
@@ -19,24 +19,24 @@ struct LeaderBoardRow {
     Type Type = Type::NoRankPlayer;
     int Rank = 0;
     std::int64_t Coins = 0, Credits = 0;
-    // Nobody has won an empty prize.
+    // Null for a prize that can still be won.
     std::shared_ptr<const pellavo::NewPlayerJoin> Player;
     bool IsPlayerHimself = false;
     bool IsBot = false;
 };
 
 struct LeaderBoardRules {
-    // Places that are listed even when nobody holds them.
+    // The number of places that are listed even while they are still free.
     int Prizes = 3;
     int PlayerId = -1;
     int MascotId = -1;
     std::function<bool(int userId)> IsBuddy;
-    // Of an empty place.
+    // The prizes for a place that is still free.
     std::function<std::int64_t(int rank)> Coins, Credits;
 };
 
-// Winners by place, prizes that can still be won, and everybody else: the player himself, the mascot, friends, others.
-// Of ten thousand only those are put in order that somebody looks at. Good until the data change.
+// Lists winners by place, then prizes that can still be won, then everybody else: the player, the Messenger, friends,
+// others. Of ten thousand players, only those in view are sorted. After a change of the data, create a new object.
 class LeaderBoardOrder {
 public:
     LeaderBoardOrder() = default;
@@ -54,7 +54,7 @@ private:
     std::size_t _inOrder = 0;
 };
 
-// "Anna B.", short enough for a row, and ready for a label.
+// A name such as "Anna B.", short enough for a row and escaped for a label.
 std::string LeaderBoardName(const pellavo::NewPlayerJoin& player);
 
 }  // namespace Engine

@@ -18,11 +18,11 @@ enum class BuddyState { NotBuddy, PendingAddBuddyRequest, Buddy };
 
 class LeaderBoardPlayerView final : public BaseView<const LeaderBoardRow> {
 public:
-    // Another row, or the same one with news.
+    // Raised when the view shows another row, or new data for the same one.
     stage::Event<> OnRowChanged;
 
     const stage::Ref<stage::Button>& AddUserButton() const { return _addUserButton; }
-    // Nothing for the player himself, and for a place that nobody has won.
+    // Pass nullopt for the player's own row, and for a place that is still free.
     void ShowBuddyState(std::optional<BuddyState> state);
     const stage::Ref<stage::RectTransform>& CarAvatarContainer() const { return _carAvatarContainer; }
 
@@ -31,11 +31,11 @@ private:
     void SetPrize(const stage::Ref<stage::Text>& text, const stage::Ref<stage::Object>& whole, std::int64_t amount);
 
     stage::Ref<stage::Text> _playerName, _placeNumber, _coinsText, _creditsText;
-    // The whole field of his car; a plus lies on its corner.
+    // Covers the whole area of the car, with a plus in its corner.
     stage::Ref<stage::Button> _addUserButton;
     stage::Ref<stage::Object> _pendingBuddyImage, _buddyImage;
     stage::Ref<stage::Object> _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker;
-    // His face, or a trophy where nobody has won yet.
+    // The player's picture, or a trophy for a place that is still free.
     stage::Ref<ProfilePictureView> _profilePicture;
     stage::Ref<stage::Object> _trophy;
     stage::Ref<stage::RectTransform> _carAvatarContainer;
@@ -52,14 +52,14 @@ private:
         _placeIcon, _placeIcons, _defaultPlaceIcon)
 };
 
-// Rows are made when they come into sight.
+// Creates rows when they come into view.
 class LeaderBoardList final : public PooledList {
 public:
-    // Of each view once, before it shows a row.
+    // Called once for each new view, before it shows a row.
     std::function<void(LeaderBoardPlayerView&)> OnNewRow;
     std::function<std::shared_ptr<const LeaderBoardRow>(int index)> RowAt;
 
-    // Stays where the list is.
+    // Keeps the scroll position.
     void Show(int count) {
         _count = count;
         ShowChanged();

@@ -1,4 +1,4 @@
-// Shows which patterns win here, one after the other.
+// Shows the room's winning patterns, one after the other.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ private:
     void OnViewLoaded() override;
     void ShowNext();
 
-    // One of the two is filled.
+    // At most one of these is filled.
     std::vector<std::vector<bool>> _availablePatterns;
     std::vector<std::shared_ptr<const stage::Sprite>> _availableIcons;
     std::size_t _currentPatternIndex = 0;

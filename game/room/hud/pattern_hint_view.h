@@ -12,17 +12,17 @@ namespace Engine {
 
 class PatternHintView final : public BaseView<> {
 public:
-    // Dots show patterns of squares, and a picture shows all else.
+    // Dots show patterns of squares. For all other patterns, there is an image.
     void EnableDots(bool enabled);
-    // Row by row.
+    // Shows a dot for each square of the pattern. `pattern` contains all squares of the card, row by row.
     void SetDotsPattern(const std::vector<bool>& pattern);
     void SetIconPattern(const std::shared_ptr<const stage::Sprite>& icon);
 
-    // Seconds for each.
+    // Seconds for each pattern.
     float TimeStep() const { return _timeStep; }
     void SetRefreshRate(float seconds) { _timeStep = seconds; }
 
-    // The panel opens what there is to read about the room.
+    // Makes the panel a button that opens the explanation of the room.
     void SetAsInfoButton();
     const stage::Ref<stage::Button>& InfoButton() const { return _infoButton; }
 

@@ -37,7 +37,7 @@ namespace {
 
 constexpr int LastSeconds = 5;
 
-// What only this room has. Nobody could play with a plain screen in its place, nor with half of it.
+// Loads a view that only this room uses. Leaves `place` empty if the template is missing or incomplete.
 template <class TView>
 void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isWhole)(const TView&),
     const std::shared_ptr<RoomScreenFeature>& screen, stage::Ref<TView> RoomScreenFeature::*place,
@@ -69,7 +69,7 @@ void RoomView::ChangeRoomTheme() {
 
 stage::Vector2 RoomView::RoomOfPanel() const {
     if (!_panel) return {};
-    // While it is closed, it does not follow a screen that is turned.
+    // While the panel is closed, it doesn't notice that the screen was turned.
     if (auto* const place = _panel->GetObject().Find<stage::NarrowPlace>()) place->OnLateUpdate();
     const stage::Rect panel = _panel->BoundsIn(*GetRect()), screen = GetRect()->LocalRect();
     const bool isBelow = panel.width > screen.width / 2;
@@ -84,7 +84,7 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
 
     OperationsQueue queue = CreateOperationQueue(true);
     const RoomData& data = *GetFeature<RoomFeature>()->Data();
-    // A kind of card without its template, or without its squares, plays with the standard one.
+    // If a kind of card has no template, or one with too few squares, the standard card is used.
     if (!screen->IsCardStandard())
         queue.AndOptional([this, config = data.RoomIdConfig, screen](const ResultCallback& done) {
             LoadOwn(*GetAssetBundlesService(), config->CardAssetViewName, HasSquares, screen,
@@ -95,7 +95,7 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
             LoadOwn(*GetAssetBundlesService(), config->CompoundAssetName, IsAlwaysWhole, screen,
                 &RoomScreenFeature::SquareCompoundPatternView, done);
         });
-    // The lobby follows him to where he plays. It has no postcards of a saga.
+    // Let the lobby show the continent where the player is. Rooms of a saga aren't in the lobby.
     const auto lobby = GetFeature<LobbyRoomFeature>();
     const int continentId = data.GcContinentRoom->ContinentId, roomId = data.RoomId;
     if (!data.IsSaga)
@@ -161,7 +161,7 @@ void RoomController::OnStateInitialized(RoomSubState state) {
     if (!board || !board->View()) return;
     SharePlace(*board);
     ShowCardsOutOfSight();
-    // Another size of the window may hide some.
+    // Resizing the window may hide some cards.
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(board->View().Get()))
         Keep(rows->OnMoved.Subscribe([this] { ShowCardsOutOfSight(); }));
 }
@@ -173,11 +173,11 @@ void RoomController::ShowCardsOutOfSight() {
     GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", FindInRoom<BoardController>(*this)->View()->GetRect());
 }
 
-// It stays open where the cards keep their size; elsewhere the player opens it over the last one.
+// Keeps the panel open if the cards stay large enough beside it. Otherwise it is closed, and the player can open it.
 void RoomController::SharePlace(BoardController& board) {
     const auto& toggle = View()->PanelToggle();
     if (!toggle) return;
-    // The cards that are out of sight have their place there too.
+    // While the panel is closed, the view of hidden cards may need some of its space.
     const auto share = [this, view = board.View()](bool isOpen) {
         const stage::Vector2 panel = View()->RoomOfPanel();
         const stage::Vector2 others =
@@ -185,7 +185,7 @@ void RoomController::SharePlace(BoardController& board) {
         if (view) view->ShareRoom(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
-    // On a screen that is turned, they find other places.
+    // Check this in each frame: turning the screen moves the panel.
     Keep(GetMonoService()->OnUpdate.Subscribe([share, toggle](double) {
         if (toggle) share(toggle->IsOn());
     }));
@@ -230,7 +230,7 @@ void RoomController::ShowCollectionPopup() {
     const auto lobby = GetFeature<LobbyRoomFeature>();
     if (!room.IsSagaRoom)
         return collections->ShowCollectionPopup(room.CollectionId, lobby->FilterRooms(lobby->Continent()));
-    // The jigsaw of his stop.
+    // In a saga, show the jigsaw of the selected stop.
     if (const SagaEpisode* const stop = GetFeature<SagaFeature>()->SelectedEpisode())
         collections->ShowCollectionPopup(room.CollectionId, {&room}, stop->RollingGroup);
 }

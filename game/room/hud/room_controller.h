@@ -31,9 +31,9 @@ private:
     void CreateWidgets();
 
     void OnStateInitialized(RoomSubState state);
-    // Cards and panel share the screen.
+    // Divides the screen between the cards and the panel.
     void SharePlace(BoardController& board);
-    // As soon as there are any.
+    // Adds the view of hidden cards, once there are any.
     void ShowCardsOutOfSight();
     void OnInterMissionTimerChanged(const RoomData& room);
     void ShowCountdown(BaseToasterView& note) const;
@@ -44,7 +44,7 @@ private:
     std::shared_ptr<BallBoardController> _ballBoardController;
     std::shared_ptr<RoomChatController> _roomChatController;
     stage::Ref<BaseToasterView> _intermissionTimerToasterView;
-    // It may wait for other notes.
+    // The countdown's note has been requested. It may have to wait for others.
     bool _isCountdownAsked = false;
     bool _showsCardsOutOfSight = false;
 };

@@ -26,7 +26,7 @@ public:
 };
 REGISTER_SCREEN(RoomInfoPopupView, RoomInfoPopupController);
 
-// What the player gets back. Both buttons take it; the popup closes when all has landed.
+// Shows what the player gets back. Both buttons collect it, and the popup closes when everything has landed.
 class ReimbursementPopupView final : public BasePopupView<> {
 public:
     const stage::Ref<PackageView>& GetPackageView() const { return _packageView; }
@@ -71,7 +71,7 @@ void LeaveRoomConfirmationPopupController::OnViewLoaded() {
         View()->Close();
     }));
     Keep(View()->_leaveButton->OnClick.Subscribe([this] { Leave(); }));
-    // The round has ended meanwhile.
+    // The round has ended in the meantime.
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState&) { View()->Close(); }));
 }
 

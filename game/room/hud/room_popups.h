@@ -1,4 +1,4 @@
-// Small popups of a room, and how far its collection is.
+// Small popups of a room, and the button with the progress of its collection.
 #pragma once
 
 #include <functional>
@@ -13,10 +13,10 @@ class LeaveRoomConfirmationPopupView;
 class RoomCollectionProgressIconView;
 class RoomInfoPopupView;
 
-// Leave in the middle of a round?
+// Asks whether the player wants to leave in the middle of a round.
 class LeaveRoomConfirmationPopupController final : public BasePopupController<LeaveRoomConfirmationPopupView> {
 public:
-    // What happens in place of leaving the room, once the popup has closed.
+    // Sets what happens if the player confirms, instead of leaving the room. It is called after the popup has closed.
     void SetConfirmCallback(std::function<void()> confirm) { _confirmCallback = std::move(confirm); }
 
 private:
@@ -27,14 +27,14 @@ private:
     std::function<void()> _confirmCallback;
 };
 
-// What is special about the room. Its template says all.
+// Explains what is special about the room. All its content is in the template.
 class RoomInfoPopupController final : public BasePopupController<RoomInfoPopupView> {
     void OnViewLoaded() override;
 };
 
 class RoomCollectionProgressIconController final : public BaseViewController<RoomCollectionProgressIconView> {
 public:
-    // When it is pressed.
+    // Called when the button is pressed.
     void SetOnShowCollectionPopup(std::function<void()> show) { _onShowCollectionPopup = std::move(show); }
 
 private:

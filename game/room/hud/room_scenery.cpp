@@ -19,7 +19,8 @@ std::shared_ptr<const RoomData> CurrentRoom(const std::shared_ptr<RoomFeature>& 
 
 }  // namespace
 
-// The ball who runs the room. A game that a round by mail has won starts in the lobby: then the one of that round.
+// Shows the ball who runs the room. Outside of a room, it is the one of the last round's room: a minigame that was won
+// in a round by mail starts in the lobby.
 class RoomHost final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {
@@ -40,7 +41,7 @@ private:
     STAGE_DESCRIBE(RoomHost, (BaseEngineBehaviour))
 };
 
-// The painted scenery behind a room: each is a place of its own.
+// Shows the painted scenery behind the room.
 class RoomScenery final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {

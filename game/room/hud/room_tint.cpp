@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Has another colour for whoever likes his rooms bright.
+// Gives an image another colour in the light theme.
 class RoomTint final : public BaseEngineBehaviour {
 public:
     void OnWake() override {

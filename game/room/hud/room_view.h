@@ -21,13 +21,13 @@ namespace Engine {
 
 class RoomView final : public BaseView<> {
 public:
-    // A theme has been applied. The room's panels follow it.
+    // Raised when a theme has been applied, so that the room's panels can follow it.
     stage::Event<> OnChageThemeFromRoomUi;
 
-    // Changes what the template says in the course of a visit.
+    // Raises an event that the template can connect to.
     void StartGameplay() { _onStartGameplay.Raise(); }
     void SetTheme(std::string theme);
-    // Plays how the room changes to the theme that was set.
+    // Animates the change to the theme that was set before.
     void ChangeRoomTheme();
     void RoomThemeChanged() { _onRoomThemeChanged.Raise(); }
 
@@ -36,9 +36,9 @@ public:
             if (toggles) toggles->SetInteractable(interactable);
     }
 
-    // The place at the right that ball board, chat, leaderboard and wheel share.
+    // Opens and closes the panel that the ball board, the chat, the leaderboard and the wheel share.
     const stage::Ref<stage::Toggle>& PanelToggle() const { return _panelToggle; }
-    // What it takes from the cards, at the right or, on a narrow screen, below.
+    // The space that the panel takes from the cards: on the right or, on a narrow screen, below.
     stage::Vector2 RoomOfPanel() const;
     const stage::Ref<RoomChatView>& ChatView() const { return _chatView; }
     const stage::Ref<LeaderBoardView>& GetLeaderBoardView() const { return _leaderBoardView; }
@@ -46,11 +46,11 @@ public:
     const stage::Ref<DashboardView>& GetDashboardView() const { return _dashboardView; }
     const stage::Ref<BallBoardView>& GetBallBoardView() const { return _ballBoardView; }
     const stage::Ref<RoomWheelView>& GetRoomWheelView() const { return _roomWheelView; }
-    // Shows the wheel in place of the panel's other pages.
+    // The tab that shows the wheel in the panel.
     const stage::Ref<stage::Toggle>& TogglesWheelOfFortune() const { return _togglesWheelOfFortune; }
-    // May be missing.
+    // May be null.
     const stage::Ref<RoomCollectionProgressIconView>& CollectionIconView() const { return _collectionIconView; }
-    // For those who wait for their round. May be missing.
+    // The slot machine for players who wait for their round. May be null.
     const stage::Ref<SlotMachineView>& GetSlotMachineView() const { return _slotMachineView; }
     const stage::Ref<Engine::SlotMachineTabs>& SlotMachineTabs() const { return _slotMachineTabs; }
 

@@ -1,4 +1,4 @@
-// From level 10 on, alerts need a booster. Tells when its time is over.
+// Reports when the booster for alerts has expired. From level 10 on, players need it.
 #pragma once
 
 #include "framework/engine.h"

@@ -31,7 +31,7 @@ void AutoDaubController::OnInitialize(ResultCallback operationComplete) {
         if (autoDaub->Data().IsAutoDaub) DaubSquares(0);
         CheckSquares();
     }));
-    // Whoever comes late has missed nothing.
+    // Players who join a running round get the numbers daubed that were called before.
     if (const auto opening = FindInRoom<InitialAnimationController>(*this))
         Keep(opening->OnInitialDelayFinished.Subscribe([this, room] {
             if (room->Data()->ServerRoomState == ServerRoomState::Game) DaubSquares(0);
@@ -65,8 +65,8 @@ void AutoDaubController::DaubSquares(float delayPerDaub) {
     });
 }
 
-// It may have been daubed, won or shuffled away by then. What can't be daubed now gets another chance with the next
-// ball.
+// In the meantime the square may have been daubed or moved, or its card may have won. A square that can't be daubed now
+// is tried again with the next ball.
 void AutoDaubController::DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay) {
     const auto daub = [this, cardPosition, square] {
         _due.erase(square);

@@ -1,4 +1,4 @@
-// Daubs what is called, for players who bought that, and points at what the others have missed.
+// Daubs called numbers for players who have bought auto daub, and shows the others which ones they have missed.
 #pragma once
 
 #include <memory>
@@ -16,18 +16,18 @@ struct SquareData;
 class AutoDaubController final : public BaseController<> {
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Offers a pointer to each square that waits for its daub.
+    // Points the guide's cursor at squares that can be daubed.
     void CheckSquares() const;
-    // One after the other, so many seconds apart.
+    // Daubs all missed squares, this many seconds apart.
     void DaubSquares(float delayPerDaub);
     void DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay);
-    // Calls visit(square) for all that may be daubed now.
+    // Calls visit(square) for each square that can be daubed now.
     template <class Visit>
     void ForEachMissed(Visit visit) const;
 
     std::shared_ptr<BoardController> _board;
     std::shared_ptr<DaubClassicController> _daubs;
-    // Squares on their way to a daub.
+    // Squares that are about to be daubed.
     std::set<std::shared_ptr<SquareData>> _due;
 };
 

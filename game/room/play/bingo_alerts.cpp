@@ -46,7 +46,8 @@ stage::Ref<CardBaseView> BingoAlertBaseController::View() const { return Card().
 
 void BingoAlertButtonController::OnInitialize(ResultCallback operationComplete) {
     const auto bingo = GetFeature<BingoFeature>();
-    // A claim may wait long for its answer: a button that still shines looks as if nobody had pressed it.
+    // Stop the alert when the player claims: until the answer arrives, a button that still pulses would look as if it
+    // hadn't been pressed.
     Keep(View()->OnBingoClicked.Subscribe([this, bingo] {
         if (bingo->CheckBingo(Data()->CardPosition)) Stop();
     }));
@@ -54,7 +55,7 @@ void BingoAlertButtonController::OnInitialize(ResultCallback operationComplete) 
         if (card == Data()->CardPosition) PlayAgain();
     };
     Keep(bingo->OnBingoRequestFailed.Subscribe(playAgain));
-    // After a claim that the server took for none.
+    // The cooldown after a wrong claim is over.
     Keep(GetFeature<BoardFeature>()->OnCoolDownFinished.Subscribe(playAgain));
     BingoAlertBaseController::OnInitialize(std::move(operationComplete));
 }
@@ -107,7 +108,7 @@ void BingoAlertStaticController::AnimateStaticSquares(SquareController& square, 
     if (!view.IsBingoHighlightAvailable()) return;
     view.AnimateBingoAlert(active);
     if (!active) Card().Redraw(square);
-    // A free centre has no number to show in place of its star.
+    // The free square has no number, and keeps its star.
     else if (square.Number() != 0) view.SetDefault();
 }
 

@@ -1,4 +1,4 @@
-// Tell the player that a card has a bingo to claim: its button pulses, and the squares light up.
+// Alerts for a card with a bingo to claim: its button pulses, and its squares light up.
 #pragma once
 
 #include <map>
@@ -20,7 +20,7 @@ struct PatternResult;
 
 class BingoAlertBaseController : public BaseController<CardData> {
 public:
-    // `forcePlay`: also for players without a right to alerts.
+    // With `forcePlay`, alerts also play for players without the booster for them.
     virtual void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) = 0;
     virtual void Stop() = 0;
 
@@ -42,7 +42,7 @@ private:
     void OnInitialize(ResultCallback operationComplete) override;
 };
 
-// The squares of each pattern, one after the other.
+// Lights up the squares of each pattern, one after the other.
 class BingoAlertStaticController : public BingoAlertBaseController {
 public:
     void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
@@ -55,17 +55,17 @@ private:
     void OnDispose() override { StopTimers(); }
     void StopTimers();
 
-    // Lit, or about to be.
+    // Squares that are lit, or about to be.
     std::vector<int> _positions;
     std::vector<TimerPtr> _timers;
 };
 
-// Dice and patches stay to be seen, and have a light of their own.
+// The alert of cards with dice or patches, which stay visible and have a light of their own.
 class BingoAlertRandomController final : public BingoAlertStaticController {
     void AnimateStaticSquares(SquareController& square, bool active) override;
 };
 
-// The uncovered pictures of a card.
+// Animates the revealed images of a card.
 class BingoAlertImageRevealController final : public BingoAlertBaseController {
 public:
     explicit BingoAlertImageRevealController(std::vector<stage::Ref<ImageRevealView>> imageRevealViews)
@@ -78,14 +78,14 @@ private:
     std::vector<stage::Ref<ImageRevealView>> _imageRevealViews;
 };
 
-// A marker on the middle of each cross.
+// Puts a marker on the middle of each cross.
 class BingoAlertXController final : public BingoAlertBaseController {
 public:
     void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
     void Stop() override;
 
 private:
-    // By the position of their square.
+    // The markers, by the position of their square.
     std::map<int, stage::Ref<stage::Object>> _markers;
 };
 

@@ -133,7 +133,7 @@ void BingoController::ClaimAgain() {
         if (claimsByItself) CheckAutoBingo(cardPosition, false);
         else ClaimStar(cardPosition);
     }
-    // He plays on meanwhile.
+    // The player can go on while these claims are open.
     CoverScreen(wasCovered);
 }
 

@@ -1,4 +1,4 @@
-// Claims: the player presses a card's bingo button, or the room claims by itself, and the card shows what came of it.
+// Handles claims: the player presses a card's bingo button, or the room claims for them, and the card shows the result.
 #pragma once
 
 #include <set>
@@ -12,9 +12,10 @@ class BoardController;
 
 class BingoController final : public BaseController<> {
 public:
-    // After everything that may complete a pattern.
+    // Call this after anything that may complete a pattern. It claims the bingo or, if the player has to do that,
+    // alerts them.
     void CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert);
-    // True for a square that wins at once.
+    // Claims a bingo if this square wins immediately. Returns false for other squares.
     bool TryRequestInstantBingo(int cardPosition, int position);
 
 private:
@@ -24,17 +25,17 @@ private:
     void OnBingoAchieved(int cardPosition, int rank);
     void OnBingoCheckFailed(int cardPosition);
     void OnBingoRequestFailed(int cardPosition);
-    // With the next ball, where he has nothing to press.
+    // Repeats failed claims with the next ball, where the player has no button for that.
     void ClaimAgain();
 
-    // Runs for the card, if there is one.
+    // Calls `show` for the card, if there is one.
     template <class Show>
     void ShowOnCard(int cardPosition, Show show) const;
-    // False where nothing was complete.
+    // Returns false if there was nothing to claim.
     bool ClaimAndWait(int cardPosition);
-    // One that is covered, and whose claim nobody has judged.
+    // Claims a bingo for a daubed star, whose first claim has failed.
     bool ClaimStar(int cardPosition);
-    // Nothing can be pressed until a claim is answered.
+    // Blocks all input until a claim is answered.
     void CoverScreen(bool covered);
     void CoolDown(int cardPosition);
 

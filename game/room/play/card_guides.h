@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The parent of all pointers on a card: they go together.
+// The name shared by all guide cursors on a card. They are stopped together.
 inline std::string GuideOf(int cardPosition) { return "card" + std::to_string(cardPosition); }
 
 }  // namespace Engine

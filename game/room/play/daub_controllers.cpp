@@ -32,7 +32,7 @@ void DaubBaseController::OnInitialize(ResultCallback operationComplete) {
     operationComplete({});
 }
 
-// It may load for as long as it likes: a round goes on without.
+// Doesn't wait until the animation has loaded: a round works without it.
 std::shared_ptr<BonusDisappearController> DaubBaseController::CreateTakeAnimation(const std::string& assetName) {
     auto animation = Create<BonusDisappearController>();
     animation->SetDefaultAssetName(assetName);
@@ -66,7 +66,7 @@ void DaubBaseController::CheckBonus(SquareController& square) {
             return;
         case BonusEffectType::minigameTokens: return ShowSafely([&] { Board().SquareTokens().DaubToken(square); });
         case BonusEffectType::daubs:
-            // With such bonuses on the board, the server tells by itself what the bomb hits.
+            // With complementary bonuses on the board, the server reports without a request what the bomb hits.
             if (!GetFeature<BoardFeature>()->Data()->HasComplementaryBonuses())
                 GetFeature<DaubFeature>()->DaubBomb(card, square.Position());
             return;

@@ -1,4 +1,4 @@
-// What a tap on a square does, and what a daub changes on the board.
+// Handles taps on squares, and shows what a daub changes on the board.
 #pragma once
 
 #include <memory>
@@ -22,13 +22,13 @@ class TextAnimationController;
 
 class DaubBaseController : public BaseController<> {
 public:
-    // The board shows it from now on.
+    // Raised for each daub that the board shows.
     stage::Event<int /*card*/, int /*square*/> OnDaubed;
 
 protected:
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Collects what lay on the square, or shows what the daub itself is worth.
+    // Collects the square's bonus. Without one, shows the experience that the daub brings.
     void CheckBonus(SquareController& square);
     void RemoveLayer(SquareController& square);
 
@@ -42,14 +42,15 @@ private:
     std::shared_ptr<BingoController> _bingo;
     std::shared_ptr<TextAnimationController> _textAnimation;
     std::shared_ptr<BonusDisappearController> _coinTakeAnim, _creditTakeAnim, _houseTakeAnim;
-    // For bonuses that bring a look of their own.
+    // Plays the animation that a bonus brings along.
     std::shared_ptr<BonusDisappearController> _bonusTakeAnim;
 };
 
-// The player's own daubs.
+// Daubs by the player's taps or by auto daub.
 class DaubClassicController final : public DaubBaseController {
 public:
-    // What a tap does on a square whose number was called. False, and nothing happens, for any other.
+    // Daubs a square whose number was called, or removes its layer. For any other square, returns false and does
+    // nothing.
     bool TryDaub(int cardPosition, int position);
 
 private:
@@ -58,14 +59,14 @@ private:
     void ShowDaub(int cardPosition, int position);
 };
 
-// Daubs that nobody tapped for.
+// Daubs that a power-up or a bonus brings.
 class FreeDaubController final : public DaubBaseController {
 public:
-    // `bonus`: what brought it, if anything. The square's data are marked already.
+    // `bonus` is the server's message about this daub, or null. The square's data are marked already.
     void Daub(int cardPosition, int squarePosition, const pellavo::SharedBonus* bonus);
 };
 
-// A daubed bomb clears the squares around it, one after the other.
+// Shows the explosion of a daubed bomb: the squares that it hits are daubed one after the other.
 class DaubBombController final : public BaseController<> {
 private:
     void OnInitialize(ResultCallback operationComplete) override;

@@ -1,4 +1,4 @@
-// A picture that fails never stops a round: what it throws is logged, and the round goes on.
+// Keeps a screen's errors from stopping a round: an exception is logged, and the round goes on.
 //
 //     ShowSafely([&] { card->SetBingo(rank); });
 #pragma once

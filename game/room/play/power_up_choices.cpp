@@ -119,14 +119,14 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     if (alerts) alerts->StopAlert(cardPosition);
     ShowSafely([&] { card->StopAlerts(); });
     GetFeature<BoardFeature>()->Shuffle(cardPosition, {answer.shifts().begin(), answer.shifts().end()});
-    // Nothing flies to a card whose bingo is judged.
+    // No daub flies to a card with an open claim, so mark its squares here.
     if (!GetFeature<BingoFeature>()->IsOpen(cardPosition))
         for (const pellavo::Daub& daub : answer.daubs())
             if (const auto square = card->GetSquareByNumber(daub.number())) square->Data()->SetFreeDaub();
     _shuffleFinished = card->OnShuffleFinished.Subscribe([this, cardPosition] { FinishShuffle(cardPosition); });
     ShowSafely([&] { card->Shuffle(); });
 
-    // Nothing lands on a number that still rolls past.
+    // Wait for the columns to stop before a daub lands.
     const auto* const columns = card->GetCardBaseView()->GetObject().Find<CardShuffleAnimView>();
     const float delay = columns ? columns->Length(card->Data()->Shifts().size()) : 0;
     const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;

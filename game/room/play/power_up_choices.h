@@ -1,4 +1,5 @@
-// Two power-ups let the player choose: the joker takes any square, and the shuffler turns the columns of a card.
+// The two power-ups that let the player choose: the joker daubs any square, and the shuffler turns the columns of a
+// card.
 #pragma once
 
 #include <memory>
@@ -21,7 +22,7 @@ public:
 
 private:
     void Choose(int cardPosition, int position);
-    // The square that is closest to a bingo.
+    // Points at the square that brings a card closest to a bingo.
     void ShowHint() const;
 
     const std::weak_ptr<UsePowerUpController> _use;

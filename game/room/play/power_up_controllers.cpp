@@ -86,12 +86,12 @@ void PowerUpStandardController::OnPowerUpClicked() {
         case PowerUpState::Cooldown: return sounds->LoadAndPlaySound("powerUp_ui_menu_button_error");
         case PowerUpState::NoPowerUps: return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
         case PowerUpState::Using:
-            // A double tap takes it, and doesn't put it back.
+            // The second press of a double tap must not cancel what the first one has started.
             if (now - _takenAt < stage::DoubleTap::Apart) return;
             _putBackAt = now;
             return StopChoosing();
         case PowerUpState::Ready:
-            // Or puts it back, and doesn't take it again.
+            // The second press of a double tap must not start again what the first one has cancelled.
             if (now - _putBackAt < stage::DoubleTap::Apart) return;
             break;
     }

@@ -1,4 +1,4 @@
-// What the round's power-up button shows, and what a press on it does.
+// The round's power-up button: what it shows, and what a tap on it does.
 #pragma once
 
 #include "framework/engine.h"
@@ -16,7 +16,7 @@ class PowerUpStandardController final : public BaseViewController<PowerUpBaseVie
     void OnViewLoaded() override;
     void OnPowerUpClicked();
     void ShowCharging(const PowerUpsData& data);
-    // A choice that is still open ends, and nothing was used.
+    // Cancels an open choice. The power-up isn't used.
     void StopChoosing();
     void EndUse();
 
@@ -25,7 +25,7 @@ class PowerUpStandardController final : public BaseViewController<PowerUpBaseVie
     double _takenAt = 0, _putBackAt = 0;
 };
 
-// Takes the button's place in rooms without power-ups.
+// Replaces the button in rooms without power-ups.
 class PowerUpNoController final : public BaseViewController<PowerUpNoView> {
     void OnInitialize(ResultCallback operationComplete) override;
     void OnViewLoaded() override {}

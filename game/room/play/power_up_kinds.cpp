@@ -1,4 +1,4 @@
-// What each power-up asks of the server, and what its answer does.
+// What each power-up requests from the server, and what its answer does.
 #include "game/room/play/power_up_kinds.h"
 
 #include <map>
@@ -40,7 +40,7 @@ void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {
     }
 }
 
-// A wave for each card, out of the button, in the order in which the answer names them.
+// For each card, a wave of daubs flies out of the button, in the order of the answer.
 void ShowDoubleDaubs(Use& use, const pellavo::UsePowerupDoubleDaubResponse& answer) {
     const auto& times = Config(use).Animations();
     stage::OrderedMap<int, std::vector<const pellavo::Daub*>> waves;
@@ -97,7 +97,7 @@ const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {
                                         [](RoundAnimController& callouts) { callouts.ShowDoublePayoutAnim(); })},
         {PowerUpType::DoubleXp, Callout<UsePowerupDoubleXPRequest, UsePowerupDoubleXPResponse>(
                                     [](RoundAnimController& callouts) { callouts.ShowDoubleXpAnim(); })},
-        // From now on everything charges faster, beginning with the next one.
+        // Nitro makes power-ups charge faster from now on, beginning with the next one.
         {PowerUpType::Nitro,
             [](Use& use) {
                 const auto powerUps = use.GetFeatureResolver()->Require<PowerUpsFeature>();

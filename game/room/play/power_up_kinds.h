@@ -6,7 +6,7 @@ namespace Engine {
 
 class UsePowerUpController;
 
-// The kinds that need no choice.
+// Uses a power-up that needs no choice by the player.
 void UseAtOnce(PowerUpType type, UsePowerUpController& use);
 
 }  // namespace Engine

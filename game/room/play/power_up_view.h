@@ -1,4 +1,4 @@
-// The round's power-up button: a ring that daubs fill, a curtain, and behind it what comes next.
+// The view of the power-up button: a ring that daubs fill, and a curtain in front of the next power-up.
 #pragma once
 
 #include <memory>
@@ -14,17 +14,17 @@ namespace Engine {
 
 class PowerUpBaseView final : public BaseView<> {
 public:
-    // Daubs so far, of those that are needed.
+    // Fills the ring. `total` is the number of daubs that the power-up needs.
     void SetChargingProgress(int daubs, int total);
     void SetReadyToUse(PowerUpType type);
-    // Seconds left, of so many.
+    // Shows the cooldown. Both times are in seconds.
     void SetCooldownProgress(float left, float total);
-    // None is left: it offers to buy more.
+    // Offers to buy more when none is left.
     void SetBuyMore(bool active);
-    // The server has refused it: it falls back into the button.
+    // Shows how the power-up falls back into the button, after its use has failed.
     void Return(PowerUpType type);
     void SetNitro(bool isNitro);
-    // Something that lasts for the whole round, such as a double payout, is active now.
+    // Shows the sign of an effect that lasts for the whole round, such as a double payout.
     void SetActiveSign(PowerUpType type);
 
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
@@ -37,7 +37,7 @@ private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _chargeProgress, _cooldownProgress, _iconImage;
     stage::Ref<stage::Object> _glow, _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign;
-    // By the number of their kind.
+    // The power-ups' icons, by the number of the type.
     std::vector<std::shared_ptr<const stage::Sprite>> _icons;
     stage::WiredEvent<> _onReady, _onUsed, _onCharged, _onReturned;
     Look _look = Look::Charging;
@@ -47,19 +47,19 @@ private:
         _onReturned)
 };
 
-// In rooms without power-ups.
+// Shown in rooms without power-ups.
 class PowerUpNoView final : public BaseView<> {
     STAGE_DESCRIBE(PowerUpNoView, (BaseView<>))
 };
 
-// Follows finger or mouse while the player chooses.
+// Follows the finger or the mouse while the player chooses.
 class PowerUpCursor final : public stage::Component {
 public:
     void OnWake() override;
     void OnUpdate() override;
 
 private:
-    // On a touch screen there is nothing to follow between two touches.
+    // The last position of the mouse. The cursor follows the mouse only when it moves, because a touch screen has none.
     stage::Vector2 _mouse;
     STAGE_DESCRIBE(PowerUpCursor, (stage::Component))
 };

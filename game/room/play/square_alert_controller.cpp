@@ -53,7 +53,7 @@ bool SquareAlertController::IsAvailable() const {
            GetFeature<TimedBoosterFeature>()->DaubAlert().IsAvailable();
 }
 
-// There is the time of one ball to daub it.
+// The player has time for a daub until the next ball.
 bool SquareAlertController::IsMissed(const SquareController& square) const {
     const auto& line = GetFeature<BallsLineFeature>();
     const SquareData& data = *square.Data();

@@ -1,4 +1,5 @@
-// Lets squares blink whose number was called a while ago, so that nothing is missed. All of them blink together.
+// Makes squares blink whose number was called before the last ball, so that the player doesn't miss them. All of them
+// blink in time with each other.
 #pragma once
 
 #include <map>
@@ -18,14 +19,14 @@ class SquareController;
 
 class SquareAlertController final : public BaseController<> {
 public:
-    // While the squares of a card change their places.
+    // Call these when a shuffle begins to move the card's squares, and when it has ended.
     void StopAlert(int cardPosition);
     void ResumeAlert(int cardPosition);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
     void Follow();
-    // Everything blinks that should, and nothing else.
+    // Starts and stops alerts until exactly the missed squares blink.
     void Update();
     bool IsAvailable() const;
     bool IsMissed(const SquareController& square) const;
@@ -33,7 +34,7 @@ private:
 
     std::shared_ptr<BoardController> _board;
     std::shared_ptr<AnimationSync> _sync;
-    // By card and position.
+    // The blinking alerts, by card and position.
     std::map<std::pair<int, int>, stage::Ref<SquareAlertView>> _blinking;
     std::set<int> _stoppedCards;
 };

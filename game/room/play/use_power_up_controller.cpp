@@ -51,7 +51,7 @@ void UsePowerUpController::OnInitialize(ResultCallback operationComplete) {
     if (operationComplete) operationComplete({});
 }
 
-// The first one of a round would come before its template.
+// Loads the templates in advance. Otherwise, the first effect of a round would start before its template is there.
 void UsePowerUpController::PrepareEffects(const RoomIdConfigNew& config) {
     for (const std::string& look : {config.FreeDaubAssetName, config.DoubleFreeDaubAssetName, config.JokerAppearView})
         Animation(_daubs, look);
@@ -66,7 +66,7 @@ void UsePowerUpController::StartUsing(PowerUpType type) {
     UseAtOnce(type, *this);
 }
 
-// What the player has daubed counts before the server decides what the power-up does.
+// Sends the player's daubs first, so that they count when the server decides what the power-up does.
 void UsePowerUpController::BeginUse() {
     HideCursor();
     _choice = nullptr;
@@ -90,7 +90,7 @@ void UsePowerUpController::StartChoice(std::shared_ptr<PowerUpChoice> choice, co
     assets->LoadAsset<stage::Template>(cursorName, WhileAlive([this, meant = _choice](const auto& loaded) {
         if (loaded.Failed() || _choice != meant || _cursor) return;
         _cursor = &loaded.SharedData()->Instantiate();
-        // It comes out of the button.
+        // The cursor appears at the button.
         if (auto* const held = _cursor->FindInChildren<PowerUpCursor>(); held && _button)
             held->GetTransform().SetPosition(_button->Position());
         stage::Get<stage::Device>().ShowPointer(false);

@@ -1,5 +1,5 @@
-// Uses power-ups: asks the server what one does, changes the cards, and lets its effects fly. What the kinds differ in
-// stands in one table; two of them first let the player choose.
+// Uses power-ups: asks the server what a power-up does, changes the cards, and shows the effects. The kinds are in a
+// table in power_up_kinds.cpp; the two that let the player choose first are in power_up_choices.cpp.
 #pragma once
 
 #include <functional>
@@ -26,7 +26,8 @@ class DaubBonusAppearController;
 class RoomIdConfigNew;
 class RoundAnimController;
 
-// An answer's entries in the order of their cards, as messages have none. A key that is no card's number is skipped.
+// Sorts an answer's entries by card, because maps in messages have no order. Skips keys that aren't the number of a
+// card.
 template <class Entries, class Value = typename Entries::mapped_type>
 std::map<int, const Value*> ByCard(const Entries& cards) {
     std::map<int, const Value*> sorted;
@@ -35,11 +36,11 @@ std::map<int, const Value*> ByCard(const Entries& cards) {
     return sorted;
 }
 
-// A square or a card that a power-up needs.
+// The choice of a square or a card for a power-up.
 class PowerUpChoice : public BaseController<> {
 public:
     virtual void Start() = 0;
-    // It was made, or the player would rather not.
+    // Ends the choice, whether or not the player has made it.
     virtual void Stop() = 0;
 
 private:
@@ -56,28 +57,29 @@ public:
     const stage::Ref<stage::RectTransform>& Button() const { return _button; }
 
     void StartUsing(PowerUpType type);
-    // Ends an open choice, and the power-up is still there.
+    // Cancels an open choice. The player keeps the power-up.
     void StopUsing();
 
-    // Begins the cooldown. `show` gets the answer, unless the round has gone meanwhile or the server refuses: then the
-    // player has the power-up again.
+    // Sends the request and starts the cooldown. `show` receives the answer. It isn't called if the round is gone by
+    // then, or if the request fails: the player gets the power-up back then.
     template <class TResponse>
     void Send(const google::protobuf::Message& request, std::function<void(const TResponse&)> show) {
         BeginUse();
         GetFeature<PowerUpsFeature>()->template SendPowerUpRequest<TResponse>(
             request, WhileAlive([show = std::move(show)](const auto& answer) { show(answer.Data()); }));
     }
-    // Seconds until its effects may begin: the button has a motion of its own.
+    // Seconds until effects may start: the button's own animation plays first.
     float EffectDelay() const;
 
-    // They change the card now. `look` names the template that flies, of which each is loaded once.
+    // FreeDaub, AddBonuses and AddInstantBingo change the card immediately. `look` names the template of the effect,
+    // which is loaded only once.
     void FreeDaub(
         const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from, float delay, float speed);
     void AddBonuses(const std::string& look, BonusEffectType effect,
         const std::map<int, const pellavo::UsePowerupSquare*>& squares);
     void AddInstantBingo(const std::string& look, int cardPosition, const pellavo::Daub& square, float delay);
     Origin CenterOf(int cardPosition) const;
-    // After the button's own motion, as all effects.
+    // Shows a callout after the button's own animation.
     void ShowCallout(std::function<void(RoundAnimController&)> show);
 
 private:
@@ -96,10 +98,10 @@ private:
     std::map<std::string, std::shared_ptr<DaubBonusAppearController>> _daubs;
     std::map<std::string, std::shared_ptr<BonusAppearController>> _bonuses;
     std::shared_ptr<PowerUpChoice> _joker, _shuffler;
-    // The one that is open.
+    // The open choice, or null.
     std::shared_ptr<PowerUpChoice> _choice;
     stage::Ref<stage::Object> _cursor;
-    // In seconds of the clock's real time.
+    // The time when the power-up was used, in seconds of the clock's real time.
     double _pressedAt = 0;
 };
 

@@ -32,7 +32,7 @@ void PreGameController::OnViewLoaded() {
     if (GetFeature<CardPurchaseFeature>()->IsCurrentUserPresentInGameIds()) TryBeginRound(*room->Data());
 }
 
-// Nothing moves now that a round would miss. When it begins at once, it has no time for that.
+// Unloads unused assets. A round isn't disturbed by that now, unless it is about to start.
 void PreGameController::MakeRoomInMemory() {
     constexpr int Seconds = 2;
     const int left = GetFeature<RoomFeature>()->Data()->IntermissionTimer;
@@ -67,7 +67,7 @@ void PreGameController::ShowPanel() {
     if (tips && !hasShop) Create<PregameTipController>()->Initialize(*tips);
 }
 
-// False when there is no template for it.
+// Returns false if there is no template for this kind of shop.
 bool PreGameController::ShowShop(PregameShopType type) {
     const auto& container = View()->PregameShopContainer();
     const auto show = [&](const std::shared_ptr<const stage::Template>& look, const auto& panel) {

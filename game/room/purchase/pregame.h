@@ -1,4 +1,4 @@
-// The player has his cards and waits for their round. This decides when it begins for him.
+// The panel where the player waits with their cards. It starts the round when the server does.
 #pragma once
 
 #include "framework/engine.h"
@@ -16,9 +16,9 @@ private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     void MakeRoomInMemory();
-    // Not at the rehearsal.
+    // Does nothing in the tutorial.
     void ShowSlotMachine();
-    // The round's shop, or something to read.
+    // Shows the round's shop or, without one, tips to read.
     void ShowPanel();
     bool ShowShop(PregameShopType type);
     void TryBeginRound(const RoomData& room);

@@ -35,12 +35,12 @@ STAGE_REGISTER(SelectLNumberView);
 
 class LuckyChoiceView final : public BaseView<> {
 public:
-    // Takes a copy for each number.
+    // The parent of the numbers, which are copies of `_number`.
     stage::Ref<stage::Object> SelectLNumberViews;
     std::shared_ptr<const stage::Template> _number;
     stage::Ref<ExtendedButton> BuyButton;
     stage::Ref<PregamePriceView> _price;
-    // His coins, beside a price in coins.
+    // The player's coins. Visible if the price is in coins.
     stage::Ref<stage::Object> _purse;
     STAGE_DESCRIBE(LuckyChoiceView, (BaseView<>), SelectLNumberViews, _number, BuyButton, _price, _purse)
 };
@@ -48,13 +48,14 @@ REGISTER_SCREEN(LuckyChoiceView, LuckyChoiceController);
 
 class PregameShopLuckyView final : public BaseView<> {
 public:
-    // Opens the popup, wherever it is tapped: it is full of numbers.
+    // Covers the whole panel, and opens the popup.
     stage::Ref<ExtendedButton> BuyButton;
     stage::Ref<stage::Object> LuckyNumbers;
     std::shared_ptr<const stage::Template> _number;
     stage::Ref<stage::Object> _purchasingContent, _boughtContent;
     std::vector<stage::Ref<BallView>> _boughtBalls;
-    // In place of the above on a tablet, where the screen has so many units.
+    // The choice inside the panel. It replaces the panel's other content on a tablet, if the screen has at least this
+    // size.
     stage::Ref<LuckyChoiceView> _choice;
     stage::Vector2 _screenForChoice;
     STAGE_DESCRIBE(PregameShopLuckyView, (BaseView<>), BuyButton, LuckyNumbers, _number, _purchasingContent,
@@ -70,7 +71,7 @@ public:
 };
 REGISTER_SCREEN(BuyLuckyNumbersPopup, BuyLuckyNumbersPopupController);
 
-// The room's medals, which give way to the panel where it would cover them.
+// The room's medals. They move aside if the panel would cover them.
 class BreakMedals final : public stage::Component {
 public:
     void StandAside(bool isAside) {
@@ -129,10 +130,10 @@ void PregameShopLuckyController::ShowOffer() {
     SetShown(View()->_purchasingContent, !hasRoom);
 }
 
-// The panel grows with it, and the medals above it give way.
+// Shows the choice of numbers in the panel, which grows for it. The medals above it move aside.
 void PregameShopLuckyController::ShowChoice(bool isShown) {
     if (!View()->_choice) return;
-    // Whenever it comes, it takes the size that suits the screen.
+    // Hide it first: it adapts to the size of the screen whenever it is shown.
     View()->_choice->GetObject().Hide();
     View()->_choice->GetObject().SetActive(isShown);
     if (_medals) _medals->StandAside(isShown);
@@ -206,13 +207,13 @@ void LuckyChoiceController::Buy() {
     const auto shop = GetFeature<PregameShopFeature>();
     const int price = shop->LuckyNumbersPrice(static_cast<int>(_chosen.size()));
     if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(shop->IsPriceGold()), price)) return;
-    // Until the choice changes.
+    // The button is enabled again when the choice changes.
     View()->BuyButton->SetInteractable(false);
     shop->BuyLuckyNumbers(_chosen);
 }
 
 void BuyLuckyNumbersPopupController::OnViewLoaded() {
-    // The player may have closed it himself.
+    // The player may have closed the popup already.
     const auto close = [this] {
         if (View()) View()->Close();
     };

@@ -1,4 +1,4 @@
-// Lucky numbers: the player marks some, and they are daubed wherever his cards have them.
+// Lucky numbers: the player chooses some, and they are daubed on all cards before the first ball.
 #pragma once
 
 #include <vector>
@@ -16,11 +16,11 @@ class LuckyChoiceView;
 class PregameShopLuckyView;
 class SelectLNumberView;
 
-// Offers them beside the bought cards, and shows those that were bought. On a phone they are only seen there, and
-// chosen in a popup: so many buttons need the whole screen.
+// Offers lucky numbers beside the bought cards, and shows the ones that were bought. On a phone, the player chooses
+// them in a popup, because so many buttons need the whole screen.
 class PregameShopLuckyController final : public BaseViewController<PregameShopLuckyView> {
 public:
-    // False when the template is none for it.
+    // Returns false if the template doesn't contain this view.
     bool ShowIn(stage::Object& parent, const stage::Template& look);
 
 private:
@@ -37,7 +37,7 @@ private:
     stage::Subscriptions _sale;
 };
 
-// All numbers to choose from, and the button that buys those that are marked.
+// All numbers to choose from, and the button that buys the chosen ones.
 class LuckyChoiceController final : public BaseViewController<LuckyChoiceView> {
     void OnViewLoaded() override;
     void AddNumbers();
@@ -46,7 +46,7 @@ class LuckyChoiceController final : public BaseViewController<LuckyChoiceView> {
     void Buy();
 
     std::vector<stage::Ref<SelectLNumberView>> _numbers;
-    // In the order in which they were chosen.
+    // The chosen numbers, in the order in which they were chosen.
     std::vector<int> _chosen;
     bool _isSaleOver = false;
     stage::Subscriptions _sale;

@@ -1,4 +1,4 @@
-// What the shops between purchase and round have in common.
+// Common parts of the shops that open between the purchase of cards and the round.
 #pragma once
 
 #include <functional>
@@ -12,11 +12,11 @@ namespace Engine {
 
 class RoomFeature;
 
-// How much, and of what.
+// A price with its currency.
 class PregamePriceView final : public BaseView<> {
 public:
     void SetPrice(int price, bool isGold);
-    // Whether the player can pay it.
+    // Uses another colour for a price that the player can't pay.
     void SetAffordable(bool isAffordable);
 
 private:
@@ -29,8 +29,8 @@ private:
 
 inline ItemType CurrencyOf(bool isGold) { return isGold ? ItemType::Coins : ItemType::BingoCredits; }
 
-// `close` runs when the round is about to begin, and nothing can be bought any more. For as long as somebody keeps
-// this.
+// Calls `close` when the round is about to start and nothing can be bought any more. The caller keeps the result for as
+// long as it wants the call.
 stage::Subscriptions WhenSaleEnds(RoomFeature& room, const std::function<void()>& close);
 
 }  // namespace Engine

@@ -31,7 +31,7 @@ STAGE_REGISTER(PregamePickerView);
 
 class PregameShopPickersView final : public BaseView<> {
 public:
-    // In the order of the offers.
+    // One view for each offer, in the order of the offers.
     std::vector<stage::Ref<PregamePickerView>> PregamePickerViews;
     stage::Ref<stage::Text> _richText3;
     std::string _text3 = "Choose {0}";
@@ -81,7 +81,7 @@ private:
             if (View()->BoughtMark) View()->BoughtMark->Show();
             return;
         }
-        // Lucky numbers come once.
+        // Lucky numbers can be bought only once.
         const bool hasLuckyNumbers = std::ranges::any_of(bonuses,
             [](const auto& bonus) { return bonus->effect() == stage::EnumName(BonusEffectType::luckyNumbers); });
         const bool bringsThem = _config && _config->BonusEffectType == BonusEffectType::luckyNumbers;
@@ -89,7 +89,7 @@ private:
     }
 
     const PickerOffer _offer;
-    // One purchase at a time, of all pickers together.
+    // Shared by all pickers: only one purchase can be under way.
     const std::shared_ptr<bool> _isBuying;
     std::shared_ptr<const BonusEffectConfig> _config;
 };
@@ -124,7 +124,7 @@ void PregameShopPickersController::ShowOffers() {
         _pickers.push_back(picker);
         assets->LoadAsset<BonusEffectConfig>(offer.assetname(), WhileAlive([picker](const auto& loaded) {
             if (loaded.Success()) return picker->SetConfig(loaded.SharedData());
-            // Nobody buys what he can't see.
+            // Don't sell what can't be shown.
             Debugger::LogError("[Controller][PregameShop] Failed to load Config");
             picker->View()->GetObject().Hide();
         }));

@@ -1,4 +1,4 @@
-// A few products, of which the player may take some.
+// A shop with a few products. The player can buy some of them.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ class PregameShopPickersView;
 
 class PregameShopPickersController final : public BaseViewController<PregameShopPickersView> {
 public:
-    // False when the template is none for it.
+    // Returns false if the template doesn't contain this view.
     bool ShowIn(stage::Object& parent, const stage::Template& look);
 
 private:

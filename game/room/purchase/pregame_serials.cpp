@@ -21,12 +21,12 @@ public:
     stage::Ref<PregamePriceView> _price;
     stage::Ref<stage::Text> _productName;
     stage::Ref<ExtendedButton> _buyButton;
-    // What is bought flies from here to its place.
+    // Bought units fly from here to their places.
     stage::Ref<stage::Image> _buyIcon;
-    // One for each unit; dark until it is bought.
+    // One icon for each unit, dark until the unit is bought.
     std::vector<stage::Ref<stage::Image>> SerialIcons;
     stage::Ref<stage::Object> _checkMark;
-    // How many there are for so many cards, from none on.
+    // How many units can be bought with 0, 1, 2… cards.
     std::vector<int> SerialProductsPerCardsNumber;
     stage::Color _dimmedColor{0.2f, 0.1f, 0.35f, 1};
     stage::WiredEvent<> _onBought;
@@ -54,7 +54,7 @@ void PregameShopSerialsController::OnViewLoaded() {
     const auto shop = GetFeature<PregameShopFeature>();
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) { OnSerialBought(); }));
     Keep(View()->_buyButton->OnClick.Subscribe([this] { Buy(); }));
-    // He may come back from the shop.
+    // The player may have been to the shop for more coins or credits.
     Keep(GetService<InventoryBingoService>()->Subscribe(
         CurrencyOf(shop->IsPriceGold()), [this](const IItemAmountFeature&) { ShowWhetherAffordable(); }));
     for (const auto& icon : View()->SerialIcons)
@@ -99,7 +99,7 @@ bool PregameShopSerialsController::CanBuyMore() const {
 
 void PregameShopSerialsController::ShowOffer() {
     const auto shop = GetFeature<PregameShopFeature>();
-    // He may have left the room.
+    // The player may have left the room.
     if (!shop->IsShop()) return;
     const bool canBuy = CanBuyMore();
     View()->_buyButton->GetObject().SetActive(canBuy);
@@ -119,7 +119,7 @@ void PregameShopSerialsController::ShowWhetherAffordable() {
 void PregameShopSerialsController::Buy() {
     const auto shop = GetFeature<PregameShopFeature>();
     if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(shop->IsPriceGold()), CurrentPrice())) return;
-    // After a refusal it stays closed for this round.
+    // If the purchase fails, the button stays disabled for this round.
     View()->_buyButton->SetInteractable(false);
     shop->BuySerial();
 }
@@ -129,7 +129,7 @@ void PregameShopSerialsController::OnSerialBought() {
     const auto bought = static_cast<std::size_t>(GetFeature<PregameShopFeature>()->Data()->SerialsBought);
     if (bought >= 1 && bought <= View()->SerialIcons.size()) FlyTo(View()->SerialIcons[bought - 1]);
     View()->_onBought.Raise();
-    // Whoever taps twice wants one: the next is for sale when this one has landed.
+    // Offer the next unit only when this one has landed, so that a double tap buys one.
     GetTimerService()->StartTimer(FlightSeconds, WhileAlive([this] { ShowOffer(); }), TimeMode::RealTime);
 }
 

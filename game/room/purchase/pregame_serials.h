@@ -1,4 +1,5 @@
-// One product, several times: each unit costs more and lies on the cards when the round begins.
+// A shop with one product that can be bought several times. Each unit costs more than the last one, and is on the cards
+// when the round starts.
 #pragma once
 
 #include "framework/engine.h"
@@ -13,7 +14,7 @@ class PregameShopSerialsView;
 
 class PregameShopSerialsController final : public BaseViewController<PregameShopSerialsView> {
 public:
-    // False when the template is none for it.
+    // Returns false if the template doesn't contain this view.
     bool ShowIn(stage::Object& parent, const stage::Template& look);
 
 private:

@@ -1,4 +1,4 @@
-// Something to read while the player waits with his cards: one tip after the other.
+// Tips to read while the player waits for the round, one after the other.
 #pragma once
 
 #include <vector>
@@ -16,12 +16,12 @@ class PregameTipView;
 
 class PregameTipController final : public BaseViewController<PregameTipView> {
     void OnViewLoaded() override;
-    // Those for every room, and those for this one alone.
+    // Returns the tips for all rooms and those for this one.
     std::vector<const pellavo::Note*> TipsOfThisRoom() const;
     void ShowNextTip();
 
     std::vector<const pellavo::Note*> _notes;
-    // Of the next one.
+    // The index of the next tip.
     std::size_t _noteIndex = 0;
 };
 

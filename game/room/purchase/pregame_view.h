@@ -11,7 +11,7 @@ namespace Engine {
 
 class PreGamePanelView final : public BaseView<> {
 public:
-    // Where the button of the bought cards flies to, in seconds, with a motion for each axis.
+    // The button that has bought the cards flies to this place. The duration is in seconds, and each axis has a curve.
     const stage::Ref<stage::RectTransform>& PurchasedCardsContainer() const { return _purchasedCardsContainer; }
     const stage::Ref<stage::RectTransform>& PurchasedCardsTarget() const { return _purchasedCardsTarget; }
     float PurchaseAnimationDuration = 0.35f;
@@ -21,9 +21,9 @@ public:
         if (_purchasedCardsTarget) _purchasedCardsTarget->GetObject().Hide();
     }
 
-    // What there is to read meanwhile.
+    // Tips to read while the player waits.
     const stage::Ref<PregameTipView>& GetPregameTipView() const { return _pregameTipView; }
-    // In its place when the round has a shop: one of these.
+    // If the round has a shop, one of these templates replaces the tips.
     const stage::Ref<stage::RectTransform>& PregameShopContainer() const { return _pregameShopContainer; }
     const std::shared_ptr<const stage::Template>& PregameShopLucky() const { return _pregameShopLuckyPrefab; }
     const std::shared_ptr<const stage::Template>& PregameShopPickers() const { return _pregameShopPickersView; }

@@ -69,7 +69,7 @@ void PurchaseCardsController::CreateButtons() {
     if (room.GcContinentRoom && room.GcContinentRoom->IsTutorialRoom) OpenTutorialButtons(next);
 }
 
-// A newcomer begins with a single card, then plays two, and is shown where they are.
+// New players start with a single card, then play with two. The guide's cursor shows them the button.
 void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     constexpr double UntilTheyStand = 0.1;
     const auto open = std::min(static_cast<std::size_t>(GetFeature<TutorialFeature>()->EnableCards()), offered);
@@ -82,7 +82,7 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     const auto begin = [this, showBest] {
         const auto purchases = GetFeature<CardPurchaseFeature>();
         if (!purchases->IsPurchasingCards()) return showBest();
-        // Whoever has skipped the lobby gets his first card by himself, unless it is refused.
+        // Players who skip the lobby get their first card automatically. Show them the button if that fails.
         _firstPurchase =
             purchases->OnCardsPurchaseCompleted.Subscribe([this, showBest](const Result<>&, const RoomData* bought) {
                 _firstPurchase.End();
@@ -93,7 +93,7 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
 }
 
 void PurchaseCardsController::WaitForMinigame() {
-    // Seconds. By then it lies over them. On a bad line he may buy cards meanwhile.
+    // Seconds. By then, the minigame covers the buttons. On a slow connection, the player can buy cards until it does.
     constexpr double LongestWait = 3;
     const auto choice = View()->Choice();
     if (!choice || !GetFeature<SquareMinigameFeature>()->IsMinigameWorking()) return;

@@ -1,4 +1,4 @@
-// What a player sees first in a room: how many cards shall it be, at which stake, and when does the round begin?
+// The first screen in a room: the player chooses a number of cards and a stake, and sees when the round starts.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ private:
     void OnViewLoaded() override;
     void CreateButtons();
     void OpenTutorialButtons(std::size_t offered);
-    // A quick press on a price would fall into the small game that comes over it.
+    // Hides the buttons until a minigame covers them. Otherwise, a quick tap on a price would hit the minigame.
     void WaitForMinigame();
     void ShowPreGame();
 

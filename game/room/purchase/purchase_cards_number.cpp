@@ -48,7 +48,7 @@ void PurchaseCardsNumberView::SetCardNumber(int number) {
     _cardsCount->SetText(number == 1 ? "1 card" : std::to_string(number) + " cards");
     for (int i = 0; i < static_cast<int>(_cardsIcons.size()); ++i) {
         _cardsIcons[i]->SetActive(i < number);
-        // They are held like a hand of cards.
+        // Fan them out like a hand of cards.
         _cardsIcons[i]->GetTransform().SetLocalRotation({0, 0, CardSpread * ((number - 1) / 2.0F - i)});
     }
 }
@@ -101,7 +101,7 @@ void PurchaseCardsNumberView::PurchaseCardToken::Show(
 }
 
 void PurchaseCardsNumberView::ShowChest(int tier) {
-    // Above the best chest there is none.
+    // All higher stakes have the best chest.
     const int best = std::min(tier, static_cast<int>(_chests.size()) - 1);
     for (int i = 0; i < static_cast<int>(_chests.size()); ++i) _chests[i]->SetActive(i == best);
 }
@@ -146,7 +146,7 @@ void PurchaseCardsNumberController::OnViewLoaded() {
 }
 
 void PurchaseCardsNumberController::RestBeforeNextGame() {
-    // Seconds. Should nobody say what comes, the old one goes on.
+    // Seconds. If the next game isn't known by then, the old one stays open.
     constexpr double LongestRest = 5;
     const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
     if (_rest) _rest->StopTimer();
@@ -176,7 +176,7 @@ void PurchaseCardsNumberController::UpdatePrice() {
 
     _discount = GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(
         GetFeature<RoomFeature>()->Data()->RoomId);
-    // Extended, or over.
+    // The discount may be extended, or end.
     if (_discount) _discountChanged = _discount->OnChanged.Subscribe([this] { UpdatePrice(); });
     _price = PriceOf(*entry);
     View()->SetPrice(!purchases->IsCardPriceCoins(), entry->value(), *_price);
@@ -280,11 +280,11 @@ void PurchaseCardsNumberController::FlyToPreGame() {
     const auto& target = _preGamePanel->PurchasedCardsTarget();
     if (!container || !target) return;
     View()->PrepareFlight();
-    // The others keep their places.
+    // Leave a gap, so that the other buttons keep their places.
     stage::Object& gap = stage::Object::Create("Gap", View()->GetObject().Parent());
     gap.SetSiblingIndex(View()->GetObject().SiblingIndex());
     View()->GetObject().SetParent(&container->GetObject());
-    // It stays there, also when the window changes.
+    // With the target's anchors, the button stays there even if the window is resized.
     stage::RectTransform& own = *View()->GetRect();
     const stage::Vector3 from = own.Position();
     own.SetAnchors(target->AnchorMin(), target->AnchorMax());

@@ -1,4 +1,4 @@
-// The button for one count of cards: what they cost, what comes with them, and the purchase.
+// The button for one number of cards: their price, what comes with them, and the purchase.
 #pragma once
 
 #include <memory>
@@ -28,17 +28,18 @@ private:
     void OnChildrenDisposed() override;
 
     void UpdatePrice();
-    // Shortly before a saga's line changes its game nobody buys cards for the old one.
+    // Disables the button shortly before a saga's room changes its game, so that the player doesn't buy cards for the
+    // old one.
     void RestBeforeNextGame();
     void ShowWhatComesWithThem();
     void ShowTokens();
-    // Of a race that runs.
+    // Shows the lanterns that these cards can win, while there is a race.
     void ShowLanterns();
     void OnTierChanged(bool isIncreased);
-    // Once in a while a button moves, each a little later than the one before.
+    // Makes the button move from time to time, each one a little later than the one before.
     void WaitToMove(bool isFirst);
 
-    // With the discount that runs.
+    // The price with the current discount.
     int PriceOf(const pellavo::RoomInfoResponse_RoomData_CardPrice_CardNum& entry) const;
     void Buy();
     void OnBought(const Result<>& answer, const RoomData* bought);
@@ -46,11 +47,11 @@ private:
 
     const int _cardsNumber;
     const stage::Ref<PreGamePanelView> _preGamePanel;
-    // Nothing where the room sells no such count at this stake.
+    // Empty if the room doesn't sell this number of cards at this stake.
     std::optional<int> _price;
     std::shared_ptr<TimedBoosterUser> _discount;
     stage::Subscription _discountChanged, _answer;
-    // Until the answer no popup opens by itself: it would come over the cards.
+    // Holds back popups that wait for a break until the purchase is answered. They would cover the cards.
     stage::Subscription _purchase;
     TimerPtr _tierChange, _waiting, _rest;
     bool _isResting = false;

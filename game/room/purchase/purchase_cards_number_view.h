@@ -17,25 +17,25 @@ class PurchaseCardsNumberView final : public BaseView<> {
 public:
     const stage::Ref<ExtendedButton>& BuyButton() const { return _buyButton; }
 
-    // Off: a lock shows in its place.
+    // A disabled button shows a lock.
     void EnableButton(bool enabled);
     void SetCardNumber(int number);
     void SetPrice(bool isCredit, int price, int discountedPrice);
-    // Counted from 0: the higher the stake, the finer the button.
+    // `tier` is counted from 0. The higher the stake, the finer the button.
     void SetButtonImage(int tier);
     void SetCollectibles(int number);
     void ShowChest(int tier);
-    // That its squares can bring. Places are counted from 0; 0 of them show nothing.
+    // Tokens that squares of these cards can bring. `place` is counted from 0; an amount of 0 shows nothing.
     void SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount);
-    // That a bingo can bring. Nothing without a picture, and no number for 0.
+    // Lanterns that bingos can bring. Without a picture, nothing is shown; with an amount of 0, only the picture.
     void SetLanterns(const std::shared_ptr<const stage::Sprite>& picture, int amount);
     void Move();
-    // The stake has gone up.
+    // Plays when the stake goes up.
     void Sparkle();
-    // Only the picture of the cards is left.
+    // Hides everything but the image of the cards.
     void PrepareFlight();
 
-    // Smaller purchases bring no chest.
+    // Fewer cards than this bring no chest.
     int GuaranteedChestCardsNumber = 4;
     // Seconds.
     float BlockBuyButtonBeforeRoomRotation = 3;
@@ -47,21 +47,21 @@ private:
     struct PurchaseCardToken {
         stage::Ref<stage::Image> _image;
         stage::Ref<stage::Text> _text;
-        // Says that the number is the most he can get.
+        // Says that the number is a maximum.
         stage::Ref<stage::Object> _maxlabel;
         void Show(const std::shared_ptr<const stage::Sprite>& picture, int amount) const;
         STAGE_DESCRIBE(PurchaseCardToken, (), _image, _text, _maxlabel)
     };
 
     stage::Ref<ExtendedButton> _buyButton;
-    // What comes with the cards.
+    // Signs for everything that the cards can bring.
     stage::Ref<stage::Object> _extras;
     stage::Ref<stage::Object> _lockIcon;
     std::vector<stage::Ref<stage::Object>> _cardsIcons;
     stage::Ref<stage::Text> _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText;
     stage::Ref<stage::Object> _coinsPriceContent, _creditsPriceContent, _freeContent;
     stage::Color _discountPriceColor{1, 0.92156863f, 0.015686275f, 1};
-    // Around the button's face, one for each tier above the first.
+    // Surrounds the button. There is an image for each tier above the first.
     stage::Ref<stage::Image> _rim;
     std::vector<std::shared_ptr<const stage::Sprite>> _buttonImages;
     stage::Ref<stage::Object> _puzzleIcon;

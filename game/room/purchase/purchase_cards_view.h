@@ -19,14 +19,14 @@ public:
     const stage::Ref<RoomHeadLineView>& GetRoomHeadLineView() const { return _roomHeadLineView; }
     const stage::Ref<PreGamePanelView>& GetPreGamePanelView() const { return _preGamePanelView; }
 
-    // All that there is to choose.
+    // Everything that the player chooses from.
     const stage::Ref<Transition>& Choice() const { return _choice; }
 
-    // The cards are bought. What was there to choose goes, and the panel that waits comes.
+    // Replaces the choice of cards with the panel that waits for the round.
     void ShowPreGame();
 
 private:
-    // In the order in which they stand.
+    // The buttons for cards, in the order in which they are shown.
     std::vector<stage::Ref<PurchaseCardsNumberView>> _cardSelectionViews;
     stage::Ref<ShadowTierView> _shadowTierView;
     stage::Ref<RoomHeadLineView> _roomHeadLineView;

@@ -25,7 +25,7 @@ namespace {
 // Seconds before the round at which the voice speaks.
 constexpr int LadiesAnd = 11, Ready = 4;
 
-// "01:15". Whole hours are dropped.
+// Returns a time such as "01:15", without whole hours.
 std::string MinutesAndSeconds(int seconds) {
     char text[8];
     std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60 % 60, seconds % 60);
@@ -92,7 +92,7 @@ void RoomHeadLineController::OnViewLoaded() {
 void RoomHeadLineController::Follow() {
     const auto room = GetFeature<RoomFeature>();
     const auto line = GetFeature<BallsLineFeature>();
-    // Of a round that others play.
+    // Whether the player only watches a round of others.
     const auto isWatching = [purchases = GetFeature<CardPurchaseFeature>()](const RoomData& data) {
         return data.ServerRoomState == ServerRoomState::Game && !purchases->IsCurrentUserPresentInGameIds();
     };

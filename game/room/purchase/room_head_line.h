@@ -1,4 +1,4 @@
-// What the room is doing while the player buys cards, in one title with one value.
+// Shows what the room is doing while the player buys cards: one title with one value.
 #pragma once
 
 #include "framework/engine.h"

@@ -14,7 +14,7 @@ namespace Engine {
 
 class RoomHeadLineView final : public BaseView<> {
 public:
-    // Until a round that he has cards for, or may still buy some.
+    // Shows the time until the next round. `hasCards` is true if the player has cards for that round.
     void SetTimer(int seconds, bool hasCards);
     void SetBingoLeft(int bingosLeft);
     void SetCatchUp(int ballsLeft);
@@ -25,7 +25,7 @@ public:
     void SetLogo(const std::shared_ptr<const stage::Sprite>& logo);
 
     const stage::Ref<ExtendedButton>& PuzzleButton() const { return _puzzleButton; }
-    // While the collection counts twice.
+    // Visible while a happy hour makes each completed set of souvenirs count twice.
     const stage::Ref<stage::RectTransform>& DoubleAchievementContainer() const { return doubleAchievementContainer; }
     const stage::Ref<TimerText>& DoubleAchievementTimer() const { return _doubleAchievementTimer; }
 

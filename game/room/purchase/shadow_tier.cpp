@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* Guide = "shadowtier";
 
-// Shows those of a list for which this is true of their index.
+// Shows the objects for whose index `isShown` is true, and hides the others.
 template <class IsShown>
 void ShowWhere(const std::vector<stage::Ref<stage::Object>>& objects, IsShown isShown) {
     for (std::size_t i = 0; i < objects.size(); ++i) objects[i]->SetActive(isShown(static_cast<int>(i)));
@@ -73,7 +73,7 @@ void ShadowTierController::Refresh() {
     const auto* const room = GetFeature<RoomFeature>()->Data()->GcContinentRoom;
     const int tier = tiers->GetCurrentTier();
     const int tiersOfRoom = room ? room->MaxShadowTier : 1;
-    // Where there is nothing to choose, a newcomer need not wonder about it.
+    // Hide the choice in rooms with a single stake, so that it doesn't puzzle new players.
     View()->GetObject().SetActive(tiersOfRoom > 1);
     View()->SetCanIncrease(tiers->CanIncreaseTier());
     View()->MinusButton()->SetInteractable(tier > 1);
@@ -117,7 +117,7 @@ void ShadowTierController::ShowHappyHours() {
         boosters->LoadIcon(booster->DefaultAsset(), [view](const Result<stage::Sprite>& icon) {
             if (view && icon.Success()) view->_icon->SetSprite(icon.SharedData());
         });
-        // Another may go on.
+        // When one happy hour has ended, another may still be active.
         _countdowns[i].Show(booster, view->_timer, [this] { ShowHappyHours(); });
     }
 }

@@ -1,4 +1,4 @@
-// The player chooses his stake: a higher one costs more and pays more.
+// Lets the player choose the stake: a higher one costs more and pays more.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     void Refresh();
-    // That of a saga's line, and beside it the first other one that runs here.
+    // Returns the saga's happy hour, if there is one, and the first other one that is active in this room.
     std::vector<std::shared_ptr<TimedBoosterUser>> FindHappyHours() const;
     void ShowHappyHours();
 

@@ -12,7 +12,7 @@ namespace Engine {
 
 enum class ShadowTierInfoState { Description, HappyHour };
 
-// What runs for a while, and until when.
+// A happy hour, and how long it lasts.
 class HappyHourView final : public BaseView<> {
 public:
     stage::Ref<stage::Image> _icon;
@@ -26,22 +26,22 @@ public:
     const stage::Ref<ExtendedButton>& PlusButton() const { return plusButton; }
     const stage::Ref<ExtendedButton>& MinusButton() const { return minusButton; }
 
-    // Both counted from 0: the chosen tier, and the highest that may be chosen.
+    // `chosen` and `highest` are counted from 0: the chosen tier, and the highest one that the player may choose.
     void Show(int chosen, int highest, int tiersOfRoom);
     void SetCanIncrease(bool canIncrease);
     void ShowInfo(ShadowTierInfoState state) { SetState(static_cast<int>(state)); }
-    // On a saga's line there may be two.
+    // One view for each happy hour. In a saga, two can be active at the same time.
     const std::vector<stage::Ref<HappyHourView>>& HappyHours() const { return _happyHours; }
-    // With the marker of the chosen tier.
+    // Shows the sign for doubled chests beside the chosen tier.
     void ShowDoubleChests(bool shown);
 
 private:
     using Objects = std::vector<stage::Ref<stage::Object>>;
 
     stage::Ref<ExtendedButton> plusButton, minusButton;
-    // As far as the chosen tier, and as far as he may go.
+    // Bars up to the chosen tier, and up to the highest one that the player may choose.
     stage::Ref<stage::Image> _barOn, _barOff;
-    // One for each tier.
+    // One object for each tier.
     Objects _tiers, _progressParticles, _locks, _quibbs, _doubleChests;
     int _chosen = 0;
     bool _hasDoubleChests = false;

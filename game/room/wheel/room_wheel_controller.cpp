@@ -91,7 +91,7 @@ void RoomWheelController::UpdateWheelPrice() {
     const auto icon = freeSpins > 0 ? _currencyIcons.find(_wheelType) : _currencyIcons.end();
     View()->UpdatePrice(std::to_string(freeSpins > 0 ? freeSpins : wheels->GetSpinCost(_wheelType)), freeSpins > 0,
         icon == _currencyIcons.end() ? _defaultCurrencyIcon : icon->second);
-    // Free spins wait on the other wheel.
+    // Mark the other wheel if it has free spins.
     const bool isHigh = _wheelType == wheels->WheelTypeHigh();
     View()->Toggle()->DisplayLowFreeSpinMark(isHigh && wheels->FreeSpins(wheels->WheelTypeLow()) > 0);
     View()->Toggle()->DisplayHighFreeSpinMark(!isHigh && wheels->FreeSpins(wheels->WheelTypeHigh()) > 0);
@@ -108,7 +108,8 @@ void RoomWheelController::OnSpinBtnClick() {
     }));
 }
 
-// The reward is held by what comes next. Whatever ends earlier lets go of it, and it is deposited.
+// Each step passes the reward on to the next one. If the screen closes in between, the reward is released, which
+// deposits it.
 void RoomWheelController::StopAt(int slice, std::shared_ptr<PendingReward> reward) {
     if (slice < 0 || slice >= View()->SliceCount()) {
         Debugger::LogError("[Controller][RoomWheel] the wheel has no such slice", std::to_string(slice));

@@ -17,7 +17,8 @@ class PackageView;
 class PendingReward;
 class RoomWheelView;
 
-// The wheel in the room's panel. What it stops at is the server's matter; here it is shown, and flies to the player.
+// The wheel in the room's panel. The server decides where it stops. This class shows it, and the prize flies to the
+// player.
 class RoomWheelController final : public BaseViewController<RoomWheelView> {
 public:
     std::string DefaultAssetName() const override { return "RoomWheel"; }
@@ -35,11 +36,11 @@ private:
     void Collect(const std::shared_ptr<PendingReward>& reward);
 
     std::string _wheelType;
-    // Of each wheel's free spins, and of credits.
+    // Icons of each wheel's free spins, and of credits.
     std::map<std::string, std::shared_ptr<const stage::Sprite>> _currencyIcons;
     std::shared_ptr<const stage::Sprite> _defaultCurrencyIcon;
     stage::Subscription _spinTarget;
-    // What the last spin has won, until it has flown away.
+    // The prize of the last spin, until it has flown away.
     stage::Ref<PackageView> _prize;
 };
 

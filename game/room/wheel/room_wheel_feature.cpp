@@ -85,7 +85,7 @@ void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> o
 void RoomWheelFeature::GoToWheel(bool isHigh, const ResultCallback& onComplete) {
     _destination = isHigh ? Destination::High : Destination::Low;
     if (GetFeature<RoomFeature>()->IsActiveRoom()) {
-        // On his way in or at the end of a round, he finds the wheel when the room stands.
+        // If the room isn't ready yet, this does nothing now, and is called again when it is.
         CheckIfActionButtonGoToWheelOfFortune();
         return onComplete({});
     }

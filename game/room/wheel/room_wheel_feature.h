@@ -1,4 +1,4 @@
-// The two wheels of fortune that stand in every room. A spin costs credits, unless the player has won a free one.
+// The two wheels of fortune in every room. A spin costs credits, unless the player has a free one.
 #pragma once
 
 #include <map>
@@ -20,10 +20,10 @@ class PendingReward;
 
 class RoomWheelConfig final : public BaseFeatureConfig {
 public:
-    // As the inventory calls their free spins.
+    // The names of the wheels' free spins in the inventory.
     std::string lowWheelType = "low";
     std::string highWheelType = "high";
-    // In credits.
+    // The price of a spin, in credits.
     int lowWheelCost = 5;
     int highWheelCost = 25;
     STAGE_DESCRIBE(RoomWheelConfig, (BaseFeatureConfig), lowWheelType, highWheelType, lowWheelCost, highWheelCost)
@@ -41,18 +41,18 @@ public:
     const std::string& WheelTypeHigh() const { return _config->highWheelType; }
     int GetSpinCost(const std::string& type) const;
     int FreeSpins(const std::string& type) const;
-    // By slice. Nothing for an unknown wheel.
+    // The prizes by slice. Empty for an unknown wheel.
     std::map<int, const pellavo::Package*> GetPackages(const std::string& type) const;
 
-    // Negative, as all prices are.
+    // Returns the price of a spin. Its amount is negative, as in all prices.
     pellavo::Items PriceOf(const std::string& type) const;
-    // Takes the price at once, and gives it back when the server refuses. Each request has a callback of its own.
+    // Takes the price immediately, and gives it back if the request fails.
     void Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete);
 
-    // From anywhere: into a room, if the player is in none, and there to the wheel.
+    // Takes the player to the wheel from anywhere. If they aren't in a room, they join one first.
     void GoToWheelOfFortuneLow(const ResultCallback& onComplete) { GoToWheel(false, onComplete); }
     void GoToWheelOfFortuneHigh(const ResultCallback& onComplete) { GoToWheel(true, onComplete); }
-    // The room stands: somebody may have come for its wheel.
+    // Call this when the room is ready. It opens the wheel if the player has come for it.
     void CheckIfActionButtonGoToWheelOfFortune();
 
 private:
@@ -61,7 +61,8 @@ private:
     void Initialize() override;
     void GoToWheel(bool isHigh, const ResultCallback& onComplete);
     void JoinRoom(int roomId, const ResultCallback& onComplete);
-    // The last one, or one with news.
+    // Returns the last room that the player was in, unless it belongs to a saga. Without one, returns a room that the
+    // player can open, if possible with souvenirs that they haven't found.
     Result<int> ChooseRoom() const;
 
     std::shared_ptr<const RoomWheelConfig> _config;

@@ -17,7 +17,7 @@ STAGE_REGISTER(RoomWheelView);
 namespace {
 
 constexpr float FullTurn = 360;
-// Where the pointer is: above.
+// The pointer is above the wheel.
 constexpr float PointerAngle = 90;
 
 }  // namespace
@@ -136,7 +136,7 @@ void RoomWheelView::UpdatePrice(
 }
 
 void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) {
-    // Without any, the price in credits stays until the first one has landed.
+    // If there are no free spins, keep the price in credits until the first one has landed.
     const bool isSelected = (id == "high") == (_wheelType == WheelType::High);
     if (isSelected && amount > 0) _spinBtnTxt->SetText(std::to_string(amount));
 }
@@ -144,7 +144,7 @@ void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::stri
 void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     const float direction = SpinDirection();
     const float sliceAngle = FullTurn / static_cast<float>(std::max(1, _sliceCount));
-    // It keeps its full turns; without this the second spin would hardly move.
+    // Remove the full turns of the last spin. Otherwise the next one would hardly move.
     const float start = std::fmod(_wheelRectTransform->LocalRotation().z, FullTurn);
     const float end =
         PointerAngle + direction * static_cast<float>(_spinCount) * FullTurn - sliceAngle * static_cast<float>(slice);
@@ -154,7 +154,7 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     Tweens().Register(stage::Tween::Value(start, end, _animationTime,
         [this, now](float angle) {
             _wheelRectTransform->SetLocalRotation({0, 0, angle});
-            // It still turns while the game begins anew.
+            // The wheel may still be turning while the game restarts and the sound service is gone.
             const auto sounds = GetSoundService();
             if (_rotor.TurnTo(angle, now()) && sounds) sounds->LoadAndPlaySound("sfx_wof_knock");
         })

@@ -1,4 +1,4 @@
-// A wheel of fortune: the small one or the large one, the switch between them, and the button that spins it.
+// The view of the two wheels of fortune: the selected one, the switch between them, and the button that spins it.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@
 
 namespace Engine {
 
-// On for the large wheel.
+// The switch between the wheels. It is on for the large one.
 class RoomWheelToggleView final : public ToggleView {
 public:
     void DisplayLowFreeSpinMark(bool isShown) { _lowMark->SetActive(isShown); }
@@ -32,31 +32,32 @@ private:
     STAGE_DESCRIBE(RoomWheelToggleView, (ToggleView), _lowMark, _highMark)
 };
 
-// Held for a while, it spins by itself until the next press.
+// The button that spins the wheel. If it is held for a while, it goes on spinning until the next press.
 class SpinBtnView final : public BaseView<>, public stage::PointerDownHandler, public stage::PointerUpHandler {
 public:
     stage::Event<> OnClick;
 
-    // Also while it spins by itself.
+    // Whether the button is pressed, or spins on its own.
     bool IsPressed() const { return _isPressed; }
-    // Whoever taps on until his free spins are gone pays for none.
+    // Sets whether the next spin is free. After the last free spin, players who go on tapping don't pay for another one
+    // by mistake.
     void SetFree(bool isFree);
-    // While it spins by itself, the button stops it at any time.
+    // While the button spins on its own, it can always be pressed to stop that.
     void SetInteractable(bool isInteractable);
     void Click();
     void StopSpinningByItself();
 
     void OnPointerDown(const stage::PointerEvent& event) override;
     void OnPointerUp(const stage::PointerEvent& event) override;
-    // Out of sight nobody spends his credits.
+    // Stops spinning on its own: a hidden wheel must not cost any credits.
     void OnDisable() override { StopSpinningByItself(); }
 
 private:
     void Show(bool isAutomatic);
     void StopHolding();
-    // Until a press pays for a spin. None where it is free.
+    // Seconds without a press that are needed before the next press buys a spin. 0 or less if it would spin now.
     double SecondsToRest() const;
-    // It looks as if it could be pressed only when a press would spin.
+    // Enables the button only while a press would spin the wheel.
     void ShowInteractable();
 
     stage::Ref<stage::Object> _holdForAutoView, _clickToStopView;
@@ -67,7 +68,7 @@ private:
     bool _isPressed = false;
     bool _isAutoSpinning = false;
     bool _isFree = false;
-    // Seconds.
+    // The time of the last press, in seconds of the clock's real time.
     double _lastPress = -1;
     TimerPtr _holdingBtnTimer, _restTimer;
 
@@ -79,9 +80,10 @@ public:
     enum class WheelType { None, Low, High };
 
     stage::Event<WheelType> OnToggleWheel;
-    // Nothing can be pressed until the spin is complete.
+    // Raised when a spin starts. Call OnSpinComplete afterwards: until then, the buttons are disabled.
     stage::Event<> OnSpin;
-    // Spins that are won fly here only while they can be seen to arrive.
+    // Raised with true when the wheel becomes visible, and with false when it is hidden. Free spins fly here only while
+    // it is visible.
     stage::Event<bool> OnShown;
 
     void Init();
@@ -99,14 +101,14 @@ public:
     void UpdatePrice(const std::string& price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon);
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override;
 
-    // Until the slice is under the pointer.
+    // Turns the wheel until this slice is under the pointer.
     void Spin(int slice, std::function<void()> onComplete);
-    // Lights up the slice that has won, with room for what is on it. Calls back when it may fly away.
+    // Highlights the winning slice. Returns the view for its prize, and calls back when the prize can fly away.
     PackageView& ShowPrize(std::function<void()> onShown);
     EffectContext PrizeFlight() const;
-    // For what flies nowhere. Calls back when it has begun to be seen.
+    // Plays an effect for a prize that has no counter to fly to. Calls back when the effect becomes visible.
     void PlayEffect(ItemType type, std::function<void()> onComplete);
-    // The next spin may begin; after a success it does when the button is still held.
+    // Allows the next spin. If this one has succeeded and the button is still held, the next one starts immediately.
     void OnSpinComplete(const Result<>& result);
 
     void OnEnable() override { OnShown.Raise(true); }
@@ -126,15 +128,15 @@ private:
     stage::Ref<stage::Object> _wheelLowGo, _wheelHighGo;
     stage::Ref<stage::Image> _pinIcon;
     std::shared_ptr<const stage::Sprite> _wheelLowPin, _wheelHighPin;
-    // By slice. The first one lies at the right, the next ones follow against the clock.
+    // The prizes, by slice. The first slice is on the right, the others follow counterclockwise.
     std::vector<stage::Ref<PackageView>> lowPackageViews, highPackageViews;
     int _sliceCount = 8;
-    // Whole turns before it stops.
+    // The number of full turns before the wheel stops.
     int _spinCount = 10;
     float _animationTime = 4;
     stage::Ease _ease = stage::Ease::OutCubic;
     float _minDelayBetweenSpinTickSounds = 0.04f;
-    // How fast the pointer trembles in the course of a spin.
+    // The speed at which the pointer trembles in the course of a spin.
     stage::Curve _arrowPointerAnimCurve;
     stage::Ref<stage::Animator> _pointerAnimator;
     stage::Ref<PackageView> _prize;

@@ -1,4 +1,4 @@
-// What the catalogue says about the patterns that a card's targets name.
+// Finds the patterns in the catalogue that a card's targets refer to.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ namespace Engine {
 
 using PatternTarget = pellavo::PurchaseCardsResponse_Card_PatternTarget;
 
-// Both log what is missing.
+// FindPattern and FindGroup log an error and return null if the catalogue has no match.
 inline const pellavo::Pattern* FindPattern(const pellavo::GameContent& content, const std::string& id) {
     for (const pellavo::Pattern& pattern : content.patterns())
         if (pattern.id() == id) return &pattern;
@@ -29,7 +29,7 @@ inline const pellavo::Pattern_Group* FindGroup(const pellavo::GameContent& conte
     return nullptr;
 }
 
-// Those that lie on the card, as `take(group, target, position)`.
+// Calls `take(group, target, position)` for each target on the card. Skips those that the catalogue doesn't know.
 template <class Take>
 void ForEachTarget(const CardData& card, const pellavo::GameContent& content, Take take) {
     for (const PatternTarget& target : card.Dealt().patterntargets()) {

@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 void CheckInstance(SquareSet covered, CompoundPatternGroupInstance& instance) {
-    // A shuffle may have undone it.
+    // Check complete shapes again: a shuffle may have broken them up.
     instance.Achieved = std::all_of(instance.Positions.begin(), instance.Positions.end(),
         [&](int position) { return covered & SquareBit(position); });
 }

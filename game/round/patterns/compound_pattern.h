@@ -19,7 +19,7 @@ struct CompoundPatternGroup {
     std::string GroupId;
     int RequiredInstances = 0;
     stage::OrderedMap<int, CompoundPatternGroupInstance> Instances;
-    // As the last check counted them.
+    // Results of the last check.
     int CurrentInstances = 0;
     std::vector<int> AchievedPositions;
 
@@ -32,16 +32,16 @@ public:
 
     void CreateData(const BoardData& board, const pellavo::GameContent& content) override;
     PatternsGroupResult Check(const CardData& card) override;
-    // Brings every shape of the card up to date, and counts nothing.
+    // Updates `Achieved` for every shape on the card. Check() doesn't: it stops once a group has enough shapes.
     void CheckAllGroups(const CardData& card);
 
-    // By card position.
+    // The groups of each card, by card position.
     const std::map<int, Groups>& Cards() const { return _cards; }
     struct Shape {
         const CompoundPatternGroup* Group = nullptr;
         const CompoundPatternGroupInstance* Instance = nullptr;
     };
-    // The one that has this place; empty when none has.
+    // The shape that contains this position. Both pointers are null if there is none.
     Shape FindShape(int cardPosition, int position) const;
 
 private:

@@ -11,7 +11,7 @@ namespace {
 using enum PathPatternDirection;
 using Cells = std::vector<GridCell>;
 
-// Which way a path tries first, second…, by the edge it heads for.
+// The order in which a path tries the directions, for each edge that it can lead to.
 constexpr std::array<std::array<PathPatternDirection, 4>, 4> FirstSteps{{
     {Top, Left, Right, Bottom},
     {Bottom, Left, Right, Top},
@@ -33,7 +33,7 @@ Cells Edge(const CardData& card, PathPatternDirection edge) {
     return cells;
 }
 
-// Which squares of a card lie side by side.
+// Knows which squares of a card are next to each other.
 class Neighbours {
 public:
     explicit Neighbours(const CardData& card) : _rows(card.Rows), _count(card.Rows * card.Columns) {
@@ -43,7 +43,7 @@ public:
         }
     }
 
-    // 0 where the card ends.
+    // Returns 0 at the edge of the card.
     int Next(int position, PathPatternDirection direction) const {
         switch (direction) {
             case Top: return _top & SquareBit(position) ? 0 : position - 1;
@@ -54,7 +54,7 @@ public:
         return 0;
     }
 
-    // All that can be reached from there over free squares.
+    // Returns all squares that can be reached from `position` over free squares.
     SquareSet Reach(int position, SquareSet free) const {
         SquareSet reached = SquareBit(position), before = 0;
         while (reached != before) {
@@ -70,8 +70,8 @@ private:
     SquareSet _top = 0, _bottom = 0;
 };
 
-// From the target back to the square after the start; empty when there is no way. A square is entered only if the
-// target can still be reached from it, so no step is ever taken back.
+// Returns the path from the target back to the square after the start, or an empty one if there is none. Enters a
+// square only if the target can still be reached from it, so it never has to go back.
 std::vector<int> FindWay(
     const Neighbours& neighbours, SquareSet free, int start, int target, std::span<const PathPatternDirection> steps) {
     std::vector<int> way;

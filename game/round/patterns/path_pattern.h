@@ -6,14 +6,14 @@
 
 namespace Engine {
 
-// The edge that a path heads for.
+// The edge of the card that a path leads to.
 enum class PathPatternDirection { Top, Bottom, Left, Right };
 BOOST_DESCRIBE_ENUM(PathPatternDirection, Top, Bottom, Left, Right)
 
 class PathPattern final : public BasePattern {
 public:
     void CreateData(const BoardData&, const pellavo::GameContent&) override {}
-    // For each start and each target that are joined, one path.
+    // Returns one path for each pair of start and target that are connected.
     PatternsGroupResult Check(const CardData& card) override;
 
     PathPatternDirection Direction() const { return _direction; }
@@ -21,8 +21,8 @@ public:
     std::vector<GridCell> StartPositions(const CardData& card) const;
     std::vector<GridCell> TargetPositions(const CardData& card) const;
 
-    // From the target back to the cell after the start; nothing when no path joins them. It never enters a reserved
-    // cell.
+    // Returns the path from the target back to the cell after the start, or nullopt if there is none. It avoids
+    // reserved cells.
     std::optional<std::vector<GridCell>> CheckPath(
         const CardData& card, GridCell start, GridCell target, const std::vector<GridCell>& reserved = {}) const;
 

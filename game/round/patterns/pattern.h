@@ -1,4 +1,4 @@
-// What a card has to show to win. Each kind of room has its own.
+// A winning pattern: the squares that must be daubed for a bingo. Each kind of room has its own class.
 #pragma once
 
 #include <cstdint>
@@ -22,9 +22,9 @@ enum class PatternType { None, Static, Random, Path, Compound };
 BOOST_DESCRIBE_ENUM(PatternType, None, Static, Random, Path, Compound)
 
 struct PatternResult {
-    // Of its squares.
+    // Positions of the pattern's squares.
     std::vector<int> Positions;
-    // The card is out of the game, in place of a bingo.
+    // The card is out of the game instead of winning.
     bool Disqualify = false;
     int Priority = 1;
 };
@@ -42,7 +42,7 @@ class BasePattern {
 public:
     virtual ~BasePattern() = default;
 
-    // Once for each purchase, before the cards are checked.
+    // Runs once for each purchase of cards, before any card is checked.
     virtual void CreateData(const BoardData& board, const pellavo::GameContent& content) = 0;
     virtual PatternsGroupResult Check(const CardData& card) = 0;
 
@@ -50,7 +50,7 @@ public:
         int CardPosition = -1;
         int SquarePosition = -1;
     };
-    // The square that brings a card closest to its bingo. Cards that are not open are passed over.
+    // The square that brings a card closest to a bingo, or nullopt. Skips cards for which `isOpen` returns false.
     virtual std::optional<Hint> ClosestDaub(const BoardData&, const std::function<bool(int card)>& /*isOpen*/) const {
         return std::nullopt;
     }

@@ -27,7 +27,7 @@ PatternsGroupResult RandomPattern::Check(const CardData& card) {
     const SquareSet covered = card.Covered();
     for (auto& [id, group] : _cards[card.CardPosition]) {
         auto& counted = group.PatternPosition;
-        // A shuffle may have turned some away.
+        // Remove positions that aren't daubed any more: a shuffle may have moved their squares away.
         std::erase_if(counted, [covered](int position) { return !(covered & SquareBit(position)); });
         for (const RandomPatternPosition& place : group.Positions)
             if (!place.Dummy && (covered & SquareBit(place.Position)) &&

@@ -1,4 +1,5 @@
-// Squares that the server has scattered over the card, in groups. A group wins, or loses, once enough of it is daubed.
+// Squares that the server has scattered over the card, in groups. Once enough squares of a group are daubed, the card
+// wins or, with some groups, is disqualified.
 #pragma once
 
 #include <map>
@@ -11,7 +12,7 @@ namespace Engine {
 
 struct RandomPatternPosition {
     int Position = 0;
-    // Looks like one of the group, and never counts.
+    // Looks like a square of the group, but doesn't count.
     bool Dummy = false;
 };
 
@@ -20,11 +21,11 @@ struct RandomPatternGroup {
     int Priority = 0;
     int RequiredCount = 0;
     int DistributedCount = 0;
-    // So many daubed squares are marked at most.
+    // At most this many daubed squares are marked.
     int VisibleCount = 0;
     bool Disqualify = false;
     std::vector<RandomPatternPosition> Positions;
-    // Those that count already, in the order in which they did first.
+    // Daubed squares that count, in the order in which they were found.
     std::vector<int> PatternPosition;
     bool PatternAchieved = false;
 };
@@ -36,7 +37,7 @@ public:
     void CreateData(const BoardData& board, const pellavo::GameContent& content) override;
     PatternsGroupResult Check(const CardData& card) override;
 
-    // By card position.
+    // The groups of each card, by card position.
     const std::map<int, Groups>& Cards() const { return _cards; }
 
 private:

@@ -24,7 +24,7 @@ void StaticPattern::CreateData(const BoardData& board, const pellavo::GameConten
                 Debugger::LogError("[Feature][Bingo] A pattern reaches beyond the card", pattern->id());
                 continue;
             }
-            // One without squares is complete from the start.
+            // A pattern without squares is complete from the start.
             Shape& shape = shapes.emplace_back();
             for (const int cell : pattern->data()) {
                 shape.Positions.push_back(SquarePositionUtils::ConvertFromRowPos(*card, cell));

@@ -40,27 +40,27 @@ REGISTER_SCREEN(EndGamePopupView, EndGamePopupController);
 
 namespace {
 
-// Seconds beyond its usual time that a step may take.
+// Seconds that a step may take beyond its usual time.
 constexpr float PatienceWithRide = 3;
-// Seconds until the last prizes have reached the ride's own counters, which the lobby's then cover.
+// Seconds until the last prizes have reached the ride's own counters. Then the lobby's counters cover those.
 constexpr float LastLanding = 0.6f;
-// Seconds. Without a car he walks.
+// Seconds. After that, the ride starts even if the car hasn't loaded.
 constexpr float LongestWaitForCar = 1;
-// Seconds until the ride begins without its small game's looks.
+// Seconds. After that, the ride starts even if the minigame's images haven't loaded.
 constexpr float PatienceWithLooks = 5;
-// Seconds. The next cards wait.
+// Seconds. Short, because the next cards are waiting.
 constexpr float ClaimFlight = 0.4f;
 
-// A double payout without any of these is only shown.
+// If a double payout contains any of these, its amounts are counted up. Otherwise they are only displayed.
 constexpr ItemType CountedTwice[] = {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Collectible};
 
-// Each is a note higher than the one before: C D E G A, and once more above.
+// Each reward sounds a note higher than the one before: C D E G A, over two octaves.
 float PitchOfReward(std::size_t place) {
     constexpr int Keys[] = {0, 2, 4, 7, 9, 12, 14, 16, 19, 21};
     return std::exp2(static_cast<float>(Keys[std::min(place, std::size(Keys) - 1)]) / 12);
 }
 
-// In and out again.
+// Shows a callout and hides it again.
 void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
     callout->GetObject().Show();
     if (auto* const animator = callout->GetObject().Find<stage::Animator>())
@@ -73,12 +73,13 @@ void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
 }  // namespace
 
 struct EndGamePopupController::Step {
-    // At the usual speed.
+    // How long the step takes at the usual speed of the ride.
     float Seconds;
     void (EndGamePopupController::*Run)(Done done);
 };
 
-// A summary that comes by mail finds its room's game without its looks. The ride goes on, whatever becomes of them.
+// Loads the images of the minigame. They may be missing if the round's summary came by mail. The ride starts even
+// without them.
 void EndGamePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     if (!minigame) return onComplete({});
@@ -93,7 +94,7 @@ void EndGamePopupController::OnViewLoaded() {
     const auto view = View();
     _endGameTopPanelController = Container().GetChild<EndGameTopPanelController>();
     _car = Create<CarAvatarController>();
-    // The car may come when he has claimed and gone, and doesn't hold the ride, which holds it.
+    // The car may finish loading after the popup has closed. Keep only a weak pointer to the popup, which owns the car.
     const auto onShown = [this, ride = weak_from_this()] {
         const auto self = ride.lock();
         if (!self || IsDisposed()) return;
@@ -144,7 +145,7 @@ void EndGamePopupController::AddStep(OperationsQueue& queue, const Step& step) {
     });
 }
 
-// It comes with all its houses, and not house by house.
+// Waits for the whole street, so that its houses don't appear one by one.
 void EndGamePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     const auto appear = [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
         onComplete({});
@@ -253,7 +254,7 @@ void EndGamePopupController::ShowTopPlayers(Done done) {
     const auto& winners = View()->topPlayerViews;
     if (std::none_of(winners.begin(), winners.end(), [](const auto& view) { return view->GetObject().IsActive(); }))
         return done();
-    // The winners stand where his car has been.
+    // The podium appears where the player's car is now.
     View()->_car->GetObject().Hide();
     View()->_street->ShowTopPlayersAnimation([sounds = GetSoundService(), done = std::move(done)] {
         sounds->LoadAndPlaySound("sfx_egsRatingFx");
@@ -285,7 +286,8 @@ void EndGamePopupController::ShowTopPanel() {
         _isTopPanelComing = false;
         if (result.Success()) {
             MoveTopPanel(1);
-            // It comes where he has just pressed his power-up, and only counts what he claims.
+            // Ignore taps: the panel appears where the player may still be tapping on a power-up. Here, it only counts
+            // what they claim.
             if (auto* const group = _topPanelController->View()->GetObject().Find<stage::CanvasGroup>())
                 group->SetCatchesPointer(false);
             _topPanelController->StartAutoInTransition();
@@ -304,10 +306,10 @@ void EndGamePopupController::MoveTopPanel(int layersBeforeRide) {
     canvas->Init();
 }
 
-// The next popup stands where the ride stood, with its blocker behind it.
+// The next popup takes the ride's place, with its blocker behind it. Move the panel behind both.
 void EndGamePopupController::OnChildrenDisposed() {
     MoveTopPanel(-2);
-    // In this last frame its own counters would come out again.
+    // The ride's own counters would be visible again in its last frame.
     if (View()) View()->GetObject().Hide();
 }
 
@@ -315,7 +317,7 @@ void EndGamePopupController::OnClaimBtnClick() {
     GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
     View()->_claimBtn->SetInteractable(false);
     if (!_topPanelController || _topPanelController->View()) return Collect();
-    // He is early. What he gets flies to the lobby's counters, and these stay behind the popups that follow.
+    // The player has claimed before the lobby's panel is there. Wait for it, since the prizes fly to its counters.
     _onTopPanelShown = [this] { Collect(); };
     ShowTopPanel();
 }
@@ -328,7 +330,7 @@ void EndGamePopupController::Collect() {
 
 void EndGamePopupController::Leave() {
     View()->Close();
-    // The game waits for the room.
+    // The minigame opens when the player is back in the room.
     GetFeature<EndGameSummaryFeature>()->StartMinigame();
 }
 

@@ -1,4 +1,5 @@
-// The ride: the player's car drives down a street full of what he won in the round. At its end he claims it.
+// The ride: the player's car drives down a street and collects what the player has won in the round. At the end, the
+// player claims it.
 #pragma once
 
 #include <functional>
@@ -17,7 +18,7 @@ class TopPanelController;
 class EndGamePopupController final : public BasePopupController<EndGamePopupView> {
 public:
     std::string DefaultAssetName() const override { return "EndGameSummary"; }
-    // The lobby's top bar, which comes back when the ride is over. What is claimed flies there.
+    // `topPanel` is the lobby's top bar. It appears when the ride is over, and what the player claims flies there.
     void Init(std::shared_ptr<TopPanelController> topPanel) { _topPanelController = std::move(topPanel); }
 
 private:
@@ -29,12 +30,12 @@ private:
     void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
     void PlaceRewards();
-    // Once all that lies before the tokens has been collected.
+    // Shows the bar once all rewards before the tokens have been collected.
     void TryShowTokenBar();
-    // Ends in good time, whatever becomes of the step: behind the last one waits the way out.
+    // Adds a step that ends after a while even if something goes wrong: the player can't leave before the last step.
     void AddStep(OperationsQueue& queue, const Step& step);
 
-    // The ride, in this order.
+    // Steps of the ride.
     void WaitForStreet(Done done);
     void WaitForCar(Done done);
     void CollectRewards(Done done);
@@ -52,7 +53,7 @@ private:
     void OnClaimBtnClick();
     void Collect();
     void Leave();
-    // In front of the ride, or behind it and whatever takes its place.
+    // Moves the lobby's panel in front of the ride or, with a negative number, behind it.
     void MoveTopPanel(int layersBeforeRide);
 
     std::shared_ptr<TopPanelController> _topPanelController;

@@ -25,20 +25,20 @@ public:
     stage::Ref<stage::Object> fastForwardButton;
     stage::Ref<EndGameTopPanelView> topPanelView;
     stage::Ref<stage::RectTransform> _car;
-    // Where it collects what lies on the street.
+    // The part of the car that touches the rewards on the street.
     stage::Ref<stage::RectTransform> _bumper;
     stage::Ref<OvertakenCarView> overtakenCarView;
-    // By place.
+    // Winners, by place.
     std::vector<stage::Ref<PolePositionView>> topPlayerViews;
-    // What the others are copied from.
+    // All rewards on the street are copies of this one.
     stage::Ref<EndGameRewardView> _reward;
 
     stage::Ref<Transition> doubleXp, _doublePayout;
     stage::Ref<PackageView> _doublePayoutItems;
-    // Each is called like the happy hour that it is for.
+    // Each object has the name of its happy hour.
     std::vector<stage::Ref<Transition>> timedBoosterCallout;
 
-    // What the player gets, and the only way out.
+    // The player's prizes, with the button that is the only way out.
     stage::Ref<stage::RectTransform> _claimPanel;
     stage::Ref<stage::Text> _title;
     TextFormatter _placeTitle;
@@ -46,7 +46,7 @@ public:
     stage::Ref<stage::Object> _nothingWon;
     stage::Ref<ExtendedButton> _claimBtn;
 
-    // Seconds: of each pause, and in which a double payout is counted.
+    // Seconds: the length of a pause, and the time in which a double payout is counted.
     float delayBeforePayoutsAppear = 0.7f, _effectDuration = 0.5f;
 
     STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _scenery, _speed, fastForwardButton, topPanelView,

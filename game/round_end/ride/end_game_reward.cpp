@@ -29,9 +29,8 @@ void EndGameRewardView::Initialize(
 }
 
 void EndGameRewardView::OnUpdate() {
-    // Where the car is now: the window may have changed.
+    // Use the car's current position: the window may have been resized.
     if (!_onCollect || !_car || GetTransform().Position().x >= _car->Position().x) return;
-    // A hop, and it is gone.
     Tweens().Register(stage::Tween::Scale(this, 0, 0.2f).SetEase(stage::Ease::InBack));
     std::exchange(_onCollect, {})();
 }
@@ -51,7 +50,7 @@ void EndGameRewardController::OnViewLoaded() {
 }
 
 void EndGameRewardController::LoadIcon(const ResultCallbackOf<stage::Sprite>& onLoaded) const {
-    // Chests and tokens are seen as what they are. Of several chests the last one lies in front.
+    // Chests and tokens show their own images. If there are several chests, the last one is visible.
     if (_reward.Type == ItemType::Chest) {
         for (const pellavo::Item& chest : ChestsByKind(*GetFeature<EndGameSummaryFeature>()->Data().Response))
             GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, onLoaded);
@@ -65,7 +64,7 @@ void EndGameRewardController::LoadIcon(const ResultCallbackOf<stage::Sprite>& on
 }
 
 void EndGameRewardController::OnCollect() {
-    // First, since its counter may only now get ready.
+    // Call back first: this may set up the counter that the reward flies to.
     if (const auto onCollect = std::exchange(_onCollect, {})) onCollect();
     if (const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type))
         effect->StartEffect({.ParticleAmount = std::clamp<std::int64_t>(_reward.Amount, 0, MostParticles),

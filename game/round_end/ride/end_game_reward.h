@@ -1,4 +1,4 @@
-// One reward on the street. The car collects it, and it flies to its counter.
+// One reward on the street. When the car reaches it, it flies to its counter.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ namespace Engine {
 
 class EndGameRewardView final : public BaseView<> {
 public:
-    // `car`: what collects it. Calls back once.
+    // Calls back once, when `car` reaches the reward.
     void Initialize(const RoundReward& reward, stage::Ref<stage::Transform> car, std::function<void()> onCollect);
     void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
     const stage::Ref<stage::Image>& Icon() const { return _icon; }
@@ -33,7 +33,7 @@ private:
 
 class EndGameRewardController final : public BaseViewController<EndGameRewardView> {
 public:
-    // Before it is initialized.
+    // Call this before Initialize.
     void Init(const RoundReward& reward, stage::Ref<stage::Transform> car, std::function<void()> onCollect);
 
 private:

@@ -33,10 +33,10 @@ namespace {
 constexpr ItemType Counted[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::PowerUp, ItemType::Gems,
     ItemType::Collectible, ItemType::Trophies};
 constexpr std::size_t MostChestCounters = 3;
-// What a reached milestone gives leaves it quickly.
+// Seconds. The gifts of a milestone fly off quickly.
 constexpr float MilestoneSpawn = 0.2f, MilestoneFlight = 0.35f;
 
-// Shows its icon as soon as that is there.
+// Returns a callback that shows the loaded icon in the counter.
 SpriteCallback ShowIconIn(const stage::Ref<EndGameCurrencyView>& counter) {
     return [counter](const Result<stage::Sprite>& icon) {
         if (counter && icon.HasData()) counter->SetIcon(icon.SharedData());
@@ -56,7 +56,7 @@ void EndGameCurrencyView::PlayCurrencyCountingAnimation(
     std::int64_t amount, float seconds, std::function<void()> onComplete) {
     const auto show = [this](std::int64_t value) {
         _amount.Set(value);
-        // It jumps to its end when all of this goes.
+        // Counting also jumps to its end when the screen is destroyed. The text may be gone by then.
         if (_amountText) _amountText->SetText(CurrencyUtils::FormatCurrencyDefault(value, 10000));
     };
     _amount.Count(amount, seconds, show, std::move(onComplete));
@@ -105,7 +105,7 @@ void PlayerBingoRankView::PlayAnimation(std::function<void()> onComplete) {
     const float seconds = RideSpeed::Of(*this).Seconds(_animTime);
     _prize->SetAlpha(0);
     _container->GetObject().Show();
-    // From the middle of the screen.
+    // Start in the middle of the screen.
     _container->SetPosition({});
     _container->SetLocalScale({_initialScale, _initialScale, 1});
     Tweens().Register(stage::Tween::MoveAnchored(_container, {}, seconds).SetEase(stage::Ease::OutCubic));
@@ -128,7 +128,7 @@ void PlayerBingoRankView::ShowPrize() {
         begin += seconds / 2;
     }
     const auto rows = static_cast<float>(_packageView->Pairs().size());
-    // They come to rest side by side, however many kinds each has.
+    // Badges end up side by side, however many prizes each of them has.
     const auto place = _prize->GetRect();
     const stage::Vector2 top = place->AnchoredPosition();
     place->SetAnchoredPosition({top.x, top.y - _currencyAnimOffset * rows});
@@ -158,7 +158,7 @@ const pellavo::GameSummaryResponse& EndGameTopPanelController::Summary() const {
 }
 
 void EndGameTopPanelController::OnViewLoaded() {
-    // They still are as they were before the round.
+    // The player's level and experience don't include this round yet.
     const auto levels = GetFeature<UserLevelFeature>();
     _level = levels->Userlevel();
     const int gained = Summary().deltas().xp();
@@ -242,8 +242,8 @@ void EndGameTopPanelController::CatchFlights(ItemType type, const EndGameCurrenc
                   .CurrencyCountingAnimation = std::move(count)});
 }
 
-// All fly to the same place. Then each kind has a counter of its own, as far as there is room: at the free end of the
-// row, where nobody misses them before.
+// All chests fly to the same place. Then a counter appears for each kind, as far as there is room. These counters are
+// at the free end of the row, so that the gap isn't noticed before.
 void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     chests.resize(std::min(chests.size(), MostChestCounters));
@@ -265,7 +265,7 @@ void EndGameTopPanelController::CatchChests() {
     const auto count = [chests = ChestsByKind(Summary()), counters = _chestCounters, isDouble = AreChestsDouble(),
                            isCounted = std::make_shared<bool>(false)](
                            std::int64_t, float seconds, const std::function<void()>& done) {
-        // A chest among a level's gifts or a bingo's prizes lands here too.
+        // Count only once: chests from new levels and from bingos land here too.
         if (std::exchange(*isCounted, true)) return done();
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;
@@ -284,7 +284,7 @@ void EndGameTopPanelController::CatchChests() {
 void EndGameTopPanelController::ShowBingos(ResultCallback onComplete) {
     OperationsQueue queue = CreateOperationQueue();
     for (const auto& payout : Summary().payouts()) {
-        // There is no badge for places that nobody can have.
+        // Skip invalid places.
         if (payout.rank() < 1) continue;
         const auto badge = ShowCopy(*View()->_bingoRankView);
         badge->SetBingoRank(payout.rank());

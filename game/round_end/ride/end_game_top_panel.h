@@ -1,4 +1,5 @@
-// The bar above the ride: the level fills, its milestones are reached, and what is collected is counted.
+// The bar above the ride. It shows how the player's level fills up and which milestones are reached, and counts the
+// collected rewards.
 #pragma once
 
 #include <functional>
@@ -19,13 +20,13 @@ class EndGameTopPanelView;
 
 class EndGameTopPanelController final : public BaseViewController<EndGameTopPanelView> {
 public:
-    // The second half of what counts double.
+    // Adds the second half of the experience, if it counts double.
     void ShowDoubleXp();
-    // Each of the player's bingos comes with its prize. Calls back after the last.
+    // Shows the player's bingos one after the other, each with its prize. Calls back after the last one.
     void ShowBingos(ResultCallback onComplete);
-    // The bingos make room for the winners.
+    // Makes room for what follows the bingos.
     void HideBingos();
-    // The car has reached the round's chests: their counters are ready for them.
+    // Gets the chests' counters ready. Called when the car reaches the chests.
     void CatchChests();
 
 private:
@@ -33,12 +34,12 @@ private:
     const pellavo::GameSummaryResponse& Summary() const;
     void ShowLevel(double part);
     void ShowMilestones(double part);
-    // One fill at a time, towards the latest target.
+    // Fills the bar up to the current experience, one level at a time.
     void Fill();
     void AddCounters();
     void AddChestCounters();
     bool AreChestsDouble() const;
-    // What flies to the counter lands there, and is counted in this way.
+    // Makes items of this type fly to the counter. `count` shows their number when they land.
     void CatchFlights(ItemType type, const EndGameCurrencyView& counter,
         std::function<void(std::int64_t, float, std::function<void()>)> count);
 
@@ -46,7 +47,7 @@ private:
     double _experience = 0;
     bool _isFilling = false;
     std::vector<stage::Ref<EndGameCurrencyView>> _chestCounters;
-    // Flights land on these until the ride is over.
+    // Targets of flying items, until the ride is over.
     stage::Subscriptions _counters;
 };
 

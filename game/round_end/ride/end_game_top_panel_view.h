@@ -13,16 +13,16 @@
 
 namespace Engine {
 
-// How much of one kind the ride has brought so far.
+// Shows how much of one kind of reward has been collected so far.
 class EndGameCurrencyView final : public BaseView<> {
 public:
     void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
     const stage::Ref<stage::Image>& Icon() const { return _icon; }
     void PlayCurrencyCountingAnimation(std::int64_t amount, float seconds, std::function<void()> onComplete);
-    // Keeps its place, and is seen once it has something to show.
+    // Hides the counter until Appear is called. It keeps its place in the row.
     void WaitForItsKind(bool hasNumber);
     void Appear();
-    // It has counted this much, and counts it once more below a sign that says why.
+    // Counts the same amount once more, below a sign that says why.
     void CountTwin(std::int64_t amount, float seconds);
 
 private:
@@ -31,7 +31,7 @@ private:
     stage::Ref<stage::Text> _amountText;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::CanvasGroup> _group;
-    // With the plate below it.
+    // The amount with the plate below it, and the sign for a doubled amount.
     stage::Ref<stage::Object> _number, _double;
     float _appearDuration = 0.2f, _doubleDuration = 0.3f;
     CountingNumber _amount;
@@ -45,10 +45,11 @@ class LevelMilestoneView final : public BaseView<> {
 public:
     const stage::Ref<Engine::PackageView>& PackageView() const { return _packageView; }
 
-    // Where it stands on the bar, and how far the bar is. What has been passed already gives nothing.
+    // `place` is where the milestone stands on the bar, `progress` how much of the bar is full, both from 0 to 1. A
+    // milestone that was passed earlier gives nothing.
     void Initialize(float place, float progress);
     void CheckMilestoneProgress(float progress);
-    // The picture of what it brings, as soon as its rows are there.
+    // Shows the image of the milestone's gift. Call this when the gift's rows exist.
     void ShowGift();
 
 private:
@@ -65,7 +66,7 @@ public:
     const stage::Ref<Engine::PackageView>& PackageView() const { return _packageView; }
 
     void SetBingoRank(int place);
-    // Flies to its place. Then its prizes appear one after the other, rise, and are counted.
+    // The badge flies to its place. Then its prizes appear one after the other, rise, and are counted.
     void PlayAnimation(std::function<void()> onComplete);
 
 private:
@@ -77,7 +78,7 @@ private:
     stage::Ref<stage::CanvasGroup> _prize;
     float _animTime = 0.6f;
     float _initialScale = 3;
-    // For each of its prizes: how far they rise, and seconds.
+    // The distance that the prizes rise, and the seconds that it takes. Both are multiplied by the number of prizes.
     float _currencyAnimOffset = 80, _currencyAnimTime = 0.3f;
 
     STAGE_DESCRIBE(PlayerBingoRankView, (BaseView<>), _titleTxt, _container, _packageView, _prize, _animTime,
@@ -86,7 +87,7 @@ private:
 
 class EndGameTopPanelView final : public SubView<> {
 public:
-    // A new level: its number, and how much of it is there.
+    // Shows a level's number, and how much of the level is full.
     void Initialize(int level, float progress);
     void TweenProgressTo(float progress, std::function<void()> onComplete);
     float Progress() const { return _gainedXpProgressBar->FillAmount(); }
@@ -94,14 +95,14 @@ public:
     // Seconds before the bar begins to fill.
     float delayBeforeUpdateXpBar = 1;
     std::vector<stage::Ref<LevelMilestoneView>> _milestoneViews;
-    // What the others are copied from.
+    // All counters and badges are copies of these two.
     stage::Ref<EndGameCurrencyView> _counter;
     stage::Ref<PlayerBingoRankView> _bingoRankView;
     stage::Ref<stage::RectTransform> _star;
 
 private:
     stage::Ref<stage::Text> _lvlText;
-    // Before the round, and with it.
+    // The player's experience before the round, and including it.
     stage::Ref<stage::Image> _currentXpProgressBar, _gainedXpProgressBar;
     float _tweenProgressAnimTime = 1;
 

@@ -27,7 +27,7 @@ void EndGameTransition::Scroll(float distance) {
     for (const StreetLayer& layer : _layers)
         for (const auto& piece : layer.Pieces) {
             Move(*piece, -distance * layer.Speed);
-            // All are anchored to the left edge, with their left ends.
+            // All pieces are anchored to the left edge of the screen, by their left ends.
             const float length = piece->Width();
             while (piece->AnchoredPosition().x < -length)
                 Move(*piece, length * static_cast<float>(layer.Pieces.size()));

@@ -10,34 +10,34 @@
 
 namespace Engine {
 
-// Pieces of scenery that follow one another without end.
+// Pieces of scenery that follow one another endlessly.
 struct StreetLayer {
     std::vector<stage::Ref<stage::RectTransform>> Pieces;
-    // What is far away passes more slowly.
+    // Relative to the street: distant layers pass more slowly.
     float Speed = 1;
     STAGE_DESCRIBE(StreetLayer, (), Pieces, Speed)
 };
 
 class EndGameTransition final : public Transition {
 public:
-    // The car crosses the finish line and comes to a halt. Calls back then.
+    // Lets the finish line pass the car and stops the street, then calls back.
     void ShowOutAnimation(std::function<void()> onComplete);
-    // The winners' podium rises.
+    // Raises the winners' podium.
     void ShowTopPlayersAnimation(std::function<void()> onComplete);
 
 private:
-    // From now on the street moves.
+    // Sets the street in motion.
     void In() override { _isDriving = true; }
     void OnUpdate() override;
     void Scroll(float distance);
 
     std::vector<StreetLayer> _layers;
-    // What stands on the street once: the rewards, and the finish line with its crowd.
+    // Parts that appear only once: the rewards, and the finish line with its crowd.
     stage::Ref<stage::RectTransform> _rewardRt, _crowdRt;
     stage::Ref<stage::RectTransform> _podium;
-    // Units in a second, at the usual speed.
+    // Units per second, at the usual speed of the ride.
     float _trackSpeed = 480;
-    // From the left edge of the screen, when the street stands still.
+    // The place where the crowd comes to a halt, measured from the left edge of the screen.
     float _crowdPosition = 640;
     stage::Ease _trackOutEase = stage::Ease::OutSine;
     // Seconds.

@@ -1,4 +1,4 @@
-// How much of a level somebody's experience fills.
+// The experience points between one level and the next.
 #pragma once
 
 namespace Engine {
@@ -6,10 +6,10 @@ namespace Engine {
 class UserLevelFeature;
 
 struct LevelSpan {
-    // Of this level, from its first point to the next level's. The last one has no end.
+    // Length is 0 for the last level, which has no end.
     static LevelSpan Of(const UserLevelFeature& levels, int level);
 
-    // 1 is the next level's beginning. More than that is beyond.
+    // How much of the level is full. 1 is the beginning of the next level. The result can be larger than 1.
     double PartAt(double xp) const { return Length > 0 ? (xp - Begin) / Length : 1; }
 
     double Begin = 0;

@@ -1,4 +1,4 @@
-// How near the tokens of this round bring the player to the room's minigame.
+// The bar that shows how close the tokens of this round bring the player to the room's minigame.
 #pragma once
 
 #include "framework/engine.h"
@@ -18,11 +18,11 @@ public:
         EndGameMinigameTokenProgressView, (SubView<>), _progressSkinParent, _defaultProgressSkinPrefab, animationTime)
 };
 
-// Fills when the tokens land, and goes.
+// Fills the bar when the tokens land, then hides it.
 class EndGameMinigameTokenProgressController final : public BaseViewController<EndGameMinigameTokenProgressView> {
 public:
     EndGameMinigameTokenProgressController() { AutoViewTransition = false; }
-    // Comes in, when there are tokens.
+    // Shows the bar if the round has brought tokens.
     void ShowIntroAnimation();
 
 private:
@@ -31,7 +31,7 @@ private:
     void SetProgress(std::int64_t amount);
 
     stage::Ref<MinigameTokenProgress> _progress;
-    // Before this round.
+    // Tokens that the player had before this round.
     std::int64_t _before = 0;
     std::int64_t _total = 0;
 };

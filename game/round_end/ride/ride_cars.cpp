@@ -23,11 +23,12 @@ constexpr int LongestNameOnPodium = 14;
 }  // namespace
 
 void OvertakenCarController::OnViewLoaded() {
-    // A summary that came by mail is of another round.
+    // A summary that came by mail belongs to another round than the leader board.
     if (!GetFeature<EndGameSummaryFeature>()->Data().IsOfThisRound) return;
     const auto& board = GetFeature<RoomLeaderBoardFeature>()->Data();
     if (!board) return;
-    // Who holds the places behind his best one. Nobody overtakes himself, and no car has its twin beside it.
+    // Find the players whose places are behind the player's best one. Leave out the player, and list other players with
+    // several places in a row only once.
     std::vector<const pellavo::NewPlayerJoin*> behind;
     bool isBehind = false;
     for (const auto& [place, holder] : board->BingoPlaces) {
@@ -66,7 +67,7 @@ void PolePositionController::OnViewLoaded() {
     View()->playerNickname->SetText(NameUtils::ForLabel(holder->name(), LongestNameOnPodium));
     const bool isLocalPlayer = holder->setting().user_id() == GetFeature<UserStateFeature>()->GetUserId();
     View()->_isLocalPlayer->SetActive(isLocalPlayer);
-    // The player knows his own car best.
+    // Take the player's own car from the garage, not from the leader board.
     const auto garage = GetFeature<GarageFeature>();
     std::optional<CarAvatarCosmetics> cosmetics;
     if (holder->setting().has_cosmetics())
@@ -74,7 +75,7 @@ void PolePositionController::OnViewLoaded() {
                                   : garage->FromSharedCosmetics(holder->setting().cosmetics());
     View()->profilePictureView->GetObject().SetActive(!cosmetics);
     PlayerPicture himself = PlayerPicture::Of(*holder);
-    // The ride is no moment for his passport.
+    // Without an id, a tap on the picture doesn't open the player's passport. It would interrupt the ride.
     himself.UserId = 0;
     if (!cosmetics) return View()->profilePictureView->Show(std::move(himself));
     Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = std::move(himself)});

@@ -1,4 +1,4 @@
-// Other players on the street: those whom the player has left behind, and the winners on their podium.
+// Other players during the ride: those whom the player overtakes, and the winners on the podium.
 #pragma once
 
 #include "framework/engine.h"
@@ -11,14 +11,14 @@ class PolePositionView;
 
 class OvertakenCarController final : public BaseViewController<OvertakenCarView> {
 public:
-    // The other cars fall behind.
+    // Lets the other cars fall behind.
     void PlayAnimation();
 
 private:
     void OnViewLoaded() override;
 };
 
-// A place on the podium, with whoever holds it. Hidden while nobody does.
+// A place on the podium, with the player who holds it. Hidden while the place is free.
 class PolePositionController final : public BaseViewController<PolePositionView> {
     void OnViewLoaded() override;
 };

@@ -18,13 +18,13 @@ public:
 
 class PolePositionView final : public SubView<> {
 public:
-    // From 1. Who holds several stands on each of their steps.
+    // The place, counted from 1. A player who holds several places stands on each of them.
     int _place = 1;
     stage::Ref<stage::Text> playerNickname;
     stage::Ref<stage::RectTransform> avatarContainer;
-    // Who has no car stands there himself.
+    // Replaces the car of a player who has none.
     stage::Ref<ProfilePictureView> profilePictureView;
-    // "you"
+    // A label that says "you".
     stage::Ref<stage::Object> _isLocalPlayer;
 
     STAGE_DESCRIBE(

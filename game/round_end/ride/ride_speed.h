@@ -1,4 +1,4 @@
-// How fast the ride goes. Whoever starts a pause or a movement asks it:
+// The speed of the ride. Every pause and movement takes it into account:
 //
 //     Tween::MoveAnchoredX(_gate, 0, RideSpeed::Of(*this).Seconds(1.6f));
 #pragma once
@@ -10,10 +10,10 @@
 
 namespace Engine {
 
-// Stands on the ride's own screen.
+// A component on the root of the ride's screen.
 class RideSpeed final : public BaseEngineBehaviour {
 public:
-    // Of the ride that this is a part of. Elsewhere everything takes its usual time.
+    // The speed of the ride that `part` belongs to. Outside of a ride, it is the usual speed.
     static const RideSpeed& Of(const stage::Component& part) {
         static const RideSpeed usual;
         const RideSpeed* const speed = part.GetObject().FindInParents<RideSpeed>();
@@ -21,7 +21,7 @@ public:
     }
 
     float Factor() const { return _factor; }
-    // What usually takes so long takes this long now.
+    // Returns how long something takes at this speed. `usually` is its length at the usual speed.
     float Seconds(float usually) const { return usually / _factor; }
     void SetFactor(float factor) { _factor = std::max(factor, Slowest); }
 

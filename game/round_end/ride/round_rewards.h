@@ -1,4 +1,4 @@
-// What lies on the street after a round.
+// Decides which rewards lie on the street after a round.
 #pragma once
 
 #include <cstdint>
@@ -23,25 +23,26 @@ struct RoundReward {
     bool IsFromHouse = false;
 };
 
-// A house's id tells what it pays.
+// Each kind of house pays its own kind of reward.
 enum class HouseType { Bank = 1, BingoHall = 2, PowerUpsFactory = 3, Museum = 4, CarShop = 5 };
 BOOST_DESCRIBE_ENUM(HouseType, Bank, BingoHall, PowerUpsFactory, Museum, CarShop)
 
-// Only their points are trophies on the street.
+// Only points from weekly tournaments appear on the street, as trophies.
 using IsWeeklyTournament = std::function<bool(const std::string& tournamentId)>;
 IsWeeklyTournament WeeklyTournamentsOf(const pellavo::GameContent& content);
 std::int64_t TrophiesOf(const pellavo::GameSummaryResponse& summary, const IsWeeklyTournament& isWeekly);
 
-// In the order in which the car comes to them.
+// Returns the rewards in the order in which the car reaches them.
 std::vector<RoundReward> RewardsOnTheStreet(
     const pellavo::GameSummaryResponse& summary, const IsWeeklyTournament& isWeekly, bool hasMinigame = false);
 
-// One entry for each kind, in the order of its first appearance.
+// Returns one entry for each kind of chest, in the order in which the kinds first appear.
 std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);
-// Each comes with a twin. The happy hour that brought them may be over by now. New levels bring chests of their own.
+// Whether all chests were doubled. This compares the chests found with those won, because the happy hour that doubles
+// them may be over. Chests for new levels (`ofLevels`) don't count.
 bool HasTwinChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels);
 
-// Its icon in the sheet of all icons.
+// The name of the type's icon, for GetCurrencySprite.
 std::string IconOf(ItemType type);
 
 }  // namespace Engine

@@ -10,11 +10,11 @@
 
 namespace Engine {
 
-// The street after a round, in the continent where it was played: its sky, its houses, its lamps.
+// The street after a round, on the continent where the round was played: its sky, its houses, its lamps.
 class StreetScenery final : public BaseEngineBehaviour {
 public:
     void OnEnable() override { Paint(); }
-    // All of it can be seen, or never will be.
+    // Calls back once all images are visible, or have failed to load.
     void WhenPainted(std::function<void()> onPainted);
 
 private:
@@ -24,7 +24,7 @@ private:
     void PaintEach(const Pictures& pictures, const std::string& name);
     void OnPartPainted();
 
-    // By number.
+    // The names of the streets' images, by the number of the continent.
     std::vector<std::string> _continents;
     stage::Ref<PaintedScenery> _sky;
     Pictures _houses, _lamps;

@@ -1,4 +1,5 @@
-// The company while files are missing: one of its screens may stay away, and the player plays on.
+// Files of the chat, the tournaments and the daubers may be missing. A screen may fail to open then, but the player can
+// go on.
 #include <unistd.h>
 
 #include "framework/core/action_service.h"
@@ -14,7 +15,7 @@
 namespace Engine {
 namespace {
 
-// Where it is there, and can be reached.
+// Presses the button if it is there and can be pressed.
 void Try(Game& game, const std::string& name) {
     game.TryPress(name);
     game.Pass(0.5);
@@ -43,7 +44,7 @@ TEST(CompanyMishaps, AnyFileMayBeMissing) {
                 Game::GetService<IActionService>()->RunAction(popup);
                 game.Pass(2);
                 for (const char* const button : buttons) Try(game, button);
-                // Of the alert in its place. What has no such button goes by the back key.
+                // This may be the alert that replaces the popup. A popup without this button closes with the back key.
                 Try(game, "Close");
                 if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) return;
                 game.Strike(stage::Key::Escape);

@@ -1,4 +1,4 @@
-// The company in a room: what people say there, and who leads.
+// The chat and the leaderboard of a room.
 #include "game/chat/room_chat_feature.h"
 #include "game/chat/room_chat_view.h"
 #include "game/player/user_state_feature.h"
@@ -36,7 +36,7 @@ protected:
         _game.WaitFor("Buy 1");
         _game.Pass(0.5);
     }
-    // Ann counts so far while he is on his way in.
+    // Enters the room while Ann writes this many lines, numbered from 1.
     void ComeInAfter(int lines) {
         EnterRoom(0);
         _game.Press("Leave");
@@ -47,7 +47,7 @@ protected:
         _game.Pass(1);
     }
     static RoomChatView& Chat() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomChatView>(); }
-    // As they are read, from top to bottom.
+    // The visible lines, from top to bottom.
     static std::vector<std::string> Lines() {
         std::vector<std::string> lines;
         for (const auto* const view : Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>())
@@ -58,7 +58,7 @@ protected:
     static bool HasLine(const std::string& part) {
         return std::ranges::any_of(Lines(), [&](const std::string& line) { return line.find(part) != line.npos; });
     }
-    // Beside the room's own buttons.
+    // Returns texts that don't fit on some screen, apart from those on the buttons that buy cards.
     std::vector<std::string> Cramped(const std::string& picture) {
         std::vector<std::string> texts = _game.LookAtAllSizes(picture);
         std::erase_if(texts, [](const std::string& text) { return text.find(" card") != text.npos; });
@@ -148,7 +148,7 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: evening <b>all"); }, "the own line");
     EXPECT_EQ(Cramped("room-writing"), Nothing);
-    // The oldest line is the last one here.
+    // The large chat shows the oldest line last.
     stage::Object& menu = Chat().PlayerMenuView()->GetObject();
     const auto lines = Chat().FullScreenChat()->ContentRect()->GetObject().FindAllInChildren<RoomChatMessageView>();
     const stage::RectTransform& face = *lines.back()->GetObject().Descendant("Dot")->GetRect();
@@ -241,7 +241,7 @@ TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
     EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest line stands above the field";
 }
 
-// The mouse is let go over the wide chat's own field.
+// The mouse button is released over the wide chat's own field.
 TEST_F(DesktopChatTest, HeWritesInAWideChatToo) {
     EnterRoom(0);
     _game.Press("Widen");
@@ -290,7 +290,7 @@ TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
         {"Bob", "gif:hooray", "Bob: "},
         {"Bob", "gif:unknown", "Bob: gif:unknown"},
         {"Bob", "hooray gif:", "Bob: hooray gif:"},
-        // Each is laid out by itself, so that the question mark ends what he asks.
+        // Name and text are laid out separately, so that the question mark is at the end of the question.
         {"אבי", "ב-London?", "\u2068אבי\u2069: \u2068ב-London?\u2069"},
     };
     for (const auto& [name, text, shown] : Cases) {
@@ -359,7 +359,7 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     }
     EXPECT_EQ(Lines().size(), 40u);
 
-    // Somebody who reads them is not disturbed.
+    // New lines don't scroll the list while the player is reading old ones.
     Chat().ScrollRect()->SetVerticalPosition(1);
     Hear(200, "Ann", "41");
     EXPECT_FALSE(Chat().IsAtBottom());
@@ -370,7 +370,7 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     _game.Pass(0.2);
     EXPECT_TRUE(Chat().IsAtBottom()) << "also when two speak at once";
 
-    // Nor in the large chat, where the newest come first.
+    // New lines don't scroll the large chat either, which shows the newest line first.
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
     stage::ScrollView& large = *Chat().FullScreenChat()->Scroll();
@@ -464,7 +464,7 @@ TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
             Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>().back()->GetObject());
         _game.Pass(0.2);
         mishap.hit("BuddyBlock");
-        // What is known of him is enough.
+        // Blocking works even if the other player's data can't be loaded.
         mishap.hit("PassportFetch");
         _game.Press("Block");
         _game.Pass(15);
@@ -479,7 +479,7 @@ TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
     }
 }
 
-// His name would be as large as the room, and his lines are many.
+// The other player's name contains a tag that would make it as large as the room.
 TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EnterRoom(2);
     stage::Get<stage::Surface>().Resize(2400, 1080);
@@ -514,7 +514,7 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EXPECT_LE(menu.BoundsIn(room).Max().y, room.LocalRect().Max().y + 1);
     EXPECT_LE(menu.BoundsIn(room).Max().x, room.LocalRect().Max().x + 1);
     _game.TakePicture("room-menu");
-    // When the screen is turned, the menu would hang over its edge.
+    // Turning the screen closes the menu, which would hang over the edge otherwise.
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
     surface.Resize(height, width);
@@ -549,7 +549,7 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
         ASSERT_NE(his, lines.end());
         EXPECT_LE((*his)->GetRect()->BoundsIn(bar).Max().y, bar.LocalRect().y) << chat.GetObject().Name();
     };
-    _game.Pass(1);  // the shorter list glides back
+    _game.Pass(1);  // the list is shorter now, and scrolls back
     expectBarAbove(Chat(), *Chat().ScrollRect());
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);

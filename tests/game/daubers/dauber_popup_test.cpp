@@ -1,4 +1,3 @@
-// The popup in which players choose how they daub, with the practice server.
 #include "framework/core/action_service.h"
 #include "game/daubers/customize_daub_popup_view.h"
 #include "game/daubers/dauber_feature.h"
@@ -42,13 +41,13 @@ TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
     _game.Look("daubers");
     const std::int64_t before = Game::Held(ItemType::Coins);
 
-    // A refused one stays for sale.
+    // If the purchase is refused, the dauber stays for sale.
     _game.server.RefuseNext("ShopPurchaseDauber", 1);
     Press("Lemon Slice", "Buy");
     _game.Pass(1);
     EXPECT_FALSE(Dauber("Lemon Slice").Owned);
 
-    // Pressed again and again, it is bought once.
+    // Several presses buy the dauber only once.
     _game.server.DelayNext("ShopPurchaseDauber", 1);
     for (int press = 0; press < 3; ++press) Press("Lemon Slice", "Buy");
     _game.Pass(2);
@@ -89,7 +88,7 @@ TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
     EXPECT_TRUE(_game.Shows("DefaultToaster"));
     EXPECT_EQ(onServer(), first);
 
-    // He thinks again before the refusal comes.
+    // The player chooses again before the refusal arrives.
     _game.server.DelayNext("PassportUpdateDaub", 2);
     _game.server.RefuseNext("PassportUpdateDaub", 1);
     Open();

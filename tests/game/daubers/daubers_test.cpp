@@ -1,4 +1,3 @@
-// What players daub with: bought once, and remembered.
 #include "game/daubers/dauber_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
@@ -29,7 +28,7 @@ TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
     const auto isOwned = [&] { return std::ranges::find(daubers->Daubers(), id, &DauberModel::Id)->Owned; };
     practice::Player* player = game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
 
-    // The server has counted otherwise.
+    // On the server, the player has no coins left.
     const auto taken = practice::Charge(*player, practice::MakeItems({{"coins", practice::Held(*player, "coins")}}));
     daubers->PurchaseDauber(id);
     game.Pass(2);

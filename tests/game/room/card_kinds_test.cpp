@@ -1,4 +1,4 @@
-// What each kind of card makes of its covered squares.
+// The kinds of cards, and what each of them does with daubed squares.
 #include "framework/states/fsm.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
@@ -64,7 +64,7 @@ protected:
     std::optional<SampleRound> _round;
 };
 
-// Whatever else lies among its squares.
+// Other objects among the squares must not change which one is the middle.
 TEST_F(CardKindsTest, EffectsForAWholeCardAimAtItsMiddle) {
     for (const std::string kind : {"CardStandard", "CardBalloon", "CardIcicle", "CardPuzzle"}) {
         const auto look = stage::Get<stage::Assets>().Load<stage::Template>("room/" + kind);
@@ -72,7 +72,7 @@ TEST_F(CardKindsTest, EffectsForAWholeCardAimAtItsMiddle) {
     }
 }
 
-// The carousel's rounds and the river's begin with a call, and the river's cards have no bingo button.
+// Rounds in rooms 7 and 9 begin with a callout, and cards in room 9 have no bingo button.
 TEST(CardLootTest, ACollectibleFliesToItsCardAndAChestLandsThere) {
     for (const int room : {1, 7, 9}) {
         SCOPED_TRACE(room);
@@ -97,18 +97,18 @@ TEST(CardLootTest, ACollectibleFliesToItsCardAndAChestLandsThere) {
     }
 }
 
-// From the bottom of the card to its top, over squares side by side.
+// Figures walk from the bottom of the card to its top, over daubed squares that are side by side.
 TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
     Begin(9);
     const struct {
         std::vector<int> daubs;
-        // Column and row of who has started.
+        // Column and row of each figure that has started.
         std::set<std::pair<int, int>> stand;
     } Steps[] = {
-        {{4, 2}, {}},              // nobody starts in the middle
+        {{4, 2}, {}},              // no figure starts in the middle
         {{5}, {{1, 4}}},           // up to the gap
-        {{10}, {{1, 4}, {2, 5}}},  // a second one
-        {{3}, {{1, 2}, {1, 3}}},   // and both go on, in a row
+        {{10}, {{1, 4}, {2, 5}}},  // a second one starts
+        {{3}, {{1, 2}, {1, 3}}},   // both go on, one behind the other
     };
     for (const auto& step : Steps) {
         for (const int position : step.daubs) Daub(position);
@@ -128,7 +128,7 @@ TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
     }
 }
 
-// He has yet to step onto the first stone when the bingo is known.
+// The figure hasn't taken a step yet when the bingo is confirmed.
 TEST_F(CardKindsTest, TheBannerWaitsForTheWalkerWhoWins) {
     Begin(9);
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
@@ -153,7 +153,8 @@ TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
     EXPECT_FALSE(Shown(3, "Daub")) << "it has gone, too";
 }
 
-// Four parts make a clock. Each shows once, and what lies below too many more shows nothing.
+// Four parts make a clock. The first four squares show different parts, and only one of the others may show a part
+// again.
 TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
     Begin(13);
     const auto& groups = Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1);
@@ -168,7 +169,7 @@ TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
     EXPECT_LE(parts.size(), 5u);
 }
 
-// The part that tells of a whole clock comes last, however often its places are covered.
+// The shuffle moves all daubs away from the clock's squares. Four new daubs must then show each part once again.
 TEST_F(CardKindsTest, AShuffleTakesTheClockApart) {
     Begin(13);
     std::vector<int> places;
@@ -185,7 +186,7 @@ TEST_F(CardKindsTest, AShuffleTakesTheClockApart) {
     ASSERT_GE(places.size(), 4u);
     for (int i = 0; i < 3; ++i) Daub(places[i]);
     EXPECT_EQ(parts().size(), 3u);
-    // Off the clock's places, in each column.
+    // In each column, find a shift that leaves no daub on a square of the clock.
     std::map<std::string, int> shifts;
     for (int column = 0; column < 5; ++column) {
         int& shift = shifts[std::to_string(column + 1)];
@@ -203,7 +204,7 @@ TEST_F(CardKindsTest, AShuffleTakesTheClockApart) {
     EXPECT_EQ(parts(), (std::multiset<std::string>{"Cog", "Dial", "Pendulum", "Bell"}));
 }
 
-// Each daub uncovers a little of the picture above it, for as long as it is there.
+// A daub reveals a part of the image above it, but only while it is there.
 TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
     Begin(14);
     const auto clearest = [] {
@@ -221,7 +222,7 @@ TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
     Daub(below);
     _game.Pass(1);
     EXPECT_GT(clearest(), hidden);
-    // To a place of its column that lies below none.
+    // Shift the daub to a square without an image.
     const int column = (below - 1) / 5;
     int shift = 1;
     while (isBelowOne(column * 5 + (below - 1 + shift) % 5 + 1)) ++shift;
@@ -238,7 +239,7 @@ TEST_F(CardKindsTest, NumbersStandAboveAPictureUntilItIsWhole) {
     while (!pattern->FindShape(1, first).Instance) ++first;
     const auto card = Board()->GetCard(1);
     const auto square = card->GetSquare(first)->View();
-    // From below to above, as it is drawn: P for the picture on this square, N for its number.
+    // Lists what is drawn on this square, from back to front: P for the image, N for the number.
     const auto drawn = [&] {
         std::string order;
         for (const auto& item : stage::Get<stage::DrawList>().Items()) {
@@ -257,7 +258,7 @@ TEST_F(CardKindsTest, NumbersStandAboveAPictureUntilItIsWhole) {
     EXPECT_EQ(drawn(), "NP");
 }
 
-// When the card is ready, the patches that win can be seen, and no others shine.
+// When the card is ready for a bingo, only the winning patches shine.
 TEST_F(CardKindsTest, WholePatchesShine) {
     Begin(10);
     const auto& groups = Game::GetFeature<BingoFeature>()->Pattern<CompoundPattern>()->Cards().at(1);
@@ -279,7 +280,7 @@ TEST_F(CardKindsTest, WholePatchesShine) {
     EXPECT_FALSE(Shown(*others.begin(), "Shine"));
 }
 
-// Whatever covers a square, what lies over it while the card is ready tells its own number.
+// During the alert, each daubed square must show its own number, also after a shuffle.
 TEST_F(CardKindsTest, CoveredSquaresTellTheirNumbersAfterAShuffle) {
     Begin(13);
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
@@ -296,8 +297,8 @@ TEST_F(CardKindsTest, CoveredSquaresTellTheirNumbersAfterAShuffle) {
     }
 }
 
-// The server reports how full a marker is; what happens next may not wait for a picture. With a limit it appears anew
-// with each ball, and holds what it held.
+// The marker follows the server's reports, and calls back each time. If it is limited, it appears again with each ball,
+// as full as before.
 TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
     Begin(15, [](pellavo::PurchaseCardsResponse& purchase) {
         auto& pot = *purchase.mutable_cards(0)->mutable_burstpoints(0);
@@ -310,7 +311,7 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
     auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
     int appeared = 0;
     const auto appearances = animator.OnStateEntered.Subscribe([&](const auto&) { ++appeared; });
-    // It bursts at 6, and has four steps up to there.
+    // The marker bursts at 6, after four steps.
     constexpr struct {
         float value;
         bool triggered, despawned;
@@ -365,7 +366,7 @@ TEST_F(CardKindsTest, SquaresAreGoldAroundThePotsWhereverAShuffleTakesThem) {
     _game.Look("pots-shuffled");
 }
 
-// Its spark would run over the covered squares for three seconds.
+// If a pot's spark didn't leave out daubed squares, it would run over them for three seconds.
 TEST_F(CardKindsTest, APotsSparkLeavesOutWhatIsCovered) {
     Begin(15);
     const auto card = Board()->GetCard(1)->Data();
@@ -411,7 +412,8 @@ TEST(TokenPieces, JoinWhenAllAreThere) {
     }
 }
 
-// Tokens of a round count at once, up to what the minigame takes. Those of others have no end.
+// Tokens count as soon as they are daubed. Those of the room's minigame count only up to the number that it needs,
+// others without a limit.
 TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
     const auto daubTokens = [&](const std::vector<std::string>& tokens) {
         const auto card = Board()->GetCard(1)->Data();

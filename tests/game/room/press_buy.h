@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-// By the button, as a player does: it goes along with the cards, and shows them until the round begins.
+// Buys cards with the button, as a player does. The button then shows the bought cards until the round begins.
 inline void PressBuy(Game& game, const SampleRound& round, int cards, const SampleRound::Change& change = {}) {
     game.server.AnswerNext("purchase_cards", *round.Deal(cards, change));
     game.Press("Buy " + std::to_string(cards));

@@ -1,4 +1,4 @@
-// Rounds with the practice server, played by what the screen shows, whatever goes wrong meanwhile.
+// Rounds with the practice server, played by what the screen shows, with many things that can go wrong.
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
@@ -35,7 +35,7 @@ void GoToRoom(Game& game) {
     game.Press("Play");
 }
 
-// On cards without a bingo, whose squares are all accounted for.
+// Lists squares that are daubed only in the game or only on the server. Leaves out cards with a bingo.
 std::string Differences(const practice::Hand& hand) {
     std::string differences;
     for (const auto& [cardPosition, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
@@ -73,7 +73,7 @@ TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
     EXPECT_GT(player.Bingos(), 0);
 }
 
-// Whoever uses what is ready has tried every kind after five rounds.
+// A player who uses each power-up that is ready must have tried every kind after five rounds.
 TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
     Game game;
     GoToRoom(game);
@@ -107,7 +107,7 @@ TEST(RoomEvening, AFullBagBringsEachPowerUpAgainAndAgain) {
     for (const auto& [name, count] : uses) EXPECT_GE(count, 2) << name;
 }
 
-// Two of them can be seen at a time.
+// Only two cards are in view at a time.
 TEST(RoomEvening, SixCardsArePlayedBySwipe) {
     Game game({}, "assets", {.seed = 1, .level = 60});
     game.EnterLobby(1);
@@ -119,7 +119,7 @@ TEST(RoomEvening, SixCardsArePlayedBySwipe) {
     EXPECT_GT(player.Bingos(), 2);
 }
 
-// Each has cards of its own, and the server knows of them what the player sees.
+// Each room has its own kind of cards. The game and the server must agree on their squares.
 TEST(RoomEvening, AllKindsOfCardsArePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 60});
     game.EnterLobby(1);
@@ -130,7 +130,7 @@ TEST(RoomEvening, AllKindsOfCardsArePlayed) {
     for (int room = 8; room <= 15; ++room) {
         SCOPED_TRACE(room);
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
-        // Before he pays, he reads what wins here.
+        // The rules of the room are shown first.
         game.WaitFor("Got it");
         RoomPlayer player(game, static_cast<std::uint32_t>(room));
         player.Buy(room % 4 + 1);
@@ -142,7 +142,7 @@ TEST(RoomEvening, AllKindsOfCardsArePlayed) {
     }
 }
 
-// Whatever becomes of it, he gets his cards for their price, once.
+// Even if the purchase is refused, late or lost, the player gets the cards in the end, and pays for them once.
 TEST(RoomEvening, APurchaseMayGoWrong) {
     Game game;
     practice::Server& server = game.server;
@@ -172,14 +172,14 @@ TEST(RoomEvening, APurchaseMayGoWrong) {
     }
 }
 
-// Balls are called while he waits for his place. He has missed none of them.
+// Balls are called while a claim is open. The player must still be able to daub their numbers afterwards.
 TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
     Game game;
     GoToRoom(game);
     const auto square = [](int card, int position) {
         return Game::GetFeature<BoardFeature>()->FindCard(card)->FindSquare(position);
     };
-    // The first column of one card is called first, then the second one of the other.
+    // Call the first column of the first card, then the second column of the second card.
     game.server.Part<practice::Rooms>().rigging.draw = [&](std::vector<int>& balls) {
         for (int i = 9; i >= 0; --i) {
             const int number = square(i / 5 + 1, i + 1)->Number;
@@ -219,7 +219,7 @@ TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
     daub(2, 7);
 }
 
-// The round goes on, and after it the next cards can be bought.
+// After each interruption, the round must go on. At the end, cards must be for sale again.
 TEST(RoomEvening, InterruptionsEndNoRound) {
     Game game;
     const auto hide = [](bool isHidden) { Game::GetService<MonoService>()->OnApplicationPauseEvent.Raise(isHidden); };

@@ -1,5 +1,5 @@
-// A room in all that it goes through, on a phone, a tablet and a desktop: every word finds its place. With PICTURES=1
-// each is drawn into build/pictures for a look.
+// A room in all its states, on a phone, a tablet and a desktop: all texts must fit. PICTURES=1 saves pictures in
+// build/pictures.
 #include "game/room/hud/balls_line_view.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/balls_line_feature.h"
@@ -40,7 +40,7 @@ protected:
         _game.WaitFor(Square(1, 1));
         _game.Pass(1);
     }
-    // Of an effect, in steps of 50 ms.
+    // Takes pictures of an effect, one every 50 ms.
     void Film(const std::string& name, int steps) {
         if (!std::getenv("PICTURES")) return;
         for (int step = 0; step < steps; ++step) {
@@ -80,7 +80,7 @@ TEST_F(RoomLooksTest, Claims) {
     Look("won-and-cooling");
 }
 
-// All that can lie on a square.
+// Everything that can be on a square.
 TEST_F(RoomLooksTest, Bonuses) {
     Begin(2);
     for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::bingoCredits, BonusEffectType::houses,
@@ -96,7 +96,7 @@ protected:
     TokenLooksTest() : RoomLooksTest(5) {}
 };
 
-// Nuts and caps meet in the middle of the board. One that finds no other waits.
+// A nut and a cap meet in the middle of the board and make an acorn. A piece without a partner waits on its square.
 TEST_F(TokenLooksTest, PiecesMakeAToken) {
     Begin(2);
     const auto board = Game::GetFeature<BoardFeature>()->Data();
@@ -151,7 +151,7 @@ TEST_F(GroveLooksTest, WhatIsMarkedInAdvanceIsNoDaubYet) {
     Look("grove");
 }
 
-// By room and number of cards. Pictures are taken of all kinds with every number of cards.
+// The parameters are the room and the number of cards. PICTURES=1 adds further numbers of cards.
 class CardLooksTest : public RoomLooksTest, public testing::WithParamInterface<std::tuple<int, int>> {
 protected:
     CardLooksTest() : RoomLooksTest(std::get<0>(GetParam())) {}

@@ -1,4 +1,5 @@
-// Whatever flies about in a round, and whatever happens meanwhile: nothing that the player has used or won is lost.
+// Effects and purchases in a round may be late, lost, refused or interrupted. The player must never lose anything that
+// they have used or won.
 #include <cstdlib>
 
 #include "framework/assets/asset_folder_service.h"
@@ -71,7 +72,8 @@ protected:
     }
 
     static const CardData& Card(int position) { return *Game::GetFeature<BoardFeature>()->FindCard(position); }
-    // Both sides agree on how many he has of each, and so many have become more.
+    // The game and the server must agree on the number of each power-up. In all, the player must have this many more
+    // than before.
     void ExpectStock(std::int64_t more = 0) {
         const auto powerUps = Game::GetFeature<PowerUpItemFeature>();
         EXPECT_EQ(powerUps->GetAmount(), _stock + more);
@@ -80,7 +82,7 @@ protected:
             EXPECT_EQ(powerUps->GetAmount(id), practice::Held(_game.OnServer(), "powerups/" + id)) << command;
         }
     }
-    // On open cards the server has the same squares covered, and the same bonuses.
+    // Lists where the game and the server disagree about daubed squares and bonuses. Leaves out closed cards.
     std::string Differences() {
         std::string differences;
         const practice::Hand& hand =
@@ -105,7 +107,7 @@ protected:
     std::int64_t _stock = 0;
 };
 
-// Wrong in number, larger than any template, or with a pattern that nobody knows.
+// The server deals too few cards, a card that is larger than any template, or cards with an unknown pattern.
 TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
     auto& deal = _game.server.Part<practice::Rooms>().rigging.deal;
     const auto buy = [&] {
@@ -122,7 +124,7 @@ TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
         _game.Pass(1);
         EXPECT_TRUE(_game.Shows("Buy 2"));
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        // What they have cost.
+        // "Claim" gives the player back the price of the cards.
         _game.Press("Claim");
         _game.Pass(2);
     }
@@ -153,7 +155,7 @@ TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
     ExpectStock();
     EXPECT_EQ(Differences(), "");
 
-    // All are used before he hears of the first.
+    // All power-ups are used before the first refusal arrives.
     for (const auto& [type, command] : Commands) _game.server.RefuseNext(command, 1);
     _game.network->SetFaults({.shortestDelay = 2, .longestDelay = 2});
     UseAll();
@@ -162,7 +164,7 @@ TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
     EXPECT_EQ(Differences(), "");
 }
 
-// All effects are on their way when it happens, each at another moment of its flight.
+// All effects are under way when the interruption happens, each at a different stage.
 TEST_F(MishapsTest, EffectsMayBeInterrupted) {
     const auto leave = [] { Game::GetFeature<RoomFeature>()->LeaveRoom(); };
     const struct {
@@ -195,7 +197,7 @@ TEST_F(MishapsTest, EffectsMayBeInterrupted) {
     }
 }
 
-// Who leaves before he hears that the server has refused still gets it back.
+// The player gets the power-up back even if they have left before the refusal arrives.
 TEST_F(MishapsTest, ARefusalAfterTheRoundGivesBackToo) {
     Begin();
     _game.server.RefuseNext("UsePowerupNitro", 1);
@@ -206,7 +208,8 @@ TEST_F(MishapsTest, ARefusalAfterTheRoundGivesBackToo) {
     ExpectStock(1);
 }
 
-// Pictures of effects, cursors and callouts, all of them or each alone.
+// The templates of all effects, cursors and callouts are missing. With PELLAVO_ROUNDS, each of them is also missing
+// alone.
 TEST_F(MishapsTest, NoEffectNeedsItsPicture) {
     std::vector<std::string> missing{"room/"};
     if (std::getenv("PELLAVO_ROUNDS")) {
@@ -233,13 +236,14 @@ TEST_F(MishapsTest, NoEffectNeedsItsPicture) {
     }
 }
 
-// What is sold before a round, and auto-daub in it.
+// Extras that are sold before a round, and auto daub.
 class ExtrasMishapsTest : public MishapsTest {
 protected:
     ExtrasMishapsTest() : MishapsTest(60) {}
 };
 
-// The answers come when the round has begun, or never: what was paid for acts, and nothing is paid for twice.
+// Answers arrive when the round has begun, or never. What was paid for must take effect, and must be paid for only
+// once.
 TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
     using Happens = std::function<void(const char* command)>;
     const Happens late = [&](const char* command) { _game.server.DelayNext(command, 8); };
@@ -260,7 +264,7 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
         _game.Press("AutoDaub");
         _game.Pass(25);
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
-        // The newest ball's daubs leave with the next one.
+        // Daubs for the newest ball would be sent with the next one.
         Game::GetFeature<DaubFeature>()->RequestDaub();
         _game.Pass(0.2);
         EXPECT_EQ(Differences(), "");
@@ -270,7 +274,7 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
     }
 }
 
-// His cards may still win. Once he has left them behind they can't, and he couldn't buy others.
+// The cards may still win. A player who leaves them behind couldn't afford other cards.
 TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
     Game game;
     game.EnterLobby(1);
@@ -286,7 +290,7 @@ TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
     game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1275; }, "coins for the next ones");
 }
 
-// Also while the room's small game is still on its way.
+// The player leaves while the room is loading, also while it waits for its minigame.
 TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
     for (const double seconds : {0, 2}) {
         Game game({}, "assets", {.seed = 1, .level = 12});
@@ -305,7 +309,7 @@ TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
     }
 }
 
-// By a link, while the lobby still comes in.
+// A link may open a room while the lobby is still appearing.
 TEST(RoomMishaps, ARoomOpensInTheLobbysFirstMoment) {
     Game game;
     game.Press("Guest");
@@ -332,7 +336,7 @@ TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }
 
-// It waits for the note that shows, and not for all that a round has brought.
+// The countdown waits for the note that is visible now, but not for the notes after it.
 TEST(RoomMishaps, ACountdownEndsWithTheRoundsBeginning) {
     Game game;
     game.EnterLobby(1);
@@ -348,7 +352,7 @@ TEST(RoomMishaps, ACountdownEndsWithTheRoundsBeginning) {
     for (int frame = 0; frame < 100; ++frame, game.Pass(0.1)) ASSERT_FALSE(game.Shows("Round starts in")) << frame;
 }
 
-// Each would keep the whole catalogue.
+// A round that stays in memory would keep the whole catalogue.
 TEST(RoomMishaps, ARoundThatIsLeftWhileItLoadsIsGone) {
     Game game;
     game.EnterLobby(1);

@@ -1,5 +1,5 @@
-// Notes come at any time: in no frame do they lie on anything that he needs, or take a press. With PICTURES=1 each is
-// drawn into build/pictures for a look.
+// Notes can appear at any time. In no frame may they cover anything that the player needs, or catch a press. PICTURES=1
+// saves pictures in build/pictures.
 #include <cstdlib>
 
 #include "framework/ui/popups/toaster_service.h"
@@ -61,7 +61,8 @@ protected:
         _game.Pass(0.5);
     }
 
-    // Of a friend, a quest, an achievement and the hall in turn. It comes at once, and stays to be read.
+    // Shows a note and checks it until it has gone. News of a friend, of a quest, of an achievement and of the game
+    // take turns.
     void ReadNextNote(const std::string& moment) {
         SCOPED_TRACE(moment);
         const auto notes = Game::GetService<ToasterService>();
@@ -93,7 +94,7 @@ protected:
         EXPECT_EQ(std::exchange(_faults, {}), std::set<std::string>());
     }
 
-    // How many of its texts are seen.
+    // Checks the current frame. Returns how many of the note's texts are visible.
     int WatchNote() {
         std::vector<stage::Rect> note;
         int texts = 0;
@@ -131,8 +132,8 @@ private:
         _game.OnServer().Push(push);
     }
 
-    // Words, buttons and the gifts of a level, which would show in halves around it. Not what a popup has
-    // darkened, or the lobby's bar covers.
+    // Lists texts, buttons and level gifts below the note, because their edges would be visible around it. Leaves out
+    // everything that is behind a popup or the lobby's bar.
     static std::string BelowTheNote() {
         const auto items = stage::Get<stage::DrawList>().Items();
         const auto note = std::ranges::find_if(items, [](const stage::DrawList::Item& item) {
@@ -155,7 +156,8 @@ private:
         return below;
     }
 
-    // Squares, called balls, the buttons of bingo and power-up, and prizes. At home the lobby's bar covers the ride's.
+    // Whether the player needs this: squares, called balls, bingo and power-up buttons, and prizes. When the lobby's
+    // bar is there, it covers the counters of the ride.
     static bool IsNeeded(const stage::Object& object) {
         const bool isHome = stage::Get<stage::Scene>().Find("TopPanel(Clone)") != nullptr;
         for (const stage::Object* part = &object; part; part = part->Parent())
@@ -172,7 +174,7 @@ private:
     static stage::Rect PlaceOf(const stage::DrawList::Item& item) {
         const stage::RectTransform* const rect = item.graphic->GetRect();
         if (!rect) return {};
-        // A ball that rolls takes no more room than one at rest.
+        // A rolling ball doesn't take more space than a still one, so ignore its rotation.
         const stage::Vector2 middle = rect->PointToWorld(rect->LocalRect().Center()).XY(),
                              half = rect->Size() * (0.5f * std::abs(rect->LossyScale().y));
         const stage::Rect whole = stage::Rect::FromCorners(middle - half, middle + half);
@@ -201,7 +203,7 @@ TEST_F(NotesTest, WhatHeAchievesInARoundIsToldInIt) {
     EXPECT_EQ(_faults, std::set<std::string>());
 }
 
-// By number of cards, and whether the device is large.
+// The parameters are the number of cards, and whether the device is large.
 class RoundNotesTest : public NotesTest, public testing::WithParamInterface<std::tuple<int, bool>> {
 protected:
     RoundNotesTest() : NotesTest(std::get<bool>(GetParam())) {}
@@ -218,7 +220,7 @@ TEST_P(RoundNotesTest, CoverNothingThatHePlaysWith) {
         round.CallNextBall();
         _game.Pass(0.5);
     }
-    // So that each kind meets each screen.
+    // Begin with different notes, so that each kind appears on each screen.
     _notes = cards;
     for (const HeldDevice& device : HeldDevices) {
         if (device.isLarge != isLarge) continue;
@@ -258,7 +260,7 @@ protected:
 
 TEST_P(PopupNotesTest, HideNoNameTabOrButton) {
     Hold(GetParam());
-    // The longest one lies on the most.
+    // Begin with the longest note, which covers the most.
     _notes = 3;
     ReadNextNote(stage::Format("lobby-{0}", GetParam().name));
     for (const char* const popup : {"Shop", "Friends", "Inbox", "Quests", "Albums", "Settings", "Player"}) {

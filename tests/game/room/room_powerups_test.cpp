@@ -1,4 +1,4 @@
-// Power-ups in a round on the screen, against the server that decides what they do.
+// Power-ups in a round on the screen, with the server that decides what they do.
 #include <algorithm>
 #include <cstdlib>
 
@@ -31,7 +31,7 @@ protected:
         _game.EnterLobby();
         stage::Get<stage::Preferences>().SetInt(OneRowKey, 1);
     }
-    // A round whose first balls have come.
+    // Starts a round, and waits for its first balls.
     void EnterRound(int cards) {
         _game.Press("Play");
         RoomPlayer(_game, 1).Buy(cards);
@@ -54,7 +54,7 @@ protected:
             covered += std::popcount(card->Covered());
         return covered;
     }
-    // Both sides agree on what is covered.
+    // The game and the server must agree on daubed squares.
     void ExpectTheServersSquares() {
         const practice::Hand& hand =
             *_game.server.Part<practice::Rooms>().Of(_game.OnServer()).FindPlayed(_game.OnServer());
@@ -76,7 +76,7 @@ protected:
 };
 
 TEST_F(PowerUpsTest, EachDoesWhatItSays) {
-    // A bomb under a free daub would cover more.
+    // Remove all bombs: under a free daub, a bomb would daub more squares.
     _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards) card.clear_bonuses();
     };
@@ -124,7 +124,7 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
     EXPECT_EQ(bingos, 3U) << "on a card of its own";
 }
 
-// It is covered by then, and can't be pressed again.
+// The refusal arrives after the star's square has been daubed, so the player can't tap it again.
 TEST_F(PowerUpsTest, AStarThatIsRefusedWinsWithTheNextBall) {
     EnterRound(1);
     ChargePowerUp(PowerUpType::InstanceBingo, _game.server);
@@ -147,7 +147,7 @@ TEST_F(PowerUpsTest, AStarThatIsRefusedWinsWithTheNextBall) {
 
 TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     EnterRound(2);
-    // An effect that loads at its first use comes too late.
+    // Lists effects that are loaded only when they are used, which is too late.
     std::vector<std::string> loaded;
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [&](const std::string& file) {
@@ -159,11 +159,11 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     push.mutable_guides()->add_guides("powerup_joker");
     _game.OnServer().Push(push);
     ChargePowerUp(PowerUpType::Joker, _game.server);
-    // A double tap lets him choose, or puts it back, as a single one does.
+    // Here and below, a double tap counts as a single one: it starts the choice, or cancels it.
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     _game.Pass(0.4);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
-    // He would rather not; then he does.
+    // Cancel the choice, then use the joker after all.
     constexpr const char* Hint = "With the joker, any number you tap counts as called.";
     EXPECT_TRUE(_game.Shows(Hint));
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
@@ -206,7 +206,7 @@ TEST_F(PowerUpsTest, AJokerDaubsEveryCardThatItsAnswerNames) {
     EXPECT_EQ(CoveredSquares(), covered + 2);
 }
 
-// Whoever presses "Bingo" before the answer would play on with another card than the server's.
+// If a claim is open, the card must still be shuffled. Otherwise, it would differ from the server's card from then on.
 TEST_F(PowerUpsTest, ACardTurnsAlsoWhileItsBingoIsJudged) {
     EnterRound(1);
     ChargePowerUp(PowerUpType::Shuffler, _game.server);
@@ -241,7 +241,7 @@ TEST_F(PowerUpsTest, ACardThatTurnsKeepsItsBingo) {
     };
     for (const int number : row) {
         _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number); }, "its ball");
-        // Also one that he has only to daub.
+        // Shuffle also when only one daub is missing.
         if (number == row.back()) turn();
         _game.Press("1:" + std::to_string(number));
     }
@@ -261,7 +261,7 @@ protected:
     IslandPowerUpsTest() : PowerUpsTest({.seed = 1, .level = 40, .more = {"--island"}}) {}
 };
 
-// While cards have more on them than they were dealt with, the server alone knows what a bomb hits.
+// With complementary bonuses on the cards, only the server knows what a bomb hits.
 TEST_F(IslandPowerUpsTest, ABombGoesOffUnderAFreeDaub) {
     constexpr int Bomb = 7;
     _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
@@ -282,7 +282,7 @@ TEST_F(IslandPowerUpsTest, ABombGoesOffUnderAFreeDaub) {
     ExpectTheServersSquares();
 }
 
-// Refused, it is the player's again; late or lost, the round goes on.
+// If the server refuses a power-up, the player gets it back. If its answer is late, the round goes on.
 TEST_F(PowerUpsTest, NothingUsedIsLost) {
     EnterRound(2);
     ChargePowerUp(PowerUpType::Daub, _game.server);
@@ -303,15 +303,15 @@ TEST_F(PowerUpsTest, NothingUsedIsLost) {
     ExpectTheServersSquares();
 }
 
-// Before and in a round the network may be slow, or lose an answer: nobody pays twice, and the round goes on.
+// Answers before and during a round may be late. The player must not pay twice, and the round must go on.
 TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
     const std::int64_t coins = practice::Held(_game.OnServer(), "coins");
     _game.server.DelayNext("purchase_cards", 5);
-    // So the first column is full early.
+    // Call low numbers first, so that the first column is full early.
     _game.server.Part<practice::Rooms>().rigging.draw = [](std::vector<int>& balls) { std::ranges::sort(balls); };
     EnterRound(2);
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), coins - 500);
-    // Nothing can be pressed until a claim is answered. What was called meanwhile can still be daubed.
+    // Nothing can be pressed until the claim is answered. Balls called in the meantime can still be daubed.
     _game.server.DelayNext("bingo", 8);
     const auto line = Game::GetFeature<BallsLineFeature>();
     const auto board = Game::GetFeature<BoardFeature>();
@@ -332,7 +332,7 @@ TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
         }
 }
 
-// The button offers more only when his bag holds nothing for this round.
+// The button offers more power-ups only if the inventory has none for this round.
 TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     practice::Hand hand;
     pellavo::Items all;
@@ -348,7 +348,7 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     RoomPlayer(_game, 1).Buy(2);
     const auto& queue = PowerUps().Data()->PowerUpIds;
     EXPECT_TRUE(queue.empty());
-    // Bought when he has his cards already.
+    // The player buys these when they already have their cards.
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
     _game.Press("Buy power_ups_five");
     _game.WaitUntil([&] { return queue.size() == 5; }, "five power-ups");
@@ -361,7 +361,7 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
         practice::PackPowerUps(_game.OnServer(), hand), (std::vector<std::string>{"9", "11", "9", "11", "9", "11"}));
     EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>()) << "he has them at hand";
 
-    // In a happy hour he learns double anyway, and one nitro lasts for the whole round.
+    // During a happy hour, experience is doubled anyway. One nitro lasts for the whole round.
     practice::Grant(_game.OnServer(), {{"powerups/6", 1}, {"powerups/10", 2}});
     hand = {.learnsDouble = true};
     practice::PackPowerUps(_game.OnServer(), hand);

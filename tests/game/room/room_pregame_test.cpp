@@ -1,4 +1,4 @@
-// Between the purchase of cards and the first ball: the shops, and what was bought there.
+// The time between the purchase of cards and the first ball: the shops, and what is bought there.
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/round/auto_daub_feature.h"
@@ -34,7 +34,7 @@ protected:
         _game.WaitFor("Buy 1");
         _game.Pass(1);
     }
-    // Two cards, and the extras of another room.
+    // Buys two cards, and offers the extras of another room.
     void BuyCards(int roomOfExtras) {
         PressBuy(_game, *_round, 2, [&](pellavo::PurchaseCardsResponse& purchase) {
             practice::Hand hand;
@@ -45,7 +45,7 @@ protected:
         });
         _game.Pass(1);
     }
-    // A free daub on the first square of the first card.
+    // A bonus that daubs the first square of the first card.
     static pellavo::SharedBonus FreeDaub() {
         pellavo::SharedBonus bonus;
         bonus.set_effect("daubs");
@@ -58,7 +58,7 @@ protected:
     std::optional<SampleRound> _round;
 };
 
-// However he holds his tablet, or turns it meanwhile.
+// The player may hold the tablet in any way, and turn it in the meantime.
 TEST(BoughtCardsTest, StayInSightUntilTheRound) {
     for (const int room : {1, 8, 10}) {
         Game game([](Game&) { stage::Get<stage::Device>().Pretend(10, true); }, "assets", {.seed = 1, .level = 40});
@@ -90,7 +90,7 @@ TEST(BoughtCardsTest, StayInSightUntilTheRound) {
     }
 }
 
-// Their prices lie where he has pressed "Got it", and where he taps his chests open.
+// The buttons for cards are in the same place as "Got it", and as the button that opens chests.
 TEST(BoughtCardsTest, WhoTapsOnWhereAPopupWasBuysNone) {
     Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
     stage::Get<stage::Surface>().Resize(1600, 900);
@@ -106,7 +106,7 @@ TEST(BoughtCardsTest, WhoTapsOnWhereAPopupWasBuysNone) {
     EXPECT_TRUE(game.Shows("Buy 3"));
 }
 
-// On a phone that lies, four cards are sold where "Play" was.
+// On a phone held sideways, the button for four cards is where "Play" was.
 TEST(BoughtCardsTest, CanBeBoughtAtOnceByWhoPressesPlayOnce) {
     for (const bool tapsOn : {false, true}) {
         Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
@@ -126,7 +126,7 @@ TEST(BoughtCardsTest, CanBeBoughtAtOnceByWhoPressesPlayOnce) {
     }
 }
 
-// What else is sold for the round comes to the place of the button that sold him his cards.
+// Extras for the round are for sale where the button for cards was.
 TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
     for (const int room : {8, 9}) {
         Game game([](Game&) {}, "assets", {.seed = 1, .level = 60});
@@ -148,7 +148,7 @@ TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
 TEST_F(PregameTest, WithoutAShopThereAreTips) {
     _round->Buy(2);
     _game.Pass(1);
-    // Those of this room, and then those of all.
+    // Tips for this room come first, then those for all rooms.
     EXPECT_TRUE(_game.Shows("Tip 9"));
     _game.Pass(10);
     EXPECT_TRUE(_game.Shows("Tip 2"));
@@ -174,7 +174,7 @@ TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
     EXPECT_FALSE(IsFirstSquareFree());
 }
 
-// Power-ups come with the cards, before he has bought that.
+// The power-ups come with the cards, before the player buys the same effects.
 TEST_F(PregameTest, WhatIsDoubledAlreadyStaysInTheBag) {
     BuyCards(8);
     auto& atHand = Game::GetFeature<PowerUpsFeature>()->Data()->PowerUpIds;
@@ -192,7 +192,7 @@ TEST_F(PregameTest, WhatIsDoubledAlreadyStaysInTheBag) {
     EXPECT_EQ(atHand, std::deque{PowerUpType::Daub});
 }
 
-// A refusal closes the shop for this round, and the round itself begins as always.
+// After a refusal, the shop is closed for this round, but the round begins as usual.
 TEST_F(PregameTest, ARefusedPickerCostsNothing) {
     BuyCards(8);
     _game.server.RefuseNext("PregameShopPurchase", 1);
@@ -267,7 +267,7 @@ TEST_F(PregameTest, TwoQuickTapsBuyOneSpark) {
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->SerialsBought, 1);
 }
 
-// The next one would have been for sale a moment later.
+// When the player leaves, the shop is about to offer the next spark.
 TEST_F(PregameTest, WhoHasJustBoughtASparkMayLeave) {
     BuyCards(9);
     _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
@@ -278,7 +278,7 @@ TEST_F(PregameTest, WhoHasJustBoughtASparkMayLeave) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
 }
 
-// The shop opens for whoever can't, and he comes back from there.
+// A player who can't pay is taken to the shop, and may come back with more coins.
 TEST_F(PregameTest, APriceShowsWhetherItCanBePaid) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     BuyCards(9);
@@ -337,7 +337,7 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     _game.Look("pregame-lucky-tablet");
     for (const int number : {5, 75}) _game.Press("Lucky " + std::to_string(number));
     stage::Get<stage::Surface>().Resize(1536, 2048);
-    _game.Pass(0.5);  // until all has its new place
+    _game.Pass(0.5);  // until the layout has changed
     _game.Press("Choose");
     _game.WaitFor("BuyLuckyNumbersPopup");
     _game.Press("Close");
@@ -364,7 +364,7 @@ TEST_F(TabletPregameTest, LuckyNumbersCoverNoMedal) {
     }
 }
 
-// Bought for one round: it daubs what was called before and what is called from now on, and can be switched off.
+// Auto daub is bought for one round. It daubs numbers that were called before and after that, and can be switched off.
 TEST_F(PregameTest, AutoDaubDaubsWhatIsCalled) {
     const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
     const auto board = Game::GetFeature<BoardFeature>();

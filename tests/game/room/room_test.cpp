@@ -1,4 +1,4 @@
-// A round on the screen, as far as it needs no server: every ball comes when the test says so.
+// A round on the screen that needs no server: the test decides when a ball is called.
 #include <filesystem>
 
 #include "framework/states/fsm.h"
@@ -55,7 +55,7 @@ protected:
         _round.emplace();
         _game.WaitFor("Buy 1");
         _round->Buy(cards, [](auto& purchase) {
-            // As most cards do, the first brings a collectible.
+            // Like most cards, the first one brings a collectible.
             purchase.mutable_cards(0)->mutable_shadow_card()->set_collectibleid(101201);
         });
         _round->Begin();
@@ -65,7 +65,7 @@ protected:
     std::string Square(int card, int position) {
         return std::to_string(card) + ":" + std::to_string(_round->NumberAt(card, position));
     }
-    // Cards share numbers.
+    // Does nothing if the number was called before, because cards share numbers.
     void Call(int number) {
         if (!Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number)) _round->CallBall(number);
     }
@@ -89,13 +89,13 @@ TEST_F(RoomTest, ATapShowsItsDaubInTheSameFrame) {
     _round->CallBall(_round->NumberAt(2, 7));
     _game.Press(Square(2, 7));
     EXPECT_TRUE(Look().Squares.at({2, 7}).IsCovered);
-    // Not called: nothing happens.
+    // This number wasn't called, so nothing happens.
     _game.Press(Square(2, 8));
     EXPECT_FALSE(Look().Squares.at({2, 8}).IsCovered);
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->FindCard(2)->FindSquare(8)->IsDaub);
 }
 
-// His finger may be on its way to what he could buy until now.
+// The player may still be tapping on something that was for sale until now.
 TEST_F(RoomTest, APressAsTheCardsComeIsNoFalseBingo) {
     _round.emplace();
     _game.WaitFor("Buy 1");
@@ -144,12 +144,12 @@ TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
         ->Animate(0, 0, 1);
     _game.Pass(1.5);
     const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
-    // The last one: it lies on a disc.
+    // The image that is drawn last. Behind it, there is a disc.
     const auto pictures = place.FindAllInChildren<stage::Image>();
     ASSERT_FALSE(pictures.empty());
     const std::string name = pictures.back()->GetSprite()->AssetName();
     EXPECT_TRUE(name.ends_with("log_of_calm_days")) << name;
-    // A tap there asks what it is, and claims nothing.
+    // A tap on the collectible explains it, and claims no bingo.
     _game.Press("PieceDisc");
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->CheckCooldown(1));
 }
@@ -174,7 +174,7 @@ TEST_F(RoomTest, TheLastOneIsNotCountedAsMany) {
     EXPECT_FALSE(_game.Shows("bingos") || _game.Shows("players"));
 }
 
-// Its number is white: without the mark below it, nobody could read it.
+// The number turns white, and would be unreadable without the mark behind it.
 TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EnterRound(1);
     const stage::Object* const mark = stage::Get<stage::Scene>().Find(Square(1, 2))->Descendant("Frame");
@@ -195,7 +195,7 @@ TEST_F(RoomTest, ASeatThatIsReadyOnTheWayElsewhereIsTaken) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
-// Its sign can be pressed while the player chooses which card to shuffle.
+// The bingo button works while the player chooses a card to shuffle.
 TEST_F(RoomTest, ACardThatWinsDuringAChoiceIsNoButtonAfterwards) {
     EnterRound(2);
     DaubColumn(1);
@@ -226,9 +226,9 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.EnterLobby(0.5);
     SampleRound round(3);
     game.WaitFor("Buy 4");
-    // How its game is played.
+    // Close the explanation of the room's minigame.
     game.Press("Close");
-    // Here a chest is sure to come.
+    // Make sure that all cards bring a chest.
     const auto room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
     for (auto& tier : *told->mutable_chestcardmin())
@@ -241,7 +241,7 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
     game.Look("room-highest-stake");
     EXPECT_FALSE(scene.Find("AutoDaub")->IsActiveInHierarchy());
-    // The shop opens for whoever can't pay this stake.
+    // The shop opens if the player can't pay for this stake.
     const auto inventory = Game::GetService<InventoryBingoService>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
     inventory->SetBalance(ItemType::Coins, 3450);
@@ -250,17 +250,17 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.Pass(0.5);
     game.Press("Close");
     inventory->SetBalance(ItemType::Coins, coins);
-    // What daubs by itself is offered before the first ball.
+    // Auto daub is offered before the first ball.
     PressBuy(game, round, 4);
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
     game.Look("room-highest-pregame");
-    // And how long called squares light up is read below the balls.
+    // A label below the balls says how long called squares will light up.
     round.Begin();
     game.Pass(1);
     EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());
     game.Look("room-highest-round");
-    // A double tap is one press: it buys it, and switches it off later.
+    // A double tap counts as one press. The first press buys auto daub, a later one switches it off.
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
     game.Press("AutoDaub");
     const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
@@ -272,7 +272,7 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     EXPECT_FALSE(autoDaub->Data().IsAutoDaub);
 }
 
-// Whether or not anything holds the back key back at that moment.
+// While the player is leaving, the back key may or may not be blocked.
 TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
     _round.emplace();
     _game.WaitFor("Buy 1");
@@ -300,7 +300,7 @@ TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     _round.emplace();
     _game.WaitFor("Buy 2");
     _game.Pass(1);
-    // The server knows nothing of this room.
+    // The server refuses, because it doesn't know about this room.
     for (int attempt = 0; attempt < 2; ++attempt) {
         _game.Press("Buy 2");
         _game.WaitFor("Ok");
@@ -320,7 +320,7 @@ TEST_F(RoomTest, ChestsStandAtTheOuterEndsOfTheirSigns) {
     EXPECT_EQ(sides, "LRRLLRRL");
 }
 
-// Beside any happy hour, of which the stake shows one.
+// The room's headline shows this. The happy hour beside the stake may be another one.
 TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
     pellavo::Items items;
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
@@ -371,7 +371,7 @@ TEST_F(RoomTest, AWrongClaimRestsTheCardAndLetsThePlayerDaub) {
     EXPECT_FALSE(Board()->GetCard(2)->GetCardBaseView()->BingoButton()->IsInteractable()) << "the round is over";
 }
 
-// Until it is answered nothing can be pressed. Then the card shows what became of it, and all balls called meanwhile
+// Nothing can be pressed until the claim is answered. Then the card shows the result, and balls called in the meantime
 // can still be daubed.
 TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
     EnterRound(3);
@@ -439,7 +439,6 @@ TEST_F(RoomTest, NoButtonShinesOnceTheRoundIsOver) {
     }
 }
 
-// The sizes that fingers and eyes need.
 TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
     constexpr struct {
         int width, height, cards;
@@ -475,7 +474,7 @@ TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
     }
 }
 
-// Cards and panel share the width, or the height of a phone held upright.
+// Cards and panel are side by side or, on an upright screen, one above the other.
 TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
     EnterRound(1);
     const auto find = [](const char* name) { return stage::Get<stage::Scene>().Find(name)->GetRect(); };
@@ -494,7 +493,7 @@ TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
     EXPECT_EQ(placeOfPanel().Min(), before.Min());
 }
 
-// The panel is closed meanwhile.
+// The panel is closed when the phone is turned.
 TEST_F(RoomTest, CardsOnAPhoneThatIsTurnedAreAsLargeAsIfItHadAlwaysBeenHeldSo) {
     EnterRound(6, 1080, 2400);
     const auto sizeOfCards = [] { return Board()->GetCard(1)->GetCardBaseView()->GetTransform().LossyScale().x; };
@@ -507,7 +506,7 @@ TEST_F(RoomTest, CardsOnAPhoneThatIsTurnedAreAsLargeAsIfItHadAlwaysBeenHeldSo) {
     EXPECT_FLOAT_EQ(turned, sizeOfCards());
 }
 
-// He looks something up while the round goes on.
+// The player opens the panel while the round goes on.
 TEST_F(RoomTest, SquaresStayReadableAboveAnOpenPanel) {
     EnterRound(4, 1080, 2160);
     const auto sizeOfSquare = [] { return Board()->GetCard(1)->GetSquare(1)->View()->GetTransform().LossyScale().x; };
@@ -575,7 +574,7 @@ TEST_F(LargeScreenTest, WordsOfTheRoundCoverNoCard) {
     }
 }
 
-// A phone that is turned hides some, or shows them all.
+// Turning the phone hides some cards, or shows them all.
 TEST_F(RoomTest, MoreCardsAreOfferedWhileThereAreAny) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(4, 1080, 2400);
@@ -587,7 +586,7 @@ TEST_F(RoomTest, MoreCardsAreOfferedWhileThereAreAny) {
     }
 }
 
-// Two rows of three are out of sight, and come around again.
+// Two of the three rows are out of view. After the last row, the first one follows.
 TEST_F(RoomTest, SixCardsComeInTurns) {
     EnterRound(6);
     const auto seen = [] {
@@ -618,7 +617,7 @@ TEST_F(RoomTest, NothingFliesToCardsOutOfSight) {
         }
 }
 
-// The cards that are out of sight stand beside the others in small, and a press brings them.
+// A small view beside the cards shows a row that is out of view, and a tap brings that row.
 TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);
@@ -632,7 +631,7 @@ TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
     EXPECT_EQ(next()->GetText(), "3");
 }
 
-// Whichever way he takes to the other cards, nobody explains it to him again.
+// Players who find the other cards without the guide don't need it any more.
 TEST_F(RoomTest, WhoSwipesKnowsThatThereAreMoreCards) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);

@@ -1,4 +1,4 @@
-// The wheels of fortune, spun in the room with the practice server.
+// The wheels of fortune in a room.
 #include <cmath>
 
 #include "framework/core/action_service.h"
@@ -42,7 +42,7 @@ protected:
         _game.Press("WheelTab");
         _game.Pass(0.2);
     }
-    // All that a wheel costs or gives.
+    // Everything that a wheel can cost or give.
     std::string Wallet() const {
         std::string wallet;
         for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems, ItemType::PowerUp,
@@ -64,7 +64,7 @@ protected:
                sum({"chests/oak", "chests/copper", "chests/silver", "chests/golden"});
     }
     static RoomWheelView& Wheel() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomWheelView>(); }
-    // As the player sees it, not as the code counts.
+    // Looks for the highest slice on the screen, and doesn't trust the code's own angles.
     static int SliceUnderPointer(RoomWheelView::WheelType type) {
         const auto& slices = Wheel().PackageViews(type);
         const auto highest =
@@ -155,7 +155,7 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
         }
 }
 
-// The answer to a purchase names whole balances.
+// The answer to a purchase contains the new balances, not the differences.
 TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
     const struct {
         const char* what;
@@ -203,13 +203,13 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     pellavo::Items price;
     AddEntry(price, ItemType::BingoCredits, -credits);
     Game::GetService<InventoryBingoService>()->Deposit(price);
-    // One that is held, as a finger does it.
+    // Press the button and hold it, like a finger.
     auto& button = *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>();
     button.OnPointerDown({});
     _game.Pass(3.5);
     button.OnPointerUp({});
     _game.WaitUntil([&] { return !button.IsPressed(); }, "an empty purse");
-    // It leads to the shop.
+    // When the credits are spent, the shop opens.
     _game.WaitFor("Strip of credits");
     _game.Press("Close");
     EXPECT_LT(Game::Held(ItemType::BingoCredits), 5);
@@ -222,7 +222,7 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     _game.WaitFor("Strip of credits");
 }
 
-// From an offer, say, or a letter.
+// An offer or a letter may lead to the wheel from anywhere.
 TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     Game game;
     game.EnterLobby();
@@ -238,7 +238,7 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     };
     const auto rooms = Game::GetFeature<RoomFeature>();
 
-    // Who can't get in finds no wheel the next time that he enters a room.
+    // If the player can't join the room, the wheel must not open the next time they enter one.
     game.server.RefuseNext("join_room", 1);
     go(BingoActions::GoToWheelOfFortuneHigh);
     game.WaitUntil([&] { return !answers.empty(); }, "a refusal");
@@ -249,7 +249,7 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     game.Pass(1);
     EXPECT_FALSE(stands(true));
 
-    // From its chat to the wheel, and from one wheel to the other.
+    // Go from the room's chat to the wheel, and from one wheel to the other.
     go(BingoActions::GoToWheelOfFortuneHigh);
     game.Pass(0.5);
     EXPECT_TRUE(stands(true));
@@ -257,7 +257,7 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     game.Pass(0.5);
     EXPECT_TRUE(stands(false));
 
-    // Back into the same room.
+    // Return from the lobby to the same room.
     const int room = rooms->Data()->RoomId;
     game.Press("Leave");
     game.WaitFor("WorldTour");
@@ -268,7 +268,7 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     EXPECT_TRUE(stands(true));
     EXPECT_EQ(rooms->Data()->RoomId, room);
 
-    // After a new start there is no former room: one with news.
+    // After a restart there is no last room, so the game chooses one.
     game.StartAgain();
     game.WaitFor("WorldTour");
     game.Pass(1);
@@ -285,7 +285,7 @@ TEST(WheelRotorTest, TicksAtEachEdgeToBothSidesAndNeverTooOften) {
     EXPECT_FALSE(rotor.TurnTo(44, 0.1));
     EXPECT_TRUE(rotor.TurnTo(46, 0.2));
     EXPECT_TRUE(rotor.TurnTo(-1, 0.3));
-    // Three edges at once are one tick, and one that came too early is heard later.
+    // Three edges at the same time make one tick. A tick that is too early is heard later.
     EXPECT_FALSE(rotor.TurnTo(200, 0.31));
     EXPECT_TRUE(rotor.TurnTo(200, 0.35));
     EXPECT_FALSE(rotor.TurnTo(200, 0.5));

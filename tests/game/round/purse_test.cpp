@@ -1,5 +1,5 @@
-// What half an hour of rounds costs and brings, at the beginning and later: docs/economy.md has the figures.
-// PELLAVO_ROUNDS=240 plays so many rounds at each level, and prints them.
+// What half an hour of rounds costs and brings, at the beginning and later. docs/economy.md has the figures.
+// PELLAVO_ROUNDS=240 plays this many rounds at each level, and prints the results.
 #include <cstdlib>
 #include <map>
 
@@ -28,7 +28,7 @@ constexpr int Rounds = 12, Cards = 4;
 constexpr int HarbourLight = 101, BallsToCharge = 10;
 constexpr const char* PowerUps[] = {
     "UsePowerupCoins", "UsePowerupDoublePayout", "UsePowerupHouses", "UsePowerupDoubleXP", "UsePowerupBingoCredits"};
-// What achievements and quests ask for.
+// What achievements and quests count.
 constexpr const char* Deeds[] = {"bingos", "early_bingos", "first_places", "columns", "wins_with_four_cards", "daubs"};
 
 struct Purse {
@@ -36,7 +36,7 @@ struct Purse {
     std::map<std::string, std::int64_t> deeds;
 };
 
-// What a command does on the server, whether or not it is refused.
+// Runs a command on the server, and ignores a refusal.
 void Do(practice::Player& player, const std::string& command,
     const google::protobuf::Message& request = pellavo::ChestUnlockRequest()) {
     try {
@@ -45,7 +45,7 @@ void Do(practice::Player& player, const std::string& command,
     }
 }
 
-// Between two rounds he opens each chest, and trades his doubles.
+// Opens all chests and trades all doubles, as a player does between two rounds.
 void LookAfterThings(practice::Player& player) {
     for (const auto& chest : practice::Catalogue().chests()) {
         pellavo::ChestUnlockRequest request;
@@ -60,7 +60,7 @@ void LookAfterThings(practice::Player& player) {
     }
 }
 
-// What he has more afterwards, and what he has paid for cards.
+// Adds to `sum` what the player has paid for cards, and how their balances have changed.
 void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     ConsolePlayer console(seed);
     auto& rooms = console.server.Part<practice::Rooms>();
@@ -76,7 +76,7 @@ void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     std::int64_t before = 0;
     const auto paid = console.Feature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [&](const auto&, const RoomData* data) { sum.cost += data ? before - held("coins") : 0; });
-    // One power-up after the other, as they recharge.
+    // Use one power-up after the other, as they recharge.
     int ball = 0;
     const auto called = console.Feature<BallsLineFeature>()->OnBallAppeared.Subscribe([&](const BallsLineData&) {
         if (++ball % BallsToCharge == 0) Do(player, PowerUps[ball / BallsToCharge % std::size(PowerUps)]);
@@ -93,7 +93,7 @@ void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     for (const char* const deed : Deeds) sum.deeds[deed] += practice::TimesDone(player, deed);
 }
 
-// Cards are worth their price at each level, and no half hour makes rich.
+// At each level, rounds must be worth their price, without making the player rich.
 TEST(PurseTest, HalfAnHourPaysForTheNext) {
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
     const int halfHours = wanted ? std::max(std::atoi(wanted) / Rounds, 1) : 3;

@@ -1,4 +1,4 @@
-// Cards and what wins on them. Squares are named as the server deals them, also after a shuffle.
+// Bingo cards and the patterns that win on them, also after a shuffle.
 #include <gtest/gtest.h>
 
 #include "content/gcMain.pb.h"
@@ -24,7 +24,7 @@ namespace {
 
 using pellavo::PurchaseCardsResponse;
 
-// Two free squares in the fourth column, numbers from 1 everywhere else.
+// Makes a card with two free squares in the fourth column, and numbers from 1 everywhere else.
 CardData MakeCard(int columns, int rows) {
     auto card = std::make_shared<CardData::Message>();
     int number = 0;
@@ -44,7 +44,7 @@ CardData MakeCard(int columns, int rows) {
     return CardData(card, 1);
 }
 
-// Rows of the card; '#' is daubed.
+// `rows` is a picture of the card, where '#' is a daubed square.
 void Daub(const CardData& card, const std::vector<std::string>& rows) {
     for (int y = 0; y < card.Rows; ++y)
         for (int x = 0; x < card.Columns; ++x)
@@ -54,7 +54,7 @@ void Daub(const CardData& card, const std::vector<std::string>& rows) {
 
 }  // namespace
 
-// Some fill a second time. What is below them is covered from the start.
+// Some burst points fill a second time. Their squares count as daubed from the start.
 TEST(BurstPoints, BurstAsOftenAsTheyWereDealt) {
     for (const bool comesBack : {false, true}) {
         practice::Chance chance(1);
@@ -90,7 +90,7 @@ TEST(CardDataTest, PositionsRunDownTheColumns) {
 TEST(CardDataTest, AShuffleLosesNoSquare) {
     CardData card = MakeCard(5, 5);
     card.FindSquare(17)->SetFreeDaub();
-    // Counted from where they were dealt, so the second shift alone decides.
+    // Shifts count from the dealt positions, so only the second one matters.
     for (const int shift : {2, 1}) EXPECT_TRUE(card.ShiftColumn(4, shift));
     std::set<const SquareData*> squares;
     for (const auto& [position, square] : card.ShuffledSquares()) squares.insert(square.get());
@@ -115,7 +115,7 @@ TEST(PathPatternTest, PathsAreFoundInTheirOrder) {
         std::vector<std::vector<int>> paths;
     } cases[] = {
         {Top, {"..#..", "..#..", "..#..", "..#..", "..#.."}, {{11, 12, 13, 14}}},
-        // Left where it must, back to the right, and never across a corner.
+        // The path steps aside where it must, and never moves diagonally.
         {Top, {"..#..", ".##..", ".#...", ".##..", "..#.."}, {{11, 12, 7, 8, 9, 14}}},
         {Top, {"..#..", "..#..", ".#...", "..#..", "..#.."}, {}},
         {Top, {".....", "#####", "#####", "#####", "#####"}, {}},
@@ -139,7 +139,6 @@ TEST(PathPatternTest, PathsAreFoundInTheirOrder) {
     EXPECT_FALSE(PathPattern().CheckPath(card, {3, 5}, {3, 1}, {{3, 3}}));
 }
 
-// What the room shows as a hint is what wins there.
 TEST(PatternTest, TheHintsOfTheFirstRoomAreItsPatterns) {
     stage::Stage stage({.drivenClocks = true, .assets = "assets"});
     const auto room = stage.Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_1");
@@ -158,7 +157,7 @@ TEST(PatternTest, TheHintsOfTheFirstRoomAreItsPatterns) {
     EXPECT_EQ(shown, winning);
 }
 
-// The server has rules of its own. In all kinds of rooms both must see the same bingos.
+// The practice server has rules of its own. In all kinds of rooms, client and server must find the same bingos.
 TEST(PatternTest, ClientAndServerAgree) {
     StaticPattern classic;
     RandomPattern scattered;
@@ -179,7 +178,7 @@ TEST(PatternTest, ClientAndServerAgree) {
             std::set<int> called;
             for (const int ball : practice::DrawBalls(chance)) {
                 called.insert(ball);
-                // Now and then the card is shuffled.
+                // From time to time, shuffle the card.
                 for (int column = 1; column <= card.Columns && called.size() % 7 == 0; ++column) {
                     played.shifts[column] = static_cast<int>(chance() % 5);
                     card.ShiftColumn(column, played.shifts[column]);

@@ -1,4 +1,4 @@
-// What daubs set off, and what is bought for a round. The answers are made here, since the server has none of this yet.
+// What daubs trigger, and what can be bought for a round. The tests make up some of the server's answers.
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
@@ -18,7 +18,8 @@ namespace {
 
 class RoundDaubsTest : public testing::Test {
 protected:
-    // Two cards with the numbers 1 to 75 in order: number 1 is on top of the first column of both.
+    // Deals two cards whose columns begin with their lowest numbers in order: 1 to 5, 16 to 20 and so on. Balls are
+    // called in order too.
     RoundDaubsTest() {
         Hall().rigging.deal = [](std::vector<practice::Card>& cards) {
             for (practice::Card& card : cards) {
@@ -84,14 +85,14 @@ TEST_F(RoundDaubsTest, DaubsTravelWithTheNextBall) {
     EXPECT_FALSE(daubs->CanDaub(1, 1));
     WaitForBall(4);
     EXPECT_EQ(TakeSent(), "2: 3; 1: 1; ");
-    // A bonus below it, or a burst point beside it: the answer has something to show.
+    // A daub on a bonus, or beside a burst point, is sent immediately.
     daubs->DaubSquare(1, 3, 3);
     daubs->DaubSquare(2, 2, 2);
     EXPECT_EQ(TakeSent(), "1: 3; 2: 2; ");
     daubs->DaubSquare(2, 16, 46);
     EXPECT_EQ(TakeSent(), "2: 46; ");
 
-    // What the round's end cuts off is for the summary.
+    // Daubs that aren't confirmed when the round ends are kept for the summary.
     _player.server.SwallowNext("daub");
     daubs->DaubSquare(1, 4, 4);
     daubs->DaubSquare(2, 1, 1);
@@ -100,14 +101,14 @@ TEST_F(RoundDaubsTest, DaubsTravelWithTheNextBall) {
     daubs->ClearDaubsCache();
     EXPECT_TRUE(daubs->DaubsCache().IsEmpty());
 
-    // So is what was lost on a bad line.
+    // Daubs are also kept for the summary if their request is lost.
     _player.server.RefuseNext("daub", NoAnswer);
     daubs->DaubSquare(2, 4, 4);
     TakeSent();
     EXPECT_EQ(daubs->DaubsCache().Size(), 1u);
 }
 
-// Two squares are hit, one of them a bomb itself. The column is shifted before that one goes off.
+// The bomb hits two squares, and one of them holds another bomb. The column is shifted before that one explodes.
 TEST_F(RoundDaubsTest, BombsFindTheirSquaresAfterAShuffle) {
     const auto daubs = _player.Feature<DaubFeature>();
     const auto board = _player.Feature<BoardFeature>();

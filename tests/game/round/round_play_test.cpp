@@ -1,5 +1,5 @@
-// Whole rounds of the real client against the practice server, and what can go wrong in them.
-// PELLAVO_ROUNDS=100 plays so many instead of a few.
+// Plays whole rounds against the practice server, and tests what can go wrong in them. PELLAVO_ROUNDS=100 plays 100
+// rounds instead of a few.
 #include <cstdlib>
 #include <limits>
 
@@ -33,10 +33,11 @@ namespace {
 
 constexpr int PlainRooms[] = {1, 8, 9, 10};
 
-// Who is new plays two cards at a time, among others who do. Each round gives him a ride to watch and cards to choose.
+// How far a new player gets in the first minutes. They play two cards in each round, together with others, and need
+// time to watch the ride and to choose cards.
 struct FirstMinutes {
     int level = 1, rounds = 0;
-    // That of his first three.
+    // How many of the first three rounds have brought a new level.
     int newLevels = 0;
     std::int64_t coinsAtFirst = 0, coins = 0;
 };
@@ -58,7 +59,7 @@ FirstMinutes PlayAsNewcomer(std::uint64_t seed, double minutes) {
     return seen;
 }
 
-// Several of each kind of room, over a network that delays and cuts.
+// Plays rounds in each kind of room, over a network with delays and interruptions.
 std::string PlayRounds(int count, std::uint64_t seed, std::vector<std::string>& complaints) {
     ConsolePlayer player(seed, {.shortestDelay = 0.01, .longestDelay = 0.3, .cuts = 20});
     player.server.Part<practice::Rooms>().bots = 8;
@@ -79,8 +80,8 @@ protected:
     ConsolePlayer _player;
 };
 
-// A new level after each of his first rounds; after ten minutes the fifth, the second room, and more coins than at the
-// start.
+// Each of the first three rounds must bring a new level. After ten minutes, a new player must have reached level 5,
+// which opens the second room, and own more coins than at the start.
 TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
     const int newcomers = wanted ? std::max(std::atoi(wanted) / 10, 1) : 3;
@@ -108,7 +109,7 @@ TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
     }
 }
 
-// Between two rounds there is one thing to open, not three.
+// The player should have only one thing to open between two rounds, not three.
 TEST_F(RoundPlayTest, AMysteryChestWaitsForARoundThatBringsNothingElse) {
     constexpr int LevelBeforeLanterns = 6, Full = 40;
     _player.Enter(1);
@@ -120,7 +121,7 @@ TEST_F(RoundPlayTest, AMysteryChestWaitsForARoundThatBringsNothingElse) {
     for (int round = 0; round < 5; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 0) << "the room's game waits to be played";
     practice::Charge(player, {{"minigameTokens/shell", practice::Held(player, "minigameTokens/shell")}});
-    // One of them may lead to a new level, which is enough.
+    // One of these rounds may bring a new level, and then no chest.
     for (int round = 0; round < 2 && chests() == 0; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 1);
 }
@@ -143,13 +144,13 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     };
     const std::int64_t before = CoinsOnServer();
 
-    // Its answer is lost, and the client asks again.
+    // The answer is lost, and the client repeats the request.
     _player.server.SwallowNext("purchase_cards");
     EXPECT_EQ(buy(12), "bought game ");
     EXPECT_EQ(Coins(), before - 1000);
     EXPECT_EQ(buy(0.5), "refused ") << "he has cards for this game";
 
-    // The next game begins before the answer is there; the cards are for the one after it.
+    // The next round begins before the answer arrives. The cards are for the round after that.
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::GameEnd; }, "the end");
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
     _player.server.DelayNext("purchase_cards", 3);
@@ -161,7 +162,7 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     EXPECT_EQ(heard, "bought game ");
     EXPECT_FALSE(Purchases().CanJoinRoomAfterPurchaseCards());
 
-    // He leaves while the server is still thinking.
+    // The player leaves before the answer arrives.
     _player.server.DelayNext("purchase_cards", 2);
     Purchases().PurchaseCards(1);
     _player.Leave();
@@ -182,7 +183,7 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     EXPECT_EQ(CoinsOnServer(), 999);
 }
 
-// Whenever he comes, he sees what has been called, and each further ball when it is due.
+// Whenever players join, they must see all balls called so far, and each further ball when it is due.
 TEST_F(RoundPlayTest, AJoinFitsIntoTheRoundAtEveryBall) {
     _player.Enter(1);
     practice::Instance& instance = Hall().Of(_player.OnServer());
@@ -241,7 +242,7 @@ TEST_F(RoundPlayTest, ALineOfBallsMayBeShort) {
         _player.Pass(9);
         EXPECT_EQ(heard, expected);
     }
-    // After the last one, all are shown at once.
+    // A player who joins after the last ball sees all balls at the same time.
     heard.clear();
     instance.StartGame();
     _player.Leave();
@@ -250,7 +251,7 @@ TEST_F(RoundPlayTest, ALineOfBallsMayBeShort) {
     EXPECT_EQ(heard, "ball end ");
 }
 
-// The first answer belongs to the first push, whichever comes first.
+// The first answer (a) belongs to the first push (p), whichever of them arrives first.
 TEST_F(RoundPlayTest, EachBingoFindsItsPlaceInEveryOrder) {
     _player.Enter(1);
     Purchases().PurchaseCards(2);
@@ -302,7 +303,7 @@ TEST_F(RoundPlayTest, WhatTheServerRefusesHasAnEnd) {
     while (Hall().rigging.falseClaims) _player.PlayRound(1);
     EXPECT_EQ(_player.complaints.size(), 1u) << "he was sure of it";
 
-    // Who cannot leave starts anew, and gets back what he paid.
+    // If leaving fails, the game restarts, and the player gets back what they have paid.
     _player.Enter(1);
     const std::int64_t before = CoinsOnServer();
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
@@ -386,7 +387,7 @@ TEST_F(RoundPlayTest, ExtrasCostWhatTheirButtonsSay) {
     }
 }
 
-// Not each of its squares is covered, so it holds more than it costs.
+// Not all squares of a purse are daubed in the end, so it must hold more than it costs.
 TEST_F(RoundPlayTest, APurseIsWorthItsPriceAtEachStake) {
     const auto shop = _player.Feature<PregameShopFeature>();
     for (const auto& [stake, cards] : {std::pair(1, 1), {1, 4}, {4, 1}, {4, 4}}) {
@@ -444,24 +445,24 @@ TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
     EXPECT_EQ(daub(2), PowerUpState::Charging);
     EXPECT_EQ(daub(1), PowerUpState::Ready);
 
-    // Refused: it is the next one again.
+    // The server refuses the power-up, and the player gets it back.
     _player.server.RefuseNext("UsePowerupCoins", 7);
     EXPECT_EQ(use(), 20);
     EXPECT_EQ(powerUps->CurrentPowerUp(), PowerUpType::Coins);
 
-    // Two daubs are enough with nitro, also if they came before.
+    // With nitro, two daubs are enough, even if they were made before.
     daub(2);
     powerUps->SetNitro(true);
     EXPECT_EQ(data.State, PowerUpState::Ready);
     EXPECT_EQ(use(), 10);
     EXPECT_EQ(daub(2), PowerUpState::Ready);
     data.ActivateNitroReadyCooldown = true;
-    // The last one is refused, and counts.
+    // The last power-up is refused, so there is still one to use.
     _player.server.RefuseNext("UsePowerupCoins", 7);
     EXPECT_EQ(use(), 2);
     EXPECT_EQ(daub(2), PowerUpState::Ready);
     EXPECT_EQ(use(), 10);
-    // The server has sent more out of his full bag.
+    // The server has sent more power-ups from the player's inventory.
     EXPECT_FALSE(data.PowerUpIds.empty());
     data.PowerUpIds.clear();
     EXPECT_EQ(daub(1), PowerUpState::NoPowerUps);

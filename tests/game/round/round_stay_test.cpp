@@ -1,4 +1,4 @@
-// Ways into rooms and out of them.
+// Joining and leaving rooms.
 #include <cstdlib>
 #include <random>
 #include <set>
@@ -31,7 +31,7 @@ protected:
     RoomFeature& Room() { return *_player.Feature<RoomFeature>(); }
     CardPurchaseFeature& Purchases() { return *_player.Feature<CardPurchaseFeature>(); }
     practice::Rooms& Hall() { return _player.server.Part<practice::Rooms>(); }
-    // A callback that notes its name and its outcome.
+    // Returns a callback that adds its name and its result to `_heard`.
     ResultCallback Note(std::string name) {
         return [this, name = std::move(name)](
                    const Result<>& result) { _heard += name + (result.Success() ? "+ " : "- "); };
@@ -50,7 +50,8 @@ TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
     EXPECT_EQ(_heard, "same+ joined already- 8- 9+ ");
     EXPECT_EQ(Room().Data()->RoomId, 9);
 
-    // Several wait for one leave; then nobody else decides where he goes.
+    // Several callers can wait for the player to leave. They decide where the player goes, so LeaveRoom doesn't open
+    // the lobby.
     _heard.clear();
     Room().LeaveRoom(Note("a"));
     Room().LeaveRoom(Note("b"));
@@ -68,7 +69,7 @@ TEST_F(RoundStayTest, NobodyLeavesForARoomThatNeedsAnUpdate) {
     EXPECT_EQ(Room().Data()->RoomId, 1);
 }
 
-// He has left the old one already.
+// When the next room refuses the player, they have already left the old one.
 TEST_F(RoundStayTest, WhoFindsNoSeatInTheNextRoomIsBackInTheLobby) {
     _player.server.RefuseNext("join_room", 1);
     Room().ForceJoinRoom(8, Note("8"));
@@ -76,7 +77,7 @@ TEST_F(RoundStayTest, WhoFindsNoSeatInTheNextRoomIsBackInTheLobby) {
     EXPECT_EQ(_heard, "8- ");
 }
 
-// The answer would send him out a second time, out of the next room perhaps.
+// The answer to the purchase would make the player leave a second time, and maybe from the next room.
 TEST_F(RoundStayTest, NobodyBuysCardsOnTheWayOut) {
     std::set<std::string> leaves;
     _player.server.onTraffic = [&, hear = _player.server.onTraffic](const practice::Traffic& traffic) {
@@ -128,7 +129,7 @@ TEST_F(RoundStayTest, AfterTheLastRoundOfAnHourAnInstanceCloses) {
     playRound();
     EXPECT_EQ(Room().Data()->InstanceId, first);
     for (int minute = 0; minute < 60; ++minute) {
-        // Who sleeps is sent home.
+        // Touch the screen: inactive players have to leave the room.
         stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
         stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, {});
         _player.Pass(60);
@@ -154,8 +155,8 @@ TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
         practice::Held(_player.OnServer(), "coins"));
 }
 
-// The connection breaks at any moment of his joining, for as long as may be, also because the server starts anew.
-// Whoever believes that he sits in a room can buy cards there soon after.
+// The connection is lost at any moment of a join, for a short or a long time, or because the server restarts. If the
+// client shows a room afterwards, the player must be able to buy cards there.
 TEST_F(RoundStayTest, WhoeverSeesARoomHasASeatThere) {
     _player.Leave();
     for (const bool isRestart : {false, true})
@@ -199,7 +200,6 @@ TEST_F(RoundStayTest, WhoCannotEnterLeavesNoSeatBehind) {
     EXPECT_EQ(_heard, "9- 8- 8+ ");
 }
 
-// The device slept through four balls. Each gets a frame of its own, and the next ones come in time.
 TEST_F(RoundStayTest, NobodyPlaysWithoutCards) {
     pellavo::InstanceStateChange change;
     change.set_state(static_cast<int>(ServerRoomState::Game));
@@ -208,6 +208,7 @@ TEST_F(RoundStayTest, NobodyPlaysWithoutCards) {
     EXPECT_FALSE(Purchases().CanJoinRoomAfterInstanceStateChange());
 }
 
+// The device was suspended during four balls. Each of them gets a frame of its own, and the next ones are on time.
 TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
     Purchases().PurchaseCards(1);
     const auto line = _player.Feature<BallsLineFeature>();
@@ -225,7 +226,7 @@ TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
     EXPECT_EQ(frames.size(), 8u);
 }
 
-// Whatever an answer names that is not there, the client goes on. PELLAVO_DAMAGES=10000 tries so many.
+// The client must survive answers with impossible contents. PELLAVO_DAMAGES=10000 tries 10,000 of them.
 TEST_F(RoundStayTest, DamagedAnswersDoNoHarm) {
     const char* const wanted = std::getenv("PELLAVO_DAMAGES");
     std::mt19937_64 random(1);

@@ -1,5 +1,5 @@
-// What a feature of the practice server lays on squares lies there for the player too, and is paid once he has covered
-// it.
+// Features of the practice server can put bonuses on squares. They must appear on the player's cards, and are paid when
+// the player has daubed their squares.
 #include "practice/rooms/square_loot.h"
 #include "game/round/card_purchase_feature.h"
 

@@ -1,5 +1,5 @@
-// From the end of a round to the next cards, as a newcomer meets it up to level 8: few presses, and each does
-// something. PICTURES=1 films it.
+// Plays as a new player up to level 8. From the end of a round to the next cards, only a few presses may be needed, and
+// each must do something. PICTURES=1 films it.
 #include <cstdlib>
 
 #include "framework/ui/popups/popup_controller.h"
@@ -25,7 +25,7 @@ class Newcomer {
 public:
     explicit Newcomer(Game& game, std::string film) : _game(game), _film(std::move(film)) {}
 
-    // What he has pressed on the way, as the buttons say it.
+    // Goes on until cards can be bought. Returns the captions of the buttons pressed on the way.
     std::vector<std::string> FindCards() {
         constexpr double Quiet = 3, LongestWait = 60;
         std::vector<std::string> presses;
@@ -65,7 +65,7 @@ public:
 
 private:
     static constexpr double LookSeconds = 0.6, ToRead = 0.9;
-    // Of his chests he opens the first one only: before it there is no way out.
+    // Buttons that lead on, in this order of preference. The first chest has to be opened; others can be put away.
     static constexpr const char* WaysOn[] = {"GoOn", "ClaimButton", "Claim", "Ok", "Tap", "PutAway", "OpenButton"};
 
     static IPopupService& Popups() { return *Game::GetService<IPopupService>(); }
@@ -83,7 +83,7 @@ private:
         return Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && Popups().IsLogicallyBlocked();
     }
 
-    // Nothing while he only looks.
+    // The best button to go on with. Null if nothing has to be pressed.
     stage::Ref<stage::Object> WayOn() const {
         const bool isTold = IsTold();
         if (!isTold && !Popups().IsActiveAnyPopup()) return nullptr;
@@ -92,7 +92,7 @@ private:
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
             const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
             if (!button || !button->CanBeUsed() || !_game.CanPress(object)) return;
-            // What a tip lights up is all that can be pressed.
+            // While a tip is shown, only the button that it highlights can be pressed. It may have any name.
             const auto way = static_cast<std::size_t>(std::ranges::find(WaysOn, object.Name()) - std::begin(WaysOn));
             if (way < bestWay) bestWay = way, best = &object;
         });
@@ -105,7 +105,7 @@ private:
         std::string name = caption ? caption->VisibleText() : way->Name();
         const bool wasTold = IsTold();
         _game.TryPress(*way);
-        // What a tip has lit up stays there.
+        // A button that was highlighted by a tip stays where it is, but the tip ends.
         for (double waited = 0; way && _game.CanPress(*way) && IsTold() == wasTold; waited += LookSeconds) {
             if (waited > Patience) return name + " in vain";
             Look(LookSeconds);
@@ -113,7 +113,7 @@ private:
         return name;
     }
 
-    // It begins by itself when the room's medal is full, once he has put away what the round has brought.
+    // Plays the minigame, which begins by itself when the room's medal is full.
     bool PlaySmallGame() {
         const auto game = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
         if (!game || !game->IsMinigameWorking() || IsIn(StateId::EndGame) || IsTold()) return false;
@@ -160,8 +160,8 @@ TEST_P(FirstRoundsTest, LeadOnWithThreePresses) {
         const std::vector<std::string> presses = newcomer.FindCards();
         const std::string story = "round " + std::to_string(round) + ": " + testing::PrintToString(presses);
         EXPECT_EQ(story.find("in vain"), std::string::npos) << story;
-        // The rehearsal ends in the lobby, where his first chest waits. The next round brings tokens, and a word about
-        // them.
+        // The tutorial ends in the lobby, where the first chest waits. The round after it brings tokens, and a tip
+        // about them.
         constexpr std::size_t Most = 3, InTheLobby = 7;
         EXPECT_LE(presses.size(), Most + rooms + (round == 2 ? InTheLobby : round == 3 ? 1 : 0)) << story;
     }

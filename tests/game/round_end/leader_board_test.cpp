@@ -1,4 +1,4 @@
-// Who plays in the room and who has won, as far as the server tells.
+// The players and winners of a room, as far as the server reports them.
 #include "game/player/user_state_feature.h"
 #include "game/round/room_leader_board_feature.h"
 #include "practice/player.h"
@@ -35,7 +35,7 @@ pellavo::InstanceStateChange State(int state) {
     return change;
 }
 
-// "P1 1 3, P2 2 | P4": the winners with their places, and the others.
+// Describes the board as in "P1 1 3, P2 2, | P4": winners with their places, then all others.
 std::string Read(const LeaderBoardData& board) {
     std::string text;
     for (const auto& [id, winner] : board.RankedPlayers) {
@@ -55,7 +55,7 @@ TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
     const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
     practice::Player& server = *game.server.FindPlayer(me);
 
-    // 9 has gone, and whoever comes after him moves up. One key is no number.
+    // Player 9 has left the room, so later winners move up. One key isn't a number.
     pellavo::JoinRoomResponse room;
     auto& info = *room.mutable_leaderboard_info();
     for (const int id : {1, 2, 3}) (*info.mutable_users())[std::to_string(id)] = Player(id);

@@ -41,11 +41,11 @@ protected:
         _game.EnterLobby();
         _game.Pass(1);
     }
-    // By mail: so it needs no round.
+    // Delivers a summary by mail, which needs no round.
     void Receive(const pellavo::GameSummaryResponse& summary, int roomId = 1) {
         Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, roomId);
     }
-    // Whatever stands in the way.
+    // Closes popups until `isOnTheWay` returns false.
     void PressWhile(const std::function<bool()>& isOnTheWay) {
         _game.WaitUntil(
             [&] {
@@ -55,7 +55,7 @@ protected:
             },
             "a way on");
     }
-    // As soon as he has played a little.
+    // Ends a round after a few balls.
     void EndRound(const std::function<void()>& inLastMoment = [] {}) {
         const auto room = Game::GetFeature<RoomFeature>();
         if (!room->IsActiveRoom()) _game.Press("Play");
@@ -67,7 +67,7 @@ protected:
     }
     void ExpectTheServersCoins(const std::string& when) {
         _game.Pass(5);
-        // What waits to be seen is his all the same.
+        // The player gets even those prizes that they haven't seen.
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game.Pass(1);
         practice::Player& player = _game.OnServer();
@@ -77,7 +77,7 @@ protected:
     Game _game;
 };
 
-// The test above all others: round after round, level after level, into the second room.
+// The most important test of all: round after round, and level after level, up to the second room.
 TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
     _game.server.Part<practice::Rooms>().bots = 8;
     _game.Press("Play");
@@ -97,7 +97,7 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
         _game.Press("ClaimButton");
         _game.Pass(1.5);
         EXPECT_GT(Game::Held(ItemType::Coins), coins);
-        // A new level, and perhaps a new room.
+        // There may be news about a new level and a new room.
         PressWhile([] { return !IsIn(StateId::Room); });
         _game.WaitFor("Buy 2");
     }
@@ -162,9 +162,9 @@ TEST_F(RoundEndTest, WhomALetterLeadsHomeIsNotLeftInHisRoom) {
 
 TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     pellavo::GameSummaryResponse summary = FullSummary();
-    // Only that of the half hour.
+    // Trophies are points in weekly tournaments. This summary has none, so their counter must not appear.
     (*summary.mutable_tournaments())["half_hour"].add_scores()->set_delta(7);
-    // These chests are not among those of the round. One comes before them, and one after.
+    // These chests weren't found in the round. One arrives before the round's chests, and one after them.
     *summary.mutable_levels(0)->mutable_milestones(0)->mutable_items() = practice::MakeItems({{"chests/silver", 1}});
     summary.mutable_payouts(0)->mutable_items()->MergeFrom(practice::MakeItems({{"chests/silver", 1}}));
     Receive(summary);
@@ -186,11 +186,11 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     for (const auto* const counter : stage::Get<stage::Scene>().Root().FindAllInChildren<EndGameCurrencyView>())
         if (counter->GetObject().IsActive())
             counted.push_back(counter->GetObject().FindInChildren<stage::Text>()->GetText());
-    // The chests are the first two, the souvenirs the last.
+    // The first two counters are for chests, the last one is for souvenirs.
     EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "6"}));
 }
 
-// The server's day begins with one.
+// On the practice server, a day begins with a happy hour.
 TEST_F(RoundEndTest, TellsOfEachHappyHour) {
     ASSERT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().HasDoubleChestsHH());
     Receive(UsualSummary());
@@ -258,13 +258,14 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
             _game.Pass(1);
         }
     }
-    // The lobby's cards were made while the ride was still going on.
+    // The lobby's postcards were created while the ride was still going on.
     _game.Press("Collection");
     _game.WaitFor("The Keeper's Shelf");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Through three levels, half of it later than the rest: the bar never falls back, and stops where the player is.
+// The round brings several levels, and a half of the experience is added late. The bar must never move back, and must
+// stop at the player's level.
 TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
     constexpr struct {
         bool isFast;
@@ -274,7 +275,7 @@ TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_doublexp();
     for (const auto& [isFast, end, expected] : rides) {
-        // Exactly to where it begins.
+        // With this experience, the player has just reached the level.
         const int xp = static_cast<int>(LevelSpan::Of(*Game::GetFeature<UserLevelFeature>(), end).Begin);
         auto& state = *summary.mutable_finaluserstate();
         summary.mutable_deltas()->set_xp(isFast ? xp - state.xp() : xp);
@@ -309,7 +310,7 @@ TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
     }
 }
 
-// Whatever becomes of the summary, the player goes on, and has what the server says.
+// Even if the summary is refused, late or lost, the player can go on, and has as many coins as on the server.
 TEST_F(RoundEndTest, NothingHangsOnTheRide) {
     const auto tillClaim = [this] { _game.WaitFor("ClaimButton"), _game.Pass(0.5); };
     const auto inTheRide = [this] { _game.WaitFor("FastForward"), _game.Pass(1); };
@@ -335,7 +336,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
         {"claimed twice", [] {},
             [&] {
                 tillClaim();
-                // The counters have come.
+                // Wait until the lobby's counters are there.
                 _game.Pass(1);
                 _game.Press("ClaimButton");
                 _game.Pass(0.2);
@@ -382,7 +383,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
         ExpectTheServersCoins("after leaving");
     }
 
-    // Or where he wants to be.
+    // Players who join another room instead of the lobby must arrive there.
     const auto room = Game::GetFeature<RoomFeature>();
     for (int next = 8; !HasFailure() && next < 11; ++next) {
         EndRound();
@@ -391,7 +392,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
         _game.Pass(6);
         EXPECT_TRUE(room->IsActiveRoom() && room->Data()->RoomId == next) << next;
     }
-    // The server hears that he has left before it sums up his round.
+    // The server learns that the player has left before it sums up the round.
     _game.server.DelayNext("GameSummary", 3);
     EndRound();
     _game.Pass(3);
@@ -413,7 +414,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsHasWhatFillsItsMedal) {
     _game.server.onTraffic = [&](const practice::Traffic& traffic) {
         summed += traffic.kind == practice::Traffic::Response && traffic.name == "GameSummary";
     };
-    // The summary comes in between.
+    // Leave at different moments. At one of them, the summary arrives while the player is leaving.
     for (double moment = 2; moment < 3.5; moment += 0.1) {
         const std::int64_t before = tokens->GetAmount("shell");
         _game.server.AnswerNext("GameSummary", summary);
@@ -428,7 +429,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsHasWhatFillsItsMedal) {
     }
 }
 
-// The answer names the balance of that time, but comes when the round has paid.
+// The answer to the purchase contains the balance at that time, but arrives after the round's prizes.
 TEST_F(RoundEndTest, ALatePurchaseTakesNoRewardBack) {
     EndRound([this] {
         RoomPlayer player(_game, 1);
@@ -467,7 +468,7 @@ TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 2 * 2835);
 }
 
-// The inbox can be opened while he waits for his round.
+// The player can open the inbox while waiting for a round.
 TEST_F(RoundEndTest, MailTakesNobodyAwayFromHisCards) {
     const auto room = Game::GetFeature<RoomFeature>();
     const auto summary = Game::GetFeature<EndGameSummaryFeature>();
@@ -506,7 +507,7 @@ TEST(RoundRewards, EachKindShowsItsSum) {
     EXPECT_EQ(chests, "oak 2, copper 2, ");
     EXPECT_TRUE(RewardsOnTheStreet({}, {}).empty());
 
-    // Four were found. Those that a new level brings are no twins of theirs.
+    // Four chests were found. Those for a new level don't count as their doubles.
     *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 8}});
     EXPECT_TRUE(HasTwinChests(summary, {}));
     EXPECT_FALSE(HasTwinChests(summary, practice::MakeItems({{"chests/oak", 1}})));

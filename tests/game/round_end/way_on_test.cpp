@@ -1,4 +1,4 @@
-// The way from the claim to the next cards.
+// The way from claiming the prizes to the next cards.
 #include "game/round/room_feature.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-// Nothing to read below the top bar, and no chest that opens.
+// Whether there is nothing between the bars at the top and the bottom: no text, and no chest that opens.
 bool IsSceneryAlone() {
     constexpr float Clear = 0.5f;
     const auto height = static_cast<float>(stage::Get<stage::Surface>().Height());
@@ -27,7 +27,7 @@ bool IsSceneryAlone() {
     return isAlone;
 }
 
-// Sets, chests, a new level, jigsaws: whatever the rounds bring, one press for each.
+// Rounds may bring sets, chests, levels and jigsaws, with one press for each. There must be no long gap between them.
 TEST(WayOnTest, SceneryIsNeverAloneForLong) {
     constexpr double Frame = 1.0 / 60, Longest = 0.4;
     for (const auto& [roomId, level] : {std::pair{1, 1}, {14, 40}}) {
