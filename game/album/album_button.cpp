@@ -1,4 +1,4 @@
-// The way into the album, in the top bar. What is won for the album flies here.
+// The album's button in the top bar. Whatever is won for the album flies to it.
 #include "framework/ui/into_image.h"
 #include "framework/ui/view.h"
 #include "framework/ui/view_controller.h"
@@ -16,10 +16,10 @@ namespace Engine {
 
 namespace {
 
-// In which the button says how long the album stays.
+// In an album's last days, the button shows the time left.
 constexpr std::chrono::days LastDays{14};
 
-// What flies into the album.
+// The kinds of items that fly to the album.
 constexpr ItemType Collected[] = {
     ItemType::GlobalCollectible, ItemType::UnlockedGlobalCollectible, ItemType::GlobalCollectionMegaReward};
 
@@ -31,7 +31,7 @@ public:
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Object> _notification;
     stage::Ref<stage::Text> _countText;
-    // Only in the lobby.
+    // Null outside the lobby.
     stage::Ref<TimerText> _timer;
 
     STAGE_DESCRIBE(AlbumLobbyButtonView, (SubView<>), _button, _icon, _notification, _countText, _timer)
@@ -63,7 +63,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         CountNews();
     }
 
-    // While an event runs, the button looks like it.
+    // While an event is on, the button shows the event's image.
     void ShowLook() {
         const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
         ShowSoon(View()->_icon, timed ? "album/tabs/" + timed->Asset + "_LobbyButton" : "icons/albums");
@@ -84,7 +84,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
             isDue);
     }
 
-    // On the weekend's journey it opens at the album about that.
+    // During the weekend saga, the album opens at the page about that saga.
     void Open() {
         const auto feature = GetFeature<GlobalCollectionFeature>();
         const auto sagas = GetFeature<SagaFeature>();
@@ -95,7 +95,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
 };
 REGISTER_SCREEN(AlbumLobbyButtonView, AlbumLobbyButtonController);
 
-// For screens without that button: the album is there for as long as something flies to it.
+// Shows an album for as long as something flies to it, on screens that don't have the album's button.
 class AlbumCurrencyTargetView final : public SubView<> {
 public:
     stage::Ref<stage::Object> _album;

@@ -1,4 +1,4 @@
-// What the album counts among the things that a player owns.
+// The kinds of items that belong to the album.
 #pragma once
 
 #include "game/album/wildcard_assets.h"
@@ -7,14 +7,15 @@
 
 namespace Engine {
 
-// Each stands for collectibles of the album that the player chooses. What is granted as an amount has no id.
+// Wildcards. The player chooses the album card that a wildcard becomes. Wildcards that are granted as a currency have
+// no id.
 class WildcardFeature final : public BaseItemMapFeature {
 public:
     WildcardFeature() : BaseItemMapFeature(ItemType::Wildcard) {}
 
-    // Before anybody asks how a wildcard looks.
+    // Call this before FindWildCardConfig.
     void LoadConfigurations(ResultCallback onComplete);
-    // Nothing, and a line in the log, for one that the catalogue or the album does not know.
+    // Null, with an error in the log, if the catalogue or the configuration doesn't have the wildcard.
     const WildcardAssetConfig* FindWildCardConfig(const pellavo::Item& item) const;
 
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
@@ -25,7 +26,7 @@ private:
     SharedAsset<WildcardAssetListConfig> _assets{"WildcardAssetListConfig"};
 };
 
-// What the global collection keeps. Nothing can be paid with it.
+// Items that GlobalCollectionFeature keeps. Nothing can be paid with them.
 template <class TItem>
 class GlobalCollectionItemFeature : public BaseItemFeature<TItem> {
 public:
@@ -38,14 +39,14 @@ protected:
     bool CanWithdraw(const TItem&) const override { return false; }
 };
 
-// The collection hears of those that it wins from the server. Here they are only taken away.
+// Only takes album cards away. New ones are granted as UnlockedGlobalCollectible.
 class GlobalCollectibleFeature final : public GlobalCollectionItemFeature<pellavo::Item> {
 public:
     GlobalCollectibleFeature() : GlobalCollectionItemFeature(ItemType::GlobalCollectible) {}
 
     using BaseItemFeature::Deposit;
     void Deposit(const pellavo::Item& item) override;
-    // Rows show how rare the card is. There is none for a card that no album has.
+    // Loads an icon for the card's rarity. Fails if no album has the card.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 };
 
@@ -71,7 +72,7 @@ private:
     bool ShowsRows() const override { return false; }
 };
 
-// The global collection keeps them, and nothing can be paid with them.
+// The seals that lead to the grand prize. GlobalCollectionFeature keeps them, and nothing can be paid with them.
 class GlobalCollectionMegaRewardItemFeature final : public BaseItemFeature<pellavo::ItemCurrency> {
 public:
     GlobalCollectionMegaRewardItemFeature() : BaseItemFeature(ItemType::GlobalCollectionMegaReward) {}

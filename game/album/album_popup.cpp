@@ -25,10 +25,10 @@
 
 namespace Engine {
 
-// The tab of an album. One that has not begun can't be pressed.
+// The tab of an album. It can't be pressed until the album begins.
 class AlbumTabView final : public BaseView<> {
 public:
-    // It has begun, or is over.
+    // Raised when the album begins or ends.
     stage::Event<> OnSeasonChanged;
 
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
@@ -67,7 +67,7 @@ private:
     std::vector<stage::Ref<stage::Text>> _titles, _notes;
     stage::Color _noteColor, _selectedNoteColor;
     std::vector<stage::Ref<stage::Image>> _pictures;
-    // Until it begins, and until it ends.
+    // The countdowns to the beginning and to the end.
     stage::Ref<TimerText> _comingSoon, _timer;
 
     AlbumPtr _album;
@@ -77,7 +77,7 @@ private:
 };
 STAGE_REGISTER(AlbumTabView);
 
-// What a whole season pays, and the way to begin it anew.
+// The prize for a complete season, and the button for starting the season again.
 class SeasonHeaderView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> _words;
@@ -89,7 +89,7 @@ public:
 };
 STAGE_REGISTER(SeasonHeaderView);
 
-// One collection that is there for some hours.
+// A collection that only exists for some hours.
 class TimedCollectionView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _button;
@@ -107,13 +107,13 @@ STAGE_REGISTER(TimedCollectionView);
 
 class GlobalCollectionPopupView final : public BasePopupView<const AlbumVisit> {
 public:
-    // All that is not there at the stall.
+    // Everything that is hidden while the stall is shown.
     std::vector<stage::Ref<stage::Object>> _book;
-    // Beside the stamps while nothing else is there.
+    // Shown beside the stamps if there is nothing else to show there.
     stage::Ref<stage::Object> _host;
     stage::Ref<stage::Text> _hostSays;
     stage::Ref<AlbumTabView> _tab;
-    // What the others are copied from, and the large one of an album that has no more.
+    // The original of the stamps, and the large stamp of an album with a single collection.
     stage::Ref<GlobalCollectionIconView> _stamp, _single;
     stage::Ref<SeasonHeaderView> _season;
     stage::Ref<TimedCollectionView> _timedCollection;
@@ -122,7 +122,7 @@ public:
     stage::Ref<stage::RectTransform> _megaReward;
     stage::Ref<ExtendedButton> _tradeBtn, _infoButton;
     stage::Ref<stage::Object> _tradeNotification;
-    // Over the green button while there is nothing to trade.
+    // Covers the green button while there is nothing to trade.
     stage::Ref<stage::Object> _noTrade;
     stage::Ref<stage::Text> _tradeNotificationText;
 
@@ -173,7 +173,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnFeatureActivated.Subscribe([this] { Follow(); }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     Keep(feature->OnMegaRewardUpdated.Subscribe([this] { Refresh(); }));
-    // What lay on it may have brought doubles.
+    // A popup in front of this one may have brought doubles.
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) {
         if (_page != Page::Trade && GetPopupService()->GetTopActivePopupId() == Id()) ShowTradeGuide();
     }));
@@ -183,7 +183,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     ShowPage(Page::Album);
     ShowTabs();
     if (_albums.empty()) return;
-    // The first page has the event of tonight, and the way to begin.
+    // Prefer the first page if it has an event, or a tooltip for beginners.
     const bool isFirstSought =
         feature->TimedCollection() || GetFeature<TooltipFeature>()->CheckShowTooltip("gc_collection");
     const auto wanted = std::ranges::find_if(_albums, [&](const AlbumPtr& album) {
@@ -203,7 +203,7 @@ void GlobalCollectionPopupController::PopupStateChanged() {
     if (State() == PopupState::Shown && _album) LoadDrawings();
 }
 
-// So that a set opens with its cards drawn. There are many: one after the other.
+// Loads the images of all cards one after the other, so that a set is complete when the player opens it.
 void GlobalCollectionPopupController::LoadDrawings() {
     _drawings.clear();
     for (const auto& collection : _album->Collections)
@@ -242,7 +242,7 @@ void GlobalCollectionPopupController::ShowTabs() {
     }
 }
 
-// The server has said anew what there is. He stays where he is.
+// Shows the albums that have just been fetched again. The player stays on the same page.
 void GlobalCollectionPopupController::Follow() {
     const auto feature = GetFeature<GlobalCollectionFeature>();
     _albums = OrderOfTabs(feature->Albums(), [this](const auto& album) { return IsOver(album); });
@@ -286,7 +286,7 @@ void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
     if (State() == PopupState::Shown) LoadDrawings();
 }
 
-// One that is over pays nothing any more, and one that can't be begun anew has nothing left to say when it is full.
+// False if the season is over, or if it is complete and can't be started again.
 bool GlobalCollectionPopupController::HasSeasonPrize() const {
     return _album->HasCompletionReward && !IsOver(*_album) && (_album->ShopPack || !_album->IsCompleted);
 }
@@ -352,10 +352,10 @@ void GlobalCollectionPopupController::Refresh() {
     view->_season->_words->SetText(_album->IsCompleted ? "All there. Next prize:" : "Prize for the whole season");
 }
 
-// From page to page
+// Changing pages
 
 void GlobalCollectionPopupController::ShowPage(Page page) {
-    // The way back is the same button on each.
+    // The back button is in the same place on each page. A double tap must only go back once.
     if (page != _page) stage::Get<stage::DoubleTap>().NoteNewFront();
     _page = page;
     View()->SetState(static_cast<int>(page));

@@ -1,5 +1,5 @@
-// The open album: a page for each season, with its collections as stamps; the cards of one collection; and the stall
-// where doubles become chests.
+// The popup with the albums. It has a page for each season, with a stamp for each collection; a page with the cards of
+// one collection; and the stall, where doubles are traded for chests.
 #pragma once
 
 #include <memory>
@@ -18,13 +18,13 @@ class GlobalCollectionCollectionController;
 class GlobalCollectionPopupView;
 class GlobalCollectionTradeController;
 
-// Where it opens. Without either, at the first page.
+// Where the popup opens: at an album or a collection. If both are empty, it opens at the first page.
 struct AlbumVisit {
     std::string Album;
     AlbumCollectionPtr Collection;
 };
 
-// Running ones as the server has them, "My Collections" first, and those that are over last.
+// Albums that are on are in the server's order, with "My Collections" first. Those that are over are at the end.
 std::vector<AlbumPtr> OrderOfTabs(
     const std::vector<AlbumPtr>& albums, const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver);
 
@@ -33,7 +33,7 @@ public:
     std::string DefaultAssetName() const override { return "GlobalCollectionPopup"; }
 
 private:
-    // The view's states.
+    // The values are the view's states.
     enum class Page { Album, Collection, Trade };
 
     void OnViewLoaded() override;
@@ -50,7 +50,8 @@ private:
     bool HasSeasonPrize() const;
     void ShowSeason();
     void ShowTimedCollection();
-    // Takes the first car out of the reward: it stands in its place, and not as an icon.
+    // Takes the first car out of the reward, and shows it in `place` instead of as an icon. Returns whether there was
+    // one.
     bool ShowCar(std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward,
         const stage::Ref<stage::RectTransform>& place);
     void OpenCollection(const AlbumCollectionPtr& collection);
@@ -62,7 +63,7 @@ private:
     void ShowTradeGuide();
 
     std::vector<AlbumPtr> _albums;
-    // Cards whose pictures are still to come.
+    // Cards whose images have yet to be loaded.
     std::vector<std::string> _drawings;
     AlbumPtr _album;
     std::vector<Page> _breadcrumbs;

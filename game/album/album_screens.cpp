@@ -1,4 +1,4 @@
-// What the albums show, and when.
+// The part of GlobalCollectionFeature that opens popups.
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/toaster_service.h"
@@ -47,13 +47,13 @@ void GlobalCollectionFeature::ShowReplayAlbumPopup(const AlbumPtr& album) {
     GetPopupService()->Show(Create<ReplayAlbumController>(album), PopupDisplayMode::OnTopShowPrevious);
 }
 
-// The server has emptied it by now, whoever has waited for the purchase.
+// Empties the album that has been bought again. The server has done the same, even if no popup waited for the purchase.
 void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
     for (const AlbumPtr& album : _albums) {
         if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
         album->Reset();
         OnReplayAlbumPurchased.Raise(*album);
-        // He has its prize: filled again, it pays another.
+        // Fetch the next prize: the player already has this one.
         return FetchGlobalCollectionAlbums({});
     }
 }
@@ -79,7 +79,7 @@ void GlobalCollectionFeature::SendGlobalCollectibleToFriend(const AlbumCollectib
         });
 }
 
-// They are gone at once, and come back when they can't be sent.
+// Takes the cards from the player immediately, and gives them back if they can't be sent.
 void GlobalCollectionFeature::SendTo(const AlbumCollectiblePtr& collectible, const std::vector<BuddyUser>& friends) {
     std::vector<int> receivers;
     for (const BuddyUser& receiver : friends) receivers.push_back(receiver.UserId);
@@ -114,12 +114,13 @@ void GlobalCollectionFeature::ClaimActivatedWildcards() {
 
 void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard) {
     _rewards->Add(wildcard.uid(), [this, wildcard]() -> std::shared_ptr<PopupControllerBase> {
-        // He may have left the place while the answer was on its way.
+        // The wildcard may have been used in the meantime: its popup can close before the server answers.
         if (_usedWildcards.contains(wildcard.uid())) return nullptr;
         auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
         _wildcardClosing = popup->OnClose.Subscribe([this, wildcard](const PopupControllerBase&) {
             if (_usedWildcards.contains(wildcard.uid())) return;
-            // He has put it aside: the album offers it again. It may have been told of anew meanwhile.
+            // The player has put the wildcard aside, so the album offers it again. The server may have listed it again
+            // in the meantime.
             std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == wildcard.uid(); });
             _activatedWildcards.push_back(wildcard);
             OnWildcardsChanged.Raise();
@@ -140,16 +141,16 @@ void GlobalCollectionFeature::ClaimWildCard(
                 reward->Deposit();
                 _usedWildcards.insert(uid);
             }
-            // He may have closed the popup before the answer came.
+            // The popup may have closed before the answer, and put the wildcard back into this list.
             if (reward && std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == uid; }) > 0)
                 OnWildcardsChanged.Raise();
             onComplete(answer);
         });
 }
 
-// What is complete
+// Prizes
 
-// Until he has claimed it.
+// Offers the prize until the player has claimed it.
 void GlobalCollectionFeature::OfferPrize(const std::string& id, const std::shared_ptr<MailMessage>& letter,
     std::function<std::shared_ptr<PopupControllerBase>()> makePopup) {
     _rewards->Add(id, [this, letter = letter->id, makePopup = std::move(makePopup)] {
@@ -184,7 +185,7 @@ void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessa
 }
 
 void GlobalCollectionFeature::ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter) {
-    // It names the tier that comes next.
+    // The letter names the tier that comes next.
     OfferPrize(GrandPrizeId(letter->Record->megareward().currenttier() - 1), letter,
         [this, letter] { return Create<MegaRewardCompletePopupController>(letter); });
 }

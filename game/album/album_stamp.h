@@ -1,5 +1,4 @@
-// A collection as a stamp in the album: what it is about, how far it is, and what it pays. Templates have an
-// "album/AlbumStamp".
+// A collection as a stamp in the album: its image, progress and prize. The template is "album/AlbumStamp".
 #pragma once
 
 #include <memory>
@@ -17,9 +16,9 @@ namespace Engine {
 class GlobalCollectionIconView final : public BaseView<> {
 public:
     void Show(AlbumCollectionPtr collection);
-    // The player's cards, his level or the time have changed.
+    // Call this if the player's cards, their level or the time have changed.
     void Refresh();
-    // As it was when it won its prize: the album may have begun anew since.
+    // Shows the collection as complete, as it was when it won its prize. The album may have been emptied since.
     void ShowAllCards();
 
     const AlbumCollectionPtr& Collection() const { return _collection; }
@@ -34,9 +33,9 @@ private:
     stage::Ref<ImageProgressView> _progress;
     stage::Ref<stage::Object> _credits, _megaTokens, _lock, _complete, _notification, _nowTradable;
     stage::Ref<TimerText> _nowTradableTimer;
-    // In the title's place on an event's stamp.
+    // Shown instead of the title on the stamp of an event.
     stage::Ref<TimerText> _eventTimer;
-    // One after the other, so that neighbours differ; and the last for those that are still locked.
+    // Used in turn, so that neighbours differ. The last one is for collections that are still locked.
     std::vector<std::shared_ptr<const stage::Sprite>> _frames;
 
     AlbumCollectionPtr _collection;

@@ -1,4 +1,4 @@
-// Cards as a hand holds them.
+// The places of cards that are held like a fan.
 #pragma once
 
 #include <cstdlib>
@@ -6,13 +6,13 @@
 namespace Engine {
 
 struct FanPlace {
-    // Degrees, counterclockwise, and how far it stands above the middle one.
+    // The angle in degrees, counterclockwise, and how far the card is below the middle one.
     float Angle = 0, Height = 0;
 
     bool operator==(const FanPlace&) const = default;
 };
 
-// Of an even number, the two in the middle stand upright.
+// If the number is even, the two cards in the middle are upright.
 inline FanPlace PlaceInFan(int index, int count, float angleStep, float heightStep) {
     int steps = count / 2 - index;
     if (count % 2 == 0 && steps > 0) --steps;

@@ -19,10 +19,10 @@ namespace {
 
 // Seconds.
 constexpr float HopOut = 0.3f, Turn = 0.25f, FadeOut = 0.25f, ComeForward = 0.45f, StayInFront = 0.3f;
-// A wildcard in the middle of the screen.
+// The scale of a wildcard in the middle of the screen.
 constexpr float ForwardScale = 1.6f;
 
-// Empty until its view has been loaded; one that never is leaves its place free.
+// A card that comes out of a chest. It is invisible until its view has been loaded, and stays so if that fails.
 class ChestCard : public IChestRewardCard, public std::enable_shared_from_this<ChestCard> {
 public:
     using Fill = std::function<void(ViewBase& view)>;
@@ -53,14 +53,14 @@ public:
     void PlayChestFlipAnimation(stage::Vector3 from, float delay) override {
         stage::Tween::Sequence().Wait(delay).Call([card = shared_from_this(), from] {
             const auto& view = card->_view;
-            // The game may begin anew meanwhile.
+            // The game may have restarted in the meantime.
             const auto services = BaseEngineBehaviour::GetServiceResolver();
             if (!view || !services) return;
             view->GetObject().Show();
             services->Require<SoundService>()->LoadAndPlaySound("sfx_Generic_card_flip");
             view->GetTransform().SetPosition(from);
             view->GetTransform().SetLocalScale({0, 0.4f, 1});
-            // Its slot may still be looking for its own place.
+            // Move relative to the slot, which may still be moving itself.
             stage::Tween::MoveAnchored(view, {0, 0}, HopOut).SetEase(stage::Ease::OutSine);
             stage::Tween::Scale(view, 1, HopOut + Turn).SetEase(stage::Ease::OutBack);
         });
@@ -73,7 +73,8 @@ protected:
     stage::Ref<ViewBase> _view;
 };
 
-// The others fade, and it comes forward, until the choice of what it becomes takes its place.
+// When the other cards fade, a wildcard comes forward. After that, a popup opens in which the player chooses what it
+// becomes.
 class ChestWildcard final : public ChestCard {
     void PlayChestFadeoutAnimation(float delay) override {
         const auto* const screen = _view ? _view->GetObject().FindInParents<stage::Canvas>() : nullptr;

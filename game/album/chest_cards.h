@@ -1,4 +1,4 @@
-// What a chest holds for the album: cards and wildcards, which hop out of it after everything else.
+// The album cards and wildcards in a chest. They come out after everything else.
 #pragma once
 
 #include <memory>
@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// Their pictures load from now on.
+// Starts to load the images of the cards.
 std::vector<std::shared_ptr<IChestRewardCard>> MakeAlbumCards(const pellavo::Items& loot);
 
 }  // namespace Engine

@@ -61,7 +61,7 @@ void GlobalCollectionCollectibleView::Refresh() {
     ShowHours();
 }
 
-// An event's missing cards have no popup that could say how one is won.
+// Missing cards of an event have no popup. So the card itself says how a trophy is won.
 void GlobalCollectionCollectibleView::ShowTrophy() {
     const GlobalCollectionCollectibleModel& card = *_collectible;
     const bool isTrophy = _type == GlobalCollectibleDisplayType::Normal && card.IsTrophy;
@@ -76,7 +76,7 @@ void GlobalCollectionCollectibleView::ShowTrophy() {
 void GlobalCollectionCollectibleView::ShowHours() {
     const bool isMarked = _type == GlobalCollectibleDisplayType::Normal && !_collectible->IsEvent();
     const bool isNow = isMarked && GetFeature<GlobalCollectionFeature>()->IsNowTradable(*_collectible);
-    // Without an end there is no time to tell.
+    // Without an end, there is no time to show.
     const std::int64_t until = isNow ? _collectible->TradableAt->To : 0;
     _nowTradable->SetActive(until > 0);
     _unsendable->SetActive(isMarked && !isNow && !_collectible->Sendable && !_collectible->IsTrophy);

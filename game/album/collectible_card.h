@@ -1,5 +1,5 @@
-// A card of the album, wherever it is seen: on its page, among doubles, out of a chest, in a wildcard's fan. It follows
-// the player's count by itself. Templates have a "album/Card".
+// An album card on any screen: on its page, among doubles, in a chest, or among the choices of a wildcard. It follows
+// the player's count by itself. The template is "album/GlobalCollectionCollectible".
 #pragma once
 
 #include <memory>
@@ -15,11 +15,11 @@
 
 namespace Engine {
 
-// Rewards are shown as if the player had them; those of a chest say whether they are new, and how many came.
+// `Reward` shows the card as if the player had it. `Chest` also says whether it is new, and how many were found.
 enum class GlobalCollectibleDisplayType { Normal, Reward, Chest };
 
-// The way to the room in which a trophy is won: one of the two buttons shows, the second while that room is locked.
-// Neither for room 0.
+// Offers the way to the room in which a trophy is won. Shows `play`, or `disabledPlay` if the room is locked. Hides
+// both if `roomId` is 0.
 stage::Subscription OfferTrophyRoom(int roomId, ExtendedButton& play, ExtendedButton& disabledPlay);
 
 class GlobalCollectionCollectibleView final : public BaseView<> {
@@ -29,7 +29,7 @@ public:
 
     const AlbumCollectiblePtr& Collectible() const { return _collectible; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
-    // Whether it bears the mark of those that can't be sent. An event's card never does.
+    // Whether the card has the sign for cards that can't be sent. Cards of an event never have it.
     bool IsUnsendable() const { return _unsendable->IsActive(); }
 
 private:
@@ -40,14 +40,14 @@ private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _frame, _picture, _rarityStars;
     stage::Ref<stage::Text> _title;
-    // By rank; of frames and colours, the last one is for a card that he misses.
+    // Sorted by rarity. The last frame and the last colour are for missing cards.
     std::vector<std::shared_ptr<const stage::Sprite>> _frames;
     std::vector<stage::Color> _titleColors;
     std::vector<std::shared_ptr<const stage::Sprite>> _stars;
     stage::Ref<stage::Object> _duplicatesCounter, _newRibbon, _trophy, _unsendable, _nowTradable;
     stage::Ref<stage::Text> _duplicatesCounterText;
     stage::Ref<TimerText> _nowTradableTimer;
-    // In the picture's place on an event's missing trophy: how it is won, and the way there.
+    // Shown instead of the image on an event's missing trophy: how it is won, and the button that leads there.
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
 

@@ -11,15 +11,15 @@ namespace Engine {
 class GlobalCollectionCollectiblePopupView final : public BasePopupView<GlobalCollectionCollectibleModel> {
 public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
-    // For doubles that can be sent now.
+    // Hidden unless the player has doubles that can be sent now.
     stage::Ref<ExtendedButton> _sendBtn;
-    // Until when doubles can be sent, his or a friend's.
+    // How long doubles can still be sent, by the player or by friends.
     stage::Ref<TimerText> _sendableFor;
-    // How a trophy is won, and the way there.
+    // How a trophy is won, and the button that leads there.
     stage::Ref<stage::Object> _description;
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
-    // Where to look for one that he lacks.
+    // The buttons for finding a missing card in chests.
     stage::Ref<stage::Object> _chests;
 
     STAGE_DESCRIBE(GlobalCollectionCollectiblePopupView, (BasePopupView<GlobalCollectionCollectibleModel>),
@@ -37,7 +37,7 @@ void GlobalCollectionCollectiblePopupController::OnViewLoaded() {
     ShowCard();
 }
 
-// Its hours may have begun or ended since, while he looked at it or opened chests.
+// Updates everything, because the hours in which the card can be sent may have begun or ended since the last time.
 void GlobalCollectionCollectiblePopupController::ShowCard() {
     View()->_collectibleView->Show(SharedData());
     ShowTrophy();
@@ -49,7 +49,7 @@ void GlobalCollectionCollectiblePopupController::ShowButtons() {
     const bool canSend = Data()->Count > 1 && (Data()->Sendable || isNow);
     View()->_sendBtn->GetObject().SetActive(canSend);
     View()->_chests->SetActive(Data()->Count == 0 && !Data()->IsTrophy);
-    // How a trophy is won, and the way there, leave no room for it.
+    // If the popup says how a trophy is won, there is no space for the countdown.
     const bool isTimed = isNow && !View()->_description->IsActive();
     CountDownTo(View()->_sendableFor, isTimed ? Data()->TradableAt->To : 0, WhileAlive([this] { ShowCard(); }));
 }

@@ -1,4 +1,4 @@
-// One card, looked at closely; and the first card of its kind from an event.
+// The popup for one album card, and the popup for a new card from an event.
 #pragma once
 
 #include "framework/engine.h"

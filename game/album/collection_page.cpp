@@ -57,7 +57,7 @@ void GlobalCollectionCollectionController::Show(const AlbumCollectionPtr& collec
                 [this, card] { GetFeature<GlobalCollectionFeature>()->ShowCollectiblePopup(card->Collectible()); }));
     }
     ShowReward();
-    // The cards say "New" once more; the stamps no longer do.
+    // The cards on this page still say "New", but the stamps no longer count them.
     GetFeature<GlobalCollectionFeature>()->UpdateCollectionViewed(*collection);
     Refresh();
 }
@@ -66,7 +66,8 @@ void GlobalCollectionCollectionController::Refresh() {
     if (!_shown) return;
     View()->_icon->Refresh();
     const int total = _shown->Total(), missing = total - _shown->Count();
-    // Below the stamp, which may end with a time: that isn't what is to go.
+    // Say "cards", because the stamp above may end with a countdown: without the word, it would look as if the time was
+    // meant.
     const std::string cards = std::to_string(missing) + (missing == 1 ? " card to go" : " cards to go");
     View()->_toGo->SetText(total == 0 ? "" : missing == 0 ? "All there" : cards);
 }

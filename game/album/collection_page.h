@@ -1,4 +1,4 @@
-// The cards of one collection, and what they pay when all are there.
+// The page with the cards of one collection, and the prize for completing it.
 #pragma once
 
 #include <memory>
@@ -23,7 +23,7 @@ public:
     stage::Ref<PackageView> _reward;
     stage::Ref<stage::RectTransform> _carAvatarContainer;
     stage::Ref<ExtendedButton> _carAvatarInfoButton, _backButton, _leftButton, _rightButton;
-    // What the others are copied from.
+    // The original of the cards.
     stage::Ref<GlobalCollectionCollectibleView> _collectible;
 
     std::vector<stage::Ref<GlobalCollectionCollectibleView>> Collectibles;
@@ -35,11 +35,11 @@ public:
 class GlobalCollectionCollectionController final : public BaseViewController<GlobalCollectionCollectionView> {
 public:
     stage::Event<> OnBack;
-    // To its neighbour.
+    // Raised with the neighbouring collection that the player turns to.
     stage::Event<const AlbumCollectionPtr&> OnTurn;
 
     void Show(const AlbumCollectionPtr& collection);
-    // Nothing before the first.
+    // Null until a collection has been shown.
     const AlbumCollectionPtr& Shown() const { return _shown; }
 
 private:

@@ -20,9 +20,9 @@ public:
     stage::Ref<stage::Text> _description;
     TextFormatter _descriptionFormat;
     stage::Ref<PackageView> _reward;
-    // For a prize with a car.
+    // The place for a car among the prizes.
     stage::Ref<stage::RectTransform> _carAvatarContainer;
-    // Of a collection, with the postmark that falls on it.
+    // The stamp of a complete collection, and the postmark that falls on it.
     stage::Ref<GlobalCollectionIconView> _stamp;
     stage::Ref<stage::RectTransform> _postmark;
 
@@ -70,13 +70,13 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
         });
 }
 
-// Whoever has the season's car wins something else the next time, and sees so before he pays for that. While the prize
-// waited, the album may have begun anew.
+// Fetches the albums again. A player who now has the season's car wins something else the next time, and must see that
+// before they pay for another season. The album may also have restarted while the prize was waiting.
 std::function<void()> AlbumPrizePopupController::AfterClaim() const {
     return [albums = GetFeature<GlobalCollectionFeature>()] { albums->FetchGlobalCollectionAlbums({}); };
 }
 
-// The postmark lifts, falls, and the stamp shakes.
+// Lets the postmark fall on the stamp, which shakes.
 void GlobalCollectionCompletePopupController::OnViewLoaded() {
     constexpr float Wait = 0.4f, Fall = 0.1f, Shake = 0.2f;
     AlbumPrizePopupController::OnViewLoaded();

@@ -1,4 +1,4 @@
-// Something is complete: a set, a whole season, or as many sets as the grand prize asks for. The prize lies in a
+// Popups for something that is complete: a set, a whole season, or enough sets for the grand prize. The prize is in a
 // letter.
 #pragma once
 
@@ -18,9 +18,9 @@ class AlbumPrizePopupView;
 class AlbumPrizePopupController : public BasePopupController<AlbumPrizePopupView, const MailMessage> {
 protected:
     void OnViewLoaded() override;
-    // What is complete.
+    // The name of what is complete.
     virtual std::string Name() const { return {}; }
-    // What follows from the claim, also when the popup has gone before the answer.
+    // What to do after the claim, even if the popup has closed before the answer.
     virtual std::function<void()> AfterClaim() const;
 
 private:

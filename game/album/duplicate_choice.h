@@ -1,4 +1,4 @@
-// Which doubles are given up for a chest: the cheapest first, and never the last copy.
+// Chooses the doubles to trade for a chest: the cheapest first, and never the last copy of a card.
 #pragma once
 
 #include <cstdint>
@@ -8,17 +8,17 @@ namespace Engine {
 
 struct Duplicate {
     int Rarity = 1;
-    // Copies that can be given.
+    // The number of copies that can be traded.
     std::int64_t Spare = 0;
     std::int64_t Selected = 0;
-    // Off: it is out of the question.
+    // If false, none of the copies is chosen.
     bool IsEnabled = true;
 
     std::int64_t Stars() const { return Selected * Rarity; }
 };
 
 std::int64_t SelectedStars(const std::vector<Duplicate>& duplicates);
-// Sorted by rarity. Reaches the price if that is possible, and then overshoots by as little as it can with these.
+// Expects the doubles sorted by rarity. Selects enough for the price if possible, and none that could be left out.
 void SelectDuplicates(std::vector<Duplicate>& duplicates, std::int64_t price);
 
 }  // namespace Engine

@@ -23,7 +23,7 @@ public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
     stage::Ref<ExtendedButton> _plusButton, _minusButton;
     stage::Ref<stage::Text> _selectCountText;
-    // Over one that is not needed any more, and around one that goes.
+    // Covers a card that isn't needed any more, and surrounds one that is selected.
     stage::Ref<stage::Object> _lockedCover, _selectedHighlight;
 
     void Draw(const Duplicate& duplicate, bool isEnough) {
@@ -45,9 +45,9 @@ public:
     stage::Ref<stage::Toggle> _autoSelectToggle;
     stage::Ref<ExtendedButton> _clearBtn, _tradeBtn;
     stage::Ref<stage::Text> _selectedCount;
-    // By rarity, from 1.
+    // One for each rarity, from 1.
     std::vector<stage::Ref<stage::Toggle>> _rarityToggles;
-    // What the others are copied from.
+    // The original of the cells.
     stage::Ref<GlobalCollectibleSelectItemView> _collectible;
 
     STAGE_DESCRIBE(GlobalCollectionSelectCollectiblesView, (BasePopupView<TradeShopChestModel>), _autoSelectToggle,
@@ -89,7 +89,8 @@ void GlobalCollectionSelectCollectiblesController::AddCells() {
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { AddCells(); }));
 }
 
-// What he has offered still counts as his until the answer: he could send it as well.
+// Cards can't be opened during a trade: until the answer, the selected ones still count as the player's, who could send
+// them as well.
 void GlobalCollectionSelectCollectiblesController::OpenCard(std::size_t duplicate) {
     if (!_isTrading) GetFeature<GlobalCollectionFeature>()->ShowCollectiblePopup(_collectibles[duplicate]);
 }
@@ -98,7 +99,7 @@ void GlobalCollectionSelectCollectiblesController::FollowCounts() {
     if (_isTrading) return;
     const auto feature = GetFeature<GlobalCollectionFeature>();
     for (std::size_t i = 0; i < _collectibles.size(); ++i) {
-        // The server may have told of the albums anew.
+        // The albums may have been fetched again, which makes new card objects.
         const AlbumCollectiblePtr card = feature->TryGetCollectible(_collectibles[i]->Hri);
         if (card && card != _collectibles[i]) {
             _collectibles[i] = card;

@@ -1,4 +1,4 @@
-// Which doubles the player gives for a chest. Enough are chosen when it opens.
+// The popup in which the player chooses doubles for a chest. When it opens, enough are selected.
 #pragma once
 
 #include <memory>
@@ -21,10 +21,10 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // A few in each frame: there may be a hundred.
+    // Adds a few cells in each frame, because there may be a hundred.
     void AddCells();
     void OpenCard(std::size_t duplicate);
-    // He may send doubles from a card's popup.
+    // Updates the counts, because the player can send doubles from a card's popup.
     void FollowCounts();
     void SelectByItself(bool isOn);
     void FilterByRarity();
@@ -32,11 +32,11 @@ private:
     void Draw();
     void Trade(const ResultCallback& onAnswer);
 
-    // By rarity, and the choice for each.
+    // Sorted by rarity, with the selection for each.
     std::vector<AlbumCollectiblePtr> _collectibles;
     std::vector<Duplicate> _duplicates;
     std::vector<stage::Ref<GlobalCollectibleSelectItemView>> _cells;
-    // From the press until it has failed, or the chest has taken this popup's place.
+    // True from the press until the trade has failed, or the chest has replaced this popup.
     bool _isTrading = false;
 };
 

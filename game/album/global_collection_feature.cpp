@@ -34,9 +34,9 @@ namespace Engine {
 
 namespace {
 
-// Until the hall has put one away and laid out the next.
+// Milliseconds between the end of an album and the request for the next one.
 constexpr std::int64_t BetweenAlbums = 10'000;
-// After a refusal.
+// Milliseconds until the albums are requested again after a failure.
 constexpr std::int64_t UntilAskedAgain = 60'000;
 
 }  // namespace
@@ -51,22 +51,22 @@ void GlobalCollectionFeature::Initialize() {
                 ShowPopup(album);
                 done({});
             });
-    // Further albums open with a later level, and after an event comes the next. In the lobby no card is on its way,
-    // which the server would count already.
+    // Fetch the albums again in the lobby if there may be new ones: others open at a later level, and each event is
+    // followed by another. In the lobby, no card is on its way that the server would have counted already.
     if (const auto fsm = GetService<ClientFSM>())
         Keep(fsm->OnStateChange.Subscribe([this](const FSMState& state) {
             const bool mayHaveMore =
                 _albums.size() == 1 && GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenTold;
             const bool isEventOver = _timedCollection && GetService<ServerTimeService>()->TimeLeft(
                                                              _timedCollection->EndsAt) <= stage::Ticks::zero();
-            // It may also have been lost on the way when the game began.
+            // The answer may also have been lost when the game started.
             if (state.Is(StateId::Lobby) && (!_isKnown || mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
         }));
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
 }
 
-// What the server says
+// Data from the server
 
 void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onComplete) {
     if (GetService<ABTestingService>()->FlagEnabled("disable_global_collection")) {
@@ -141,7 +141,7 @@ void GlobalCollectionFeature::AddAlbum(const AlbumPtr& album) {
     }
 }
 
-// The server has counted it already, and it is deposited when it lands.
+// Subtracts what has yet to be deposited. The server has already counted it.
 void GlobalCollectionFeature::LeaveOutWhatIsOnItsWay() {
     const auto inventory = GetService<InventoryBingoService>();
     inventory->VisitOnTheirWay([this](const pellavo::Items& items) {
@@ -182,7 +182,7 @@ void GlobalCollectionFeature::FollowEvent() {
     }
 }
 
-// What there is
+// Queries
 
 bool GlobalCollectionFeature::IsLocked() const {
     return _isKnown && (!_isActive || GetFeature<UserLevelFeature>()->Userlevel() < _unlockLevel);
@@ -232,7 +232,7 @@ bool GlobalCollectionFeature::HasAnyCollectibles() const {
 }
 
 int GlobalCollectionFeature::GetNewCollectiblesCount() const {
-    // Nobody can look any more at what was new in an event that is over.
+    // Leave out an event that is over: the player can no longer look at its new cards.
     const AlbumPtr timed = TimedCollection();
     const auto isNews = [&](const GlobalCollectionCollectibleModel& collectible) {
         return collectible.IsNew && (!collectible.IsEvent() || &collectible.Collection().Album() == timed.get());
@@ -266,7 +266,7 @@ std::optional<DateRange> GlobalCollectionFeature::TryGetNowTradableTime() const 
     return next;
 }
 
-// What the player wins and gives away
+// Deposits and claims
 
 void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
     const AlbumCollectiblePtr collectible = TryGetCollectible(item.id());
@@ -280,7 +280,7 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
     collectible->Count += item.amount();
     OnCollectibleAdded.Raise(item.id());
     if (!wasIncomplete || collection.Count() < collection.Total()) return;
-    // Its prize comes by letter, unless that was faster.
+    // The prize arrives by letter, which may have been faster.
     if (!collection.IsCompleted) _rewards->Expect(collection.Hri);
     OnCollectionCompleted.Raise(collection);
 }
@@ -314,7 +314,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             _timedClaim = answer.Data().timedclaim().hri();
             _cooldownExpiresAt.reset();
             if (answer.Data().has_timedclaim()) _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();
-            // What it holds, not the package itself: that would open once more.
+            // Grant the contents instead of the package, which would open a popup of its own.
             const pellavo::Items& received = answer.Data().receiveditems();
             pellavo::Items held = received;
             held.mutable_container()->clear_unlockedrandompackages();
@@ -323,7 +323,8 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             pellavo::Items others = held;
             others.mutable_container()->mutable_artifacts()->clear_chests();
             const auto& chests = held.container().artifacts().chests().data();
-            // Only a chest is shown by whoever asks. Anything else comes as if it had been won.
+            // The caller can only show a chest. Anything else is granted as it was received, and shown like any other
+            // reward.
             const bool isChest = !chests.empty() && !pellavo::Any(others);
             GetService<InventoryBingoService>()->Grant(isChest ? held : received)->Deposit();
             OnTimedClaimUpdated.Raise();
@@ -331,7 +332,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
         });
 }
 
-// What doubles are worth
+// Trading doubles
 
 std::vector<AlbumCollectiblePtr> GlobalCollectionFeature::GetCollectiblesWithDuplicates() const {
     return Select([](const auto& collectible) {
@@ -374,7 +375,7 @@ void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& che
     GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(
         request, [this, self = shared_from_this(), claim](const auto& answer, const auto& reward) {
             if (!reward) return _trades.End(claim, ChestId::Failure("Error occured trading chest", answer.ErrorCode()));
-            // Before it is opened: that takes it away again.
+            // Deposit the chest before it is opened, because opening takes it away again.
             reward->Deposit();
             _tradeShop.Parse(answer.Data().tradeshop());
             OnTradeShopUpdated.Raise();

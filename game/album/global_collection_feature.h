@@ -1,8 +1,9 @@
-// The albums of the whole tour. Cards for them hop out of chests; a full set pays, and doubles become the next chest.
+// The albums, and the cards in them, which are found in chests. A full set wins a prize, and doubles can be traded for
+// chests.
 //
-//     // While a screen shows rewards of its own, wildcards and completed sets wait…
+//     // Holds back wildcards and completed sets while a screen shows rewards of its own.
 //     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
-//     // …and when it has let go and all of them have been seen, this calls back. At once when there are none.
+//     // Calls back when the hold is released and the player has seen them all, or now if there are none.
 //     GetFeature<GlobalCollectionFeature>()->AfterRewards(WhileAlive([this] { LeaveIsland(); }));
 #pragma once
 
@@ -43,105 +44,110 @@ class GlobalCollectionFeature final : public BaseFeature {
 public:
     static constexpr const char* MainAlbum = "00_Main";
 
-    // The server has said which albums there are, or that there are none.
+    // Raised when the server has said which albums there are, or that there are none.
     stage::Event<> OnKnown;
-    // The albums are here, and the main one has not ended.
+    // Raised when the albums have arrived, and the main one is still on.
     stage::Event<> OnFeatureActivated;
-    // The main album is over. Soon the next one begins.
+    // Raised when the main album is over. The next one begins soon after that.
     stage::Event<> OnExpired;
-    // An event has begun, or is over.
+    // Raised when an event has begun or ended.
     stage::Event<> OnTimedCollectionChanged;
-    // With the card's hri, whenever its count has changed.
+    // Raised with the id of a card whenever its count has changed.
     stage::Event<const std::string&> OnCollectibleAdded;
     stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
-    // The player has looked at a collection: nothing in it is new any more.
+    // Raised when the player has looked at a collection, so that nothing in it is new any more.
     stage::Event<> OnCollectionViewed;
     stage::Event<> OnTradeShopUpdated, OnTimedClaimUpdated, OnMegaRewardUpdated, OnWildcardsChanged;
-    // An album has been bought anew, and is empty again.
+    // Raised when an album has been bought again, and is empty.
     stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 
-    // A step of every start. Always succeeds: without albums the game goes on.
+    // Called at every start. Always succeeds, because the game can do without albums.
     void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
     bool IsActive() const { return _isActive; }
-    // The server has said whether there are albums.
+    // Whether the server has said if there are albums.
     bool IsKnown() const { return _isKnown; }
-    // There is none, or the player's level is too low. Chests are locked, too.
+    // Whether albums are locked, and chests with them: there is no album, or the player's level is too low. False until
+    // the server has answered.
     bool IsLocked() const;
     int UnlockLevel() const { return _unlockLevel; }
     std::int64_t EndsAt() const { return _endsAt; }
 
-    // In the server's order, without events.
+    // All albums except events, in the server's order.
     const std::vector<AlbumPtr>& Albums() const { return _albums; }
-    // The event that runs now. Nothing when there is none.
+    // The event that is on now, or null.
     AlbumPtr TimedCollection() const;
-    // Of any album. Nothing when there is none.
+    // Searches all albums. Null if there is no such collection or card.
     AlbumCollectionPtr TryGetCollection(const std::string& hri) const;
     AlbumCollectiblePtr TryGetCollectible(const std::string& hri) const;
-    // The first card in a letter.
+    // The first card in a letter, or null.
     AlbumCollectiblePtr GetCollectible(const MailMessage& letter) const;
     AlbumPtr TryGetSagaWeekendAlbum() const;
     bool HasAnyCollectibles() const;
     int GetNewCollectiblesCount() const;
-    // He has seen what is new there.
+    // Marks everything in this collection as seen.
     void UpdateCollectionViewed(GlobalCollectionModel& collection);
 
-    // It can be sent now, though others of its rank can't.
+    // Whether the card can be sent now, in the special hours of cards that usually can't be sent.
     bool IsNowTradable(const GlobalCollectionCollectibleModel& collectible) const;
     std::vector<AlbumCollectiblePtr> GetNowTradableCollectibles() const;
-    // For which the first of them can. While there are none, the next time.
+    // The hours in which the first of these cards can be sent. If there is none now, the next such hours.
     std::optional<DateRange> TryGetNowTradableTime() const;
 
-    // What doubles are worth.
+    // The number of stars that the player's doubles are worth.
     std::int64_t GetDuplicateStars() const;
     std::vector<AlbumCollectiblePtr> GetCollectiblesWithDuplicates() const;
-    // As the counter of stars showed them last.
+    // The number that the counter of stars showed the last time.
     std::int64_t LastDuplicatesCount = 0;
 
     const GlobalCollectionTradeShopModel& TradeShop() const { return _tradeShop; }
     bool EnoughDuplicateStars(const TradeShopChestModel& chest) const;
     bool EnoughDuplicateStars() const;
-    // It does not rest, or no longer.
+    // False while the chest is on cooldown.
     bool CanClaim(const TradeShopChestModel& chest) const;
-    // Chests for which he has enough stars, also those that he would wake first.
+    // The number of chests for which the player has enough stars. It includes those whose cooldown has to be skipped
+    // first.
     int GetClaimableChestsCount() const;
-    // With a card for each copy given. Answers with the chest, which is the player's.
+    // `selectedIds` has an entry for each copy that is given. Answers with the id of the chest, which has been
+    // deposited.
     void ClaimTradeShopChest(const TradeShopChestModel& chest, const std::vector<std::string>& selectedIds,
         ResultCallbackOf<std::string> onComplete);
     void ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete);
 
-    // When the next mystery chest is due, in milliseconds since 1970. Nothing when there is none to come.
+    // When the next mystery chest is due, in milliseconds since 1970. nullopt if there is none.
     std::optional<std::int64_t> TimedClaimCooldown() const { return _cooldownExpiresAt; }
-    // The player has it at once. Answers with the chest that was in it; empty when something else was.
+    // Claims the mystery chest and deposits its contents. Answers with the id of the chest that was in it. Empty if it
+    // held anything else.
     void ClaimTimedClaim(ResultCallbackOf<std::string> onComplete);
 
     const GlobalCollectionMegaRewardModel& MegaReward() const { return _megaReward; }
-    // The letter about one says what comes next.
+    // Reads the next grand prize from the letter about the last one.
     void UpdateMegaReward(const MailMessage& letter);
 
-    // Lets the player choose who gets doubles of it.
+    // Lets the player choose friends who get doubles of this card.
     void SendGlobalCollectibleToFriend(const AlbumCollectiblePtr& collectible);
 
-    // On the page of this album, or at this collection. Nothing happens while it is open.
+    // Opens the album at this page or collection. Does nothing if albums are locked, or if the popup is open already.
     void ShowPopup(const std::string& albumHri = {});
     void ShowPopupAtCollection(const AlbumCollectionPtr& collection);
     void ShowCollectiblePopup(const AlbumCollectiblePtr& collectible);
-    // For whoever fills a season once more.
+    // Offers to start a complete season again.
     void ShowReplayAlbumPopup(const AlbumPtr& album);
 
-    // From the inventory, which keeps none of these.
+    // Called by the inventory, which doesn't keep these items itself.
     void Deposit(const pellavo::Item& item);
     void DepositActivatedWildcards(const std::vector<pellavo::ItemActivatedWildcard>& wildcards);
     void DepositMegaRewardTokens(std::int64_t amount);
 
-    // See above.
+    // HoldRewards holds back wildcards and completed sets for as long as its result exists. AfterRewards calls back
+    // when the player has seen all of them.
     std::shared_ptr<void> HoldRewards();
     void AfterRewards(std::function<void()> callback);
-    // Offers the wildcards that he has not used yet, one after the other.
+    // Offers the wildcards that the player hasn't used yet, one after the other.
     void ClaimActivatedWildcards();
     std::size_t GetWildcardsCount() const { return _activatedWildcards.size(); }
     void ClaimWildCard(const std::string& uid, const std::string& collectibleHri, ResultCallback onComplete);
-    // For letters about something that is complete: they are shown when their turn comes.
+    // Called with letters about something that is complete. Their popups open when it is their turn.
     void ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter);
     void ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter);
     void ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter);
@@ -153,7 +159,7 @@ private:
     void LeaveOutWhatIsOnItsWay();
     void ExpectEnd();
     void FollowEvent();
-    // In the queue of rewards.
+    // The id of a grand prize in the queue of rewards.
     static std::string GrandPrizeId(int tier);
     void Show(AlbumVisit visit);
     void ShowFound(const AlbumCollectiblePtr& collectible);
@@ -162,29 +168,29 @@ private:
     void OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard);
     void SendTo(const AlbumCollectiblePtr& collectible, const std::vector<BuddyUser>& friends);
     void OnPurchased(const PurchaseResult& result);
-    // What is over has no popup any more, but it pays.
+    // Claims a prize without a popup, because what it belongs to is over.
     void ClaimQuietly(const MailMessage& letter) const;
     std::vector<AlbumCollectiblePtr> Select(
         const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const;
 
-    // The server has said whether there are albums. Until then nothing is locked.
+    // Whether the server has said if there are albums. Nothing is locked before that.
     bool _isKnown = false;
     bool _isActive = false;
     int _unlockLevel = 0;
-    // The player's, when the server told of the albums.
+    // The player's level when the albums were fetched.
     int _levelWhenTold = 0;
     std::int64_t _endsAt = 0;
     TimerPtr _ending, _event, _askingAgain;
     std::vector<AlbumPtr> _albums;
     AlbumPtr _timedCollection;
-    // Of all albums, in the server's order.
+    // From all albums, in the server's order.
     stage::OrderedMap<std::string, AlbumCollectionPtr> _collections;
     stage::OrderedMap<std::string, AlbumCollectiblePtr> _collectibles;
     GlobalCollectionMegaRewardModel _megaReward;
     GlobalCollectionTradeShopModel _tradeShop;
     std::string _timedClaim;
     std::optional<std::int64_t> _cooldownExpiresAt;
-    // Doubles for a chest, and the chest that comes by itself.
+    // Running claims of chests: those for doubles, and the free mystery chest.
     JointClaims<Result<std::string>> _trades;
     std::vector<pellavo::ItemActivatedWildcard> _activatedWildcards;
     std::shared_ptr<RewardQueue> _rewards;

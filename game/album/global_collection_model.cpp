@@ -57,12 +57,12 @@ GlobalCollectionAlbumModel::GlobalCollectionAlbumModel(
       EndsAt(record.endsat()),
       CompletionReward(record.completionreward().items()),
       HasCompletionReward(record.has_completionreward()),
-      // The hall's first event says nothing of its kind.
+      // The first event that ever took place has no type.
       IsEvent(record.type() == "event" || record.name() == "03_Event_001"),
       ExcludeFromTradeShop(record.excludefromtradeshop()),
       StarModifier(record.starconversionmodifier()),
       IsCompleted(record.iscompleted()) {
-    // They point at each other, so none may move.
+    // Reserve the space, because albums, collections and cards point at each other and must not move.
     Collections.reserve(record.globalcollections().size());
     for (int i = 0; i < record.globalcollections_size(); ++i)
         Collections.emplace_back(record.globalcollections(i), *this, i);

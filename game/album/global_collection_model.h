@@ -1,5 +1,5 @@
-// The albums as the player fills them: albums have collections, and those have cards, the collectibles. All are as the
-// server sent them; the game counts on from there until it asks again.
+// The albums that the player fills. An album has collections, and these have cards, which the code calls collectibles.
+// The data is what the server has sent. The game updates the counts until it fetches the albums again.
 #pragma once
 
 #include <cstdint>
@@ -37,12 +37,12 @@ public:
         const pellavo::GlobalCollectionsFetchResponse_GlobalCollectible& record, GlobalCollectionModel& collection);
 
     std::string Hri, Name, Description;
-    // From 1 to 5: as many stars is a double worth.
+    // From 1 to 5. This is also the number of stars that a double is worth.
     int Rarity = 1;
     bool Sendable = false, IsTrophy = false;
-    // When it can be sent though others of its rank can't. Nothing for never.
+    // The hours in which the card can be sent, if it usually can't. nullopt if there are none.
     std::optional<DateRange> TradableAt;
-    // Where a trophy is won. 0 when nobody says.
+    // The room in which a trophy is won, or 0.
     int GotoRoom = 0;
 
     std::int64_t Count = 0;
@@ -51,7 +51,7 @@ public:
     bool IsExclusive() const { return !Sendable || IsTrophy; }
     bool IsEvent() const;
     std::int64_t DuplicateStars() const { return Count > 1 ? Rarity * (Count - 1) : 0; }
-    // It came first since the player last looked.
+    // Whether the player has got the first copy since they last looked at the collection.
     bool IsNew = false;
 
 private:
@@ -72,10 +72,10 @@ public:
 
     GlobalCollectionAlbumModel& Album() const { return *_album; }
     int Total() const { return static_cast<int>(Collectibles.size()); }
-    // Of how many he has at least one.
+    // The number of different cards that the player has.
     int Count() const;
     int CountNew() const;
-    // The album begins again behind its last one.
+    // The last collection of an album is followed by the first one.
     GlobalCollectionModel& Next() const;
     GlobalCollectionModel& Previous() const;
 
@@ -84,7 +84,7 @@ private:
     int _index;
 };
 
-// Shared: whoever keeps one of its collections or cards keeps the album.
+// Pointers to the collections and cards of an album share its ownership, and keep all of it in memory.
 class GlobalCollectionAlbumModel final {
 public:
     explicit GlobalCollectionAlbumModel(const pellavo::GlobalCollectionsFetchResponse_GlobalCollectionAlbum& record);
@@ -93,16 +93,16 @@ public:
 
     std::string Hri, Name, Asset;
     std::int64_t StartsAt = 0, EndsAt = 0;
-    // Nothing where only its collections pay.
+    // The prize for completing the whole album. Empty if only its collections win prizes.
     pellavo::Items CompletionReward;
     bool HasCompletionReward = false;
-    // Runs for some hours, beside all others.
+    // An event lasts for some hours, beside the other albums.
     bool IsEvent = false;
-    // Its doubles are worth nothing.
+    // Whether the doubles of this album can't be traded for chests.
     bool ExcludeFromTradeShop = false;
-    // For one who fills it once more, each star of its doubles is worth so many credits.
+    // The number of credits for each star of the player's doubles when they start a complete album again.
     int StarModifier = 0;
-    // What that costs. Nothing when it can't be filled again.
+    // The pack that starts a complete album again. Null if that isn't possible.
     const GameContentShopPack* ShopPack = nullptr;
     std::vector<GlobalCollectionModel> Collections;
 
@@ -110,7 +110,7 @@ public:
 
     GlobalCollectionModel& GetCollection(int index);
     std::int64_t DuplicateStars() const;
-    // Empty again. What is new stays so.
+    // Empties the album. `IsNew` doesn't change.
     void Reset();
 };
 
@@ -118,17 +118,17 @@ using AlbumPtr = std::shared_ptr<GlobalCollectionAlbumModel>;
 using AlbumCollectionPtr = std::shared_ptr<GlobalCollectionModel>;
 using AlbumCollectiblePtr = std::shared_ptr<GlobalCollectionCollectibleModel>;
 
-// What all full sets lead to together.
+// The grand prize. Each full set brings some of the seals that it needs.
 class GlobalCollectionMegaRewardModel final {
 public:
     std::int64_t CurrentTokenCount = 0;
 
-    // Without a record there is no such reward. The count stays then.
+    // A null record stands for no grand prize. The number of seals stays.
     void Parse(const pellavo::MegaReward* record);
 
     bool IsActive() const { return _isActive; }
     int CurrentTier() const { return _currentTier; }
-    // What the present tier asks for, and what was needed for those before it.
+    // The number of seals that the current tier needs, and the number that all tiers before it needed.
     int TotalProgress() const { return _ends - _begins; }
     int TokensBefore() const { return _begins; }
     const pellavo::Items& Reward() const { return _reward; }
@@ -139,7 +139,7 @@ private:
     pellavo::Items _reward;
 };
 
-// A chest that doubles buy. Then it rests for a while.
+// A chest that the player can buy with doubles. After that, it is on cooldown for a while.
 struct TradeShopChestModel final {
     std::string Hri;
     bool CanClaim = false, CanClearCooldown = false;
@@ -148,16 +148,16 @@ struct TradeShopChestModel final {
     pellavo::Items ClearCooldownPrice;
 
     void Parse(const pellavo::TradeShopChest& record);
-    // For logs.
+    // Returns a text for logs.
     std::string ToString() const;
 };
 
 class GlobalCollectionTradeShopModel final {
 public:
-    // In the order in which they first came. Screens may keep them.
+    // In the order in which they first appeared. Screens may keep the pointers.
     std::vector<std::shared_ptr<TradeShopChestModel>> Chests;
 
-    // Those that the record does not name stay as they are.
+    // Updates the chests in the record. All others stay as they are.
     void Parse(const pellavo::TradeShop& record);
 };
 

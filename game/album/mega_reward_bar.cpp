@@ -1,4 +1,4 @@
-// What all full sets lead to together: seals in a bar, and the prize at its end.
+// The bar of the grand prize. It shows the seals that full sets have brought, and the prize at its end.
 #include "framework/ui/view.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/progress_view.h"
@@ -15,7 +15,7 @@ class GlobalCollectionMegaRewardView final : public SubView<> {
 public:
     stage::Ref<ImageProgressView> _progress;
     stage::Ref<PackageView> _packageView;
-    // Where seals land.
+    // Where new seals land.
     stage::Ref<stage::RectTransform> _seal;
 
     STAGE_DESCRIBE(GlobalCollectionMegaRewardView, (SubView<>), _progress, _packageView, _seal)

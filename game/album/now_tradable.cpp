@@ -16,7 +16,7 @@ namespace Engine {
 class NowTradableCollectibleView final : public BaseView<> {
 public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
-    // On a card that he has twice.
+    // Shown on cards of which the player has doubles.
     stage::Ref<stage::Object> _tradeButton;
 
     void DisableTrade() {
@@ -31,7 +31,7 @@ STAGE_REGISTER(NowTradableCollectibleView);
 class NowTradablePopupView final : public BasePopupView<> {
 public:
     stage::Ref<TimerText> _timerText;
-    // What the others are copied from. One collection stands for all its cards.
+    // The original of the cards, and the stamp that replaces them if they all belong to one collection.
     stage::Ref<NowTradableCollectibleView> _collectible;
     stage::Ref<GlobalCollectionIconView> _collection;
 

@@ -1,4 +1,4 @@
-// Some precious cards can be sent for a few hours: which, and for how long.
+// The popup with the precious cards that can be sent for a few hours.
 #pragma once
 
 #include <memory>

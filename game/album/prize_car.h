@@ -1,4 +1,4 @@
-// A car among the prizes of a set or an album stands beside the others, with the player in it.
+// A car among the prizes for a set or an album isn't shown as an icon, but as a car with the player in it.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// Nothing when there is none.
+// Returns nullopt if there is no car.
 inline std::optional<CarAvatarCosmetics> TakeCarOutOf(pellavo::Items& prizes, const GarageFeature& garage) {
     const auto cars = EntriesOf<pellavo::Item>(prizes, ItemType::CarAvatar);
     auto car = cars.empty() ? std::nullopt : garage.TryGetCosmeticsByCarHri(cars.front().id());

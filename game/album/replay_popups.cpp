@@ -42,7 +42,8 @@ void ReplayAlbumController::OnPurchased(PurchaseResult& result) {
     View()->Close();
 }
 
-// A server may book them without naming them. Whatever else it names then comes in a parcel.
+// The server may have granted the credits without mentioning them in its answer. Anything else in the answer is then
+// shown as a parcel.
 std::shared_ptr<PendingReward> ReplayAlbumController::TakeCredits(PurchaseResult& result) const {
     const pellavo::Items& named = result.Reward()->Items();
     if (_credits == 0 || ItemsTypeFinder::ContainsType(named, ItemType::BingoCredits)) return result.TakeReward();
@@ -64,7 +65,7 @@ REGISTER_SCREEN(ReplayGCConfirmationView, ReplayGCConfirmationController);
 
 void ReplayGCConfirmationController::OnViewLoaded() {
     if (!Data()) return;
-    // He may have traded all his doubles before.
+    // The player may have had no doubles left.
     if (!pellavo::Any(Data()->Items())) {
         View()->_words->SetText("All pages are empty again. Have fun!");
         View()->_packageView->GetObject().Hide();

@@ -1,4 +1,5 @@
-// Whoever has filled a season may fill it once more: his doubles become credits, and its pages are empty again.
+// Popups for players who have completed a season and want to start it again: their doubles become credits, and the
+// pages are empty.
 #pragma once
 
 #include <cstdint>
@@ -24,11 +25,11 @@ private:
     void OnPurchased(PurchaseResult& result);
     std::shared_ptr<PendingReward> TakeCredits(PurchaseResult& result) const;
 
-    // As he was promised: the purchase takes his doubles away.
+    // The credits that the popup has promised. They have to be stored, because the purchase takes the doubles away.
     std::int64_t _credits = 0;
 };
 
-// The player has these credits, however he closes it.
+// The player gets these credits however the popup is closed.
 class ReplayGCConfirmationController final : public BasePopupController<ReplayGCConfirmationView, PendingReward> {
 public:
     std::string DefaultAssetName() const override { return "ReplayGCAlbumConfirmationPopup"; }

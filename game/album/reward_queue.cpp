@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// Seconds. A full set's prize comes by letter.
+// Seconds to wait for the letter with the prize for a full set.
 constexpr double TimeForALetter = 5;
 
 const PopupOptions Options{
@@ -39,7 +39,7 @@ std::shared_ptr<void> RewardQueue::Hold() {
     if (auto held = _hold.lock()) return held;
     std::shared_ptr<void> hold(this, [queue = weak_from_this()](void*) {
         const auto still = queue.lock();
-        // The game may be closing.
+        // The resolver is null while the game closes: no popup can be shown then.
         if (still && BaseEngineBehaviour::GetServiceResolver()) still->Run();
     });
     _hold = hold;
@@ -52,7 +52,8 @@ void RewardQueue::WhenEmpty(std::function<void()> callback) {
     TellIfEmpty();
 }
 
-// A popup that had to wait for a break comes after the one on the screen, and that may be who waits for it.
+// A popup that waits for a break is behind the one on the screen, which may itself be waiting for this queue. So close
+// the waiting popup, and show it again in front.
 void RewardQueue::ComeToFront() {
     const auto popup = _popup.lock();
     const auto popups = _popups.lock();
@@ -73,7 +74,7 @@ void RewardQueue::Expect(const std::string& id) {
 }
 
 void RewardQueue::Run() {
-    // Whoever held it may outlive the game.
+    // A hold may be released after the game has ended.
     if (_owner.IsDisposed() || !_running.Id.empty() || !_hold.expired()) return;
     if (_waiting.empty()) return TellIfEmpty();
     const Entry next = std::move(_waiting.front());
@@ -89,7 +90,8 @@ void RewardQueue::Run() {
     const auto finish = [queue = weak_from_this(), next] {
         if (const auto still = queue.lock()) still->Finish(next);
     };
-    // After a round the player's own press leads on to the next cards, and blocks popups before this one is gone.
+    // After a round, the player's press on this popup may lead on to the next bingo cards, which blocks popups before
+    // this one has closed. Remember that the player has closed it.
     _isClosedByPlayer = false;
     _leaving = popup->OnStateChange.Subscribe([this, popups = popups.get()](const PopupControllerBase& leaving) {
         if (leaving.State() == PopupState::HideTransition) _isClosedByPlayer = !popups->IsLogicallyBlocked();
@@ -107,7 +109,7 @@ void RewardQueue::Finish(const Entry& entry) {
     if (_running.Id != entry.Id) return;
     _running = {};
     const auto popups = _popups.lock();
-    // Not by the player, but with the place that he leaves: it comes again in the next one.
+    // The popup wasn't closed by the player, but because they left the screen. Show it again on the next one.
     if (popups && popups->IsLogicallyBlocked() && !_isClosedByPlayer) return _waiting.push_front(entry);
     Run();
 }

@@ -1,5 +1,5 @@
-// What the albums give by themselves, one after the other: an event's new card, a choice among cards, a full set, a
-// full album. Each is a popup that waits for a break, and for whoever shows rewards of his own.
+// Rewards that the albums give by themselves: a new card from an event, a wildcard, a full set or a full album. Their
+// popups open one after the other. They wait for a break, and for screens that show rewards of their own.
 #pragma once
 
 #include <deque>
@@ -17,20 +17,21 @@ namespace Engine {
 
 class RewardQueue final : public std::enable_shared_from_this<RewardQueue> {
 public:
-    // Made when its turn has come, and again when the place closes in which it was open. Nothing when there is nothing
-    // to show any more.
+    // Makes the popup when it is its turn, and again if the screen on which it was open has closed. Returns null if
+    // there is nothing left to show.
     using MakePopup = std::function<std::shared_ptr<PopupControllerBase>()>;
 
     RewardQueue(const stage::Disposable& owner, const std::shared_ptr<IPopupService>& popups,
         std::weak_ptr<ITimerService> timers);
 
-    // Each id once, for as long as it waits or is shown. News come first, and close like any other popup.
+    // Does nothing if the id is already waiting or shown. With `isNews`, the popup only announces something: it is
+    // shown before the others, and closes with Escape or a tap beside it.
     void Add(const std::string& id, MakePopup make, bool isNews = false);
-    // Nothing begins while somebody keeps one of these.
+    // No popup opens while the result exists.
     std::shared_ptr<void> Hold();
-    // Once, when nothing waits or shows; at once when that is so now.
+    // Calls back once, when nothing is waiting or shown any more. That may be immediately.
     void WhenEmpty(std::function<void()> callback);
-    // Something is on its way: whoever waits for the end gives it a moment to come.
+    // Announces a reward that will arrive soon. WhenEmpty waits for it for a few seconds.
     void Expect(const std::string& id);
 
 private:

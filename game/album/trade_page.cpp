@@ -65,7 +65,7 @@ void GlobalCollectionTradeController::DrawChest(
     view._tradeButton->GetObject().SetActive(isAwake && isEnough);
     view._toGo->SetActive(!isEnough);
     view._toGoText->SetText(CurrencyUtils::InFull(missing) + " to go");
-    // Nobody pays for one that he could not have then.
+    // Don't let players skip the cooldown of a chest that they can't afford.
     const bool canWake = !isAwake && isEnough && chest.CanClearCooldown;
     view._skipButton->GetObject().SetActive(canWake);
     view._skipButton->SetInteractable(canWake);
@@ -80,7 +80,7 @@ void GlobalCollectionTradeController::Choose(const std::shared_ptr<TradeShopChes
         PopupDisplayMode::OnTopShowPrevious);
 }
 
-// How many stars the player's doubles are worth. What has come since he last looked is counted up.
+// The number of stars that the player's doubles are worth. It counts up by what is new since the player last looked.
 class GlobalCollectionDuplicatesCounterView final : public SubView<> {
 public:
     stage::Ref<stage::Text> _counterText, _addedAmountText;

@@ -1,4 +1,4 @@
-// The stall where doubles become chests.
+// The stall, where the player trades doubles for chests.
 #pragma once
 
 #include <memory>
@@ -14,12 +14,12 @@
 
 namespace Engine {
 
-// One chest: what it costs in stars, and how long it still rests.
+// One chest: its price in stars, and how long it is still on cooldown.
 class GlobalCollectionTradeChestView final : public BaseView<> {
 public:
     stage::Ref<stage::Image> _chestImg;
     stage::Ref<stage::Text> _tradeDuplicatesPrice, _toGoText;
-    // One of these shows: trade, how many stars are missing, or the way to wake it.
+    // One of these is visible: the trade button, the number of missing stars, or the button that skips the cooldown.
     stage::Ref<ExtendedButton> _tradeButton;
     stage::Ref<stage::Object> _toGo;
     stage::Ref<PriceButton> _skipButton;
@@ -33,7 +33,7 @@ public:
 class GlobalCollectionTradeView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _backButton;
-    // What the others are copied from.
+    // The original of the chests.
     stage::Ref<GlobalCollectionTradeChestView> _chest;
 
     std::vector<stage::Ref<GlobalCollectionTradeChestView>> Chests;

@@ -1,4 +1,4 @@
-// How the wildcards of the album look, by the name that the catalogue gives them.
+// How the album's wildcards look, by the name that the catalogue uses.
 #pragma once
 
 #include <memory>
@@ -12,14 +12,14 @@ namespace Engine {
 struct WildcardAssetConfig {
     std::string AssetName;
     std::shared_ptr<const stage::Sprite> Texture;
-    // The card itself, as chests and the album show it.
+    // The template of the card that comes out of a chest.
     std::string Prefab;
     STAGE_DESCRIBE(WildcardAssetConfig, (), AssetName, Texture, Prefab)
 };
 
 class WildcardAssetListConfig final : public stage::Asset {
 public:
-    // Nothing when there is none.
+    // Null if there is none.
     const WildcardAssetConfig* TryGetAsset(const std::string& assetName) const;
 
 private:

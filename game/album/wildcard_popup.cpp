@@ -17,13 +17,13 @@
 
 namespace Engine {
 
-// As it hops out of a chest.
+// A wildcard that comes out of a chest.
 class GlobalCollectionWildcardCardView final : public BaseView<> {
     STAGE_DESCRIBE(GlobalCollectionWildcardCardView, (BaseView<>))
 };
 STAGE_REGISTER(GlobalCollectionWildcardCardView);
 
-// One of the choices, with the bar of its set.
+// One of the cards to choose from, with the progress of its set.
 class GlobalCollectibleWildcardItemView final : public BaseView<> {
 public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
@@ -49,12 +49,12 @@ STAGE_REGISTER(GlobalCollectibleWildcardItemView);
 
 class GlobalCollectionWildcardPopupView final : public BasePopupView<const pellavo::ItemActivatedWildcard> {
 public:
-    // What the others are copied from, and the one that he looks at.
+    // The original of the choices, and the card that the player has chosen.
     stage::Ref<GlobalCollectibleWildcardItemView> _choice;
     stage::Ref<GlobalCollectionCollectibleView> _selectedCollectible;
     stage::Ref<stage::Object> _choices, _selected;
     stage::Ref<ExtendedButton> _confirmBtn, _cancelBtn;
-    // Degrees and units from one card to the next.
+    // The angle in degrees and the height in units from one card to the next.
     float _radiusStep = 5, _heightStep = 20;
     // Seconds.
     float _selectedAnimationDuration = 0.35f;
@@ -117,7 +117,7 @@ void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnsw
     View()->_cancelBtn->SetInteractable(false);
     const auto claimed = WhileAlive([this, onAnswer](const Result<>& answer) {
         onAnswer(answer);
-        // The album keeps what was refused.
+        // After a refusal, the album still offers the wildcard.
         if (answer.Failed()) return View()->Close();
         View()->_cancelBtn->GetObject().Hide();
         const auto flight = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(ItemType::GlobalCollectible);
@@ -132,7 +132,7 @@ void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnsw
     GetFeature<GlobalCollectionFeature>()->ClaimWildCard(Data()->uid(), _selected->Hri, claimed);
 }
 
-// Wildcards that he has put aside.
+// The button for wildcards that the player has put aside.
 class GlobalCollectionWildcardButtonView final : public SubView<> {
 public:
     stage::Ref<ExtendedButton> _button;

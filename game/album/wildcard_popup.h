@@ -1,4 +1,4 @@
-// A wildcard stands for one of a few cards: the player chooses, and the one that he takes flies into his album.
+// The popup for a wildcard. The player chooses one of a few cards, and it flies into the album.
 #pragma once
 
 #include <memory>

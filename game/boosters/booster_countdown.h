@@ -1,4 +1,4 @@
-// A booster's time in a text. It follows every change of the booster, and reports the end once.
+// Shows the time that a booster has left. It follows every change of the booster, and reports the end once.
 //
 //     _discountTime.Show(booster, View()->_discountTimer, [this] { View()->HideDiscount(); });
 #pragma once
@@ -20,7 +20,7 @@ class TimedBoosterUser;
 
 class BoosterCountdown {
 public:
-    // In place of the booster that it showed before. One that is over already is reported at once.
+    // Replaces the booster that was shown before. If the new one is over already, `onEnd` runs immediately.
     void Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<TimerText> text, std::function<void()> onEnd = {});
     void Stop();
 
@@ -30,7 +30,7 @@ private:
     std::shared_ptr<TimedBoosterUser> _booster;
     stage::Ref<TimerText> _text;
     std::function<void()> _onEnd;
-    // What the text shows.
+    // The time shown, in seconds.
     std::int64_t _seconds = -1;
     stage::Subscriptions _updates;
 };

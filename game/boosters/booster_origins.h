@@ -1,5 +1,5 @@
-// The boosters that the player holds, by what they are good for. Each stays the same object when it is granted again,
-// and stays here when it is over: the server may extend it.
+// The player's boosters, grouped by what they apply to. A booster stays the same object when it is granted again, and
+// is kept when it is over, because the server may extend it.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ public:
     using Booster = TBooster;
     using Ptr = std::shared_ptr<TBooster>;
 
-    // A full load tells nobody.
+    // Raised when a booster is granted, but not after a full load.
     stage::Event<const Ptr&> OnDeposited;
 
     Ptr Find(const std::string& key) const {
@@ -33,7 +33,7 @@ public:
         std::ranges::stable_sort(active, {}, &TimedBoosterUser::ExpiresAt);
         return active;
     }
-    // The one that ends first. Nothing when none runs.
+    // The active booster that ends first. Null if none is active.
     Ptr TryGetFirst() const {
         const auto active = GetAllActiveSortedByExpiration();
         return active.empty() ? nullptr : active.front();
@@ -62,26 +62,26 @@ private:
     Boosters _boosters;
 };
 
-// Happy hours: double chests, double xp.
+// Happy hours, such as double chests or double XP.
 class TBGame final : public TBBase<> {
 public:
-    // Any that runs and is called so.
+    // An active booster with this asset name, or null.
     BoosterPtr TryGetByName(const std::string& assetName) const;
     bool HasDoubleChestsHH() const { return TryGetByName("DoubleChests") != nullptr; }
 };
 
 class TBRoomDiscount final : public TBBase<> {
 public:
-    // Of several, the one that came first.
+    // The active discount for this room, or null. If there are several, the one that the player got first.
     BoosterPtr TryGetActiveByRoom(int roomId) const;
 };
 
-// Tells the player which squares he has missed.
+// The daub alert, which shows players the numbers that they have missed.
 class TBDaubAlert final : public TBBase<> {
 public:
     explicit TBDaubAlert(const class TimedBoosterFeature& feature) : _feature(feature) {}
 
-    // Beginners need not buy it.
+    // Beginners have the daub alert for free.
     static bool IsFreeAt(int level) { return level < 10; }
     bool HasFreeDaubAlert() const;
     bool IsBoosterActive() const { return Booster() && Booster()->IsActive(); }
@@ -92,10 +92,10 @@ private:
     const TimedBoosterFeature& _feature;
 };
 
-// Completing a tier of a collection counts twice. By its achievement.
+// Double prizes for completing a tier of a collection. The key is the achievement of that tier.
 class TBDoubleAchievement final : public TBBase<TimedRecurrenceBoosterUser> {
 public:
-    // Nothing unless it runs and can still be used.
+    // Null unless the booster is active and has charges left.
     Ptr TryGetBooster(const std::string& achievementId) const {
         const Ptr booster = Find(achievementId);
         return booster && booster->IsActive() ? booster : nullptr;

@@ -1,4 +1,5 @@
-// The double achievement that ends first, in the lobby: the collection that it is for, with the seal.
+// The lobby's button for the double achievement that ends first. It shows the icon of the collection, and the time
+// left.
 #include "framework/ui/into_image.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -30,7 +31,7 @@ class DoubleAchievementButtonController final : public BaseViewController<Double
         Refresh();
     }
     void OnChildrenDisposed() override { _time.Stop(); }
-    // Also when it is used up.
+    // Called at the start, when a booster is granted, and when the one shown ends or is used up.
     void Refresh() {
         _booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetNearestBooster();
         View()->GetObject().SetActive(_booster != nullptr);

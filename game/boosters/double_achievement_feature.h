@@ -1,4 +1,4 @@
-// Completing a tier of a collection counts twice for a while.
+// Double achievements: for a while, completing a tier of a collection brings a double prize.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -11,14 +11,14 @@ class ItemMultiplierEffect;
 
 class DoubleAchievementFeature final : public BaseFeature {
 public:
-    // Those of all collections.
+    // The double achievements of all collections.
     Engine::TBDoubleAchievement& TBDoubleAchievement() const;
-    // For the collection of this room, at the player's present tier. Nothing when none runs.
+    // The double achievement for this room's collection, at the player's current tier. Null if none is active.
     TBDoubleAchievement::Ptr TryGetRoomBooster(int roomId) const;
-    // What counts twice in a reward.
+    // The kinds of items that are doubled.
     ItemMultiplierEffect GetMultipliedTypes() const;
 
-    // In the lobby, or as soon as the player is there. With this one in front.
+    // Opens the popup with this achievement in front, as soon as the player is in the lobby.
     void ShowPopup(const std::string& achievementId) const;
 
 private:

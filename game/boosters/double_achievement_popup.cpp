@@ -22,7 +22,7 @@ namespace Engine {
 
 class DoubleAchievementView final : public BaseView<> {
 public:
-    // The room's name is a picture, or else a text.
+    // The name of the room is an image if there is one, and a text if not.
     stage::Ref<stage::Image> icon, titlePicture;
     stage::Ref<stage::Text> title, completeTierTxt;
     stage::Ref<TimerText> timer;
@@ -34,14 +34,14 @@ STAGE_REGISTER(DoubleAchievementView);
 
 class DoubleAchievementPopup final : public BasePopupView<>, public stage::DragHandler {
 public:
-    // 1 for the next card, which lies to the left, -1 for the one before.
+    // 1 for the next card, which is to the left, -1 for the previous one.
     stage::Event<int> OnScroll;
 
-    // What the others are copied from.
+    // The original of the cards.
     stage::Ref<DoubleAchievementView> doubleAchievementTemplate;
     stage::Ref<DoubleAchievementTransition> transition;
     stage::Ref<stage::Button> _arrowLeftBtn, _arrowRightBtn, _closeButton;
-    // They point outwards, again and again.
+    // The images on the arrow buttons, which keep moving outwards and back.
     std::vector<stage::Ref<stage::RectTransform>> _arrows;
     float _arrowAnimOffsetX = 30, _arrowAnimLen = 1;
 
@@ -84,7 +84,7 @@ void DoubleAchievementPopupController::AddCards() {
         const auto* const collection = collections->TryGetCollection(booster->Variant);
         if (!collection) continue;
         const GameContentSaga* const saga = sagas->TryGetSagaByCollection(collection->Id);
-        // Nobody can go there.
+        // Skip a collection without a room or a saga: its button would lead nowhere.
         if (!saga && !collection->Room) continue;
         const auto card = ShowCopy(*View()->doubleAchievementTemplate);
         GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(card->icon));

@@ -1,4 +1,5 @@
-// The collections whose next set counts twice. Each card leads to its room, or to its story's road.
+// The popup with the collections whose next tier brings a double prize. Each has a card with a button that opens its
+// room or its saga.
 #pragma once
 
 #include <memory>
@@ -18,7 +19,7 @@ class TimedRecurrenceBoosterUser;
 class DoubleAchievementPopupController final : public BasePopupController<DoubleAchievementPopup> {
 public:
     std::string DefaultAssetName() const override { return "DoubleAchievementPopup"; }
-    // This one is in front.
+    // The card of this achievement is in front.
     void Init(std::string achievementId) { _achievementId = std::move(achievementId); }
 
 private:
@@ -32,13 +33,13 @@ private:
     void OnChildrenDisposed() override { _cards.clear(); }
     void AddCards();
     void RemoveEndedCards();
-    // In a fan around this one, or the last.
+    // Spreads out the cards, with the one at this index in front. If there are fewer cards, the last one is in front.
     void Deal(int selectedCardIndex);
     void Scroll(int direction);
     void ShowArrows();
 
     std::string _achievementId;
-    // Those that end first come first.
+    // Sorted by their end, the earliest first.
     std::vector<Card> _cards;
     int _selectedCardIndex = 0;
 };

@@ -9,7 +9,7 @@ STAGE_REGISTER(DoubleAchievementTransition);
 void DoubleAchievementTransition::Initialize(Cards cards, int index) {
     _tweens.KillAllTweens();
     _cards = std::move(cards);
-    // Each card covers those behind it, on both sides.
+    // Each card covers the ones that are further from the front card, on both sides.
     for (const auto& card : _cards) card->GetObject().SetAsLastSibling();
     for (int i = static_cast<int>(std::ssize(_cards)) - 1; i >= index; --i) _cards[i]->GetObject().SetAsLastSibling();
     Arrange(index, _bgCardAppearDelay, _bgCardAppearTime);

@@ -1,5 +1,5 @@
-// The cards of the popup lie in a fan. With card s in front, card i lies (s - i) steps from the middle, smaller and
-// turned a little for each step.
+// Spreads out the popup's cards like a fan. With card s in front, card i is (s - i) steps from the middle, and each
+// step makes it smaller and turns it a little.
 #pragma once
 
 #include <vector>
@@ -15,9 +15,9 @@ class DoubleAchievementTransition final : public BaseEngineBehaviour {
 public:
     using Cards = std::vector<stage::Ref<stage::RectTransform>>;
 
-    // Deals them around this one.
+    // Spreads out the cards, with the one at `index` in front.
     void Initialize(Cards cards, int index);
-    // Brings this one to the front. False while they still move, and where there is none.
+    // Brings the card at `index` to the front. Returns false if there is none, or if the cards are still moving.
     bool Scroll(int index);
 
 private:
@@ -26,7 +26,7 @@ private:
     // Seconds.
     float _cardTransitionTime = 0.4f;
     float _bgCardAppearDelay = 0.5f, _bgCardAppearTime = 0.3f;
-    // For each step: degrees, canvas units, parts of the size.
+    // Changes per step: degrees, canvas units, and a fraction of the size.
     float _cardRotationAngle = 3;
     float _cardXOffsetValue = 80;
     float _cardScaleReductionValue = 0.1f;

@@ -1,4 +1,5 @@
-// What runs for a while, in the lobby: one after the other shows with its time, and a press opens them all.
+// The lobby's button for active boosters. It shows them in turn, each with the time left, and a press opens a menu with
+// all of them.
 #include "framework/core/back_handle_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/ui/action_update_sync_controller.h"
@@ -31,11 +32,11 @@ STAGE_REGISTER(HappyHourBoosterIconView);
 class HappyHourLobbyButtonView final : public SubView<> {
 public:
     stage::Ref<HappyHourBoosterIconView> _lobbyIcon;
-    // With an icon for each, which are copies of one; and whatever is pressed beside them.
+    // The menu, the original of its icons, and a button around it that closes it.
     stage::Ref<Transition> _menu;
     stage::Ref<HappyHourBoosterIconView> _menuIcon;
     stage::Ref<stage::Button> _besideMenu;
-    // Seconds that each shows, and between them.
+    // Seconds for which each booster is shown, and seconds between two of them.
     float _activeSeconds = 10, _delayBeforeActive = 0.5f;
 
     STAGE_DESCRIBE(HappyHourLobbyButtonView, (SubView<>), _lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds,
@@ -46,11 +47,11 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
                                              public IBackHandleFeatureListener {
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    // Those that run, and how they look.
+    // The active boosters that have an icon.
     std::vector<BoosterPtr> Collect() const;
-    // The first one to come finds this place taken.
+    // Lets a new booster fly to this button, which has to appear first if no other booster is active.
     void Catch(TimedBoosterAnimEffectController& effect);
-    // Once a frame, whatever comes in together.
+    // Updates at most once a frame, even if several boosters change together.
     void Refresh() {
         _refresh->Sync([this] { UpdateBoosters(); });
     }
@@ -96,7 +97,7 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { Refresh(); }));
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
-            // The daub alert has a counter of its own.
+            // The daub alert has a counter of its own to fly to.
             if (effect->Booster && effect->Booster->Origin != "daubAlert") Catch(*effect);
         }));
 }
@@ -129,7 +130,7 @@ void HappyHourLobbyButtonController::Catch(TimedBoosterAnimEffectController& eff
 
 void HappyHourLobbyButtonController::UpdateBoosters() {
     _boosters = Collect();
-    // Also those end whose turn it is not.
+    // Follow all boosters: those that aren't shown at the moment can end, too.
     _changes.End();
     for (const BoosterPtr& booster : _boosters) _changes += booster->OnChanged.Subscribe([this] { Refresh(); });
     _shown = 0;

@@ -1,4 +1,4 @@
-// How boosters look and what is said about them, wherever they show: in the lobby, in a room, as a reward.
+// The icons and texts of boosters, for all screens that show them.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@
 namespace Engine {
 
 struct HappyHourAssetsGroup {
-    // Of the booster's asset.
+    // The name of the booster's asset.
     std::string Name;
     std::shared_ptr<const stage::Sprite> Icon;
     std::string Title;
@@ -23,7 +23,7 @@ struct HappyHourAssetsGroup {
 
 class HappyHourConfig final : public stage::Asset {
 public:
-    // Nothing, and an error in the log, for one that nobody has drawn.
+    // Null, with an error in the log, if there is no such asset.
     const HappyHourAssetsGroup* TryGetConfigByName(const std::string& assetName) const;
 
 private:

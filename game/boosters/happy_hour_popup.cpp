@@ -46,7 +46,7 @@ void HappyHourPopupController::OnViewLoaded() {
     _time.Show(_booster, View()->_timerText, WhileAlive([this] { View()->Close(); }));
 }
 
-// By the names of their continents.
+// The names of the continents where the booster applies.
 std::string HappyHourPopupController::WhereItCounts() const {
     const GameContentModel& content = GetFeature<GameContentFeature>()->GetGameContentModel();
     std::string names;

@@ -1,4 +1,4 @@
-// What a booster is good for, until it ends.
+// The popup that says what a booster does, and how much time is left.
 #pragma once
 
 #include "framework/engine.h"

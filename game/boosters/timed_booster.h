@@ -1,5 +1,5 @@
-// Something that lasts for a while: a happy hour, a discount, a double achievement. Screens ask how long it still
-// runs, never when it ends.
+// A booster that lasts for a while, such as a happy hour, a discount or a double achievement. Screens use TimeLeft(),
+// which may reach 0 a little before ExpiresAt().
 #pragma once
 
 #include <cstdint>
@@ -16,21 +16,21 @@ class ServerTimeService;
 
 class TimedBoosterUser {
 public:
-    // By the server's clock. `expiresAt` in milliseconds since 1970. `reserve`: so much earlier it is over for the
-    // player, so that what he still buys with it arrives in time.
+    // `expiresAt` is in milliseconds since 1970, by the server's clock. For the player, the booster ends earlier by
+    // `reserve`, so that a purchase at the last moment reaches the server in time.
     TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks reserve = {});
     virtual ~TimedBoosterUser() = default;
 
-    // It runs longer than before, was used, or is over.
+    // Raised when the booster is extended, used, or over.
     stage::Event<> OnChanged;
 
     // 0 once it is over.
     stage::Ticks TimeLeft() const;
     virtual bool IsActive() const { return TimeLeft() > stage::Ticks::zero(); }
     void Extend(std::int64_t expiresAt);
-    // As the server has it.
+    // The end for the server, in milliseconds since 1970.
     std::int64_t ExpiresAt() const { return _expiresAt; }
-    // Tells once when it is over.
+    // Raises OnChanged once when the booster is over. Has to be called regularly.
     void Watch();
 
     // "game", "roomDiscount", "achievement" or "daubAlert".
@@ -38,7 +38,8 @@ public:
     std::string ID;
     std::string Hri;
     std::string Asset;
-    // Of a room discount: its own look, the discount it names, and where it counts.
+    // Only room discounts have an asset of their own, and rooms where they apply. `Variant` is the id of the discount,
+    // or of the achievement that is doubled.
     std::string VariantAsset;
     std::string Variant;
     std::vector<int> Rooms;
@@ -52,7 +53,7 @@ private:
     bool _wasActive = true;
 };
 
-// Can be used as often as it has charges.
+// A booster that can only be used as often as it has charges.
 class TimedRecurrenceBoosterUser final : public TimedBoosterUser {
 public:
     using TimedBoosterUser::TimedBoosterUser;

@@ -22,7 +22,7 @@ STAGE_REGISTER(HappyHourConfig);
 
 namespace {
 
-// What somebody buys with a booster at its last moment must reach the server before its end.
+// Boosters end earlier for the player than for the server, so that a purchase at the last moment arrives in time.
 constexpr std::chrono::seconds Reserve{2};
 
 constexpr std::int64_t MinutesInAnHour = 60, MinutesInADay = 24 * 60;
@@ -88,7 +88,8 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
 
 void TimedBoosterFeature::DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited) {
     Visit(*this, item, [&](auto& origin, const std::string& key, const auto& booster) {
-        // He may unpack the first of two parcels last. The end of the second counts both.
+        // Keep the later end. The player may open two parcels in any order, and the end in the second one includes the
+        // time of both.
         if (const auto held = origin.Find(key); held && isDeposited && item.amount() > 0)
             booster->Extend(std::max(booster->ExpiresAt(), held->ExpiresAt()));
         origin.Deposit(key, booster, isDeposited);
@@ -104,7 +105,7 @@ void TimedBoosterFeature::Deposit(const pellavo::ItemTimedBooster& item) {
     BaseItemFeature::Deposit(item);
 }
 
-// Those that name their end only say here how much longer they make it.
+// An entry may have an end instead of an amount. Its amount then becomes the minutes that the player gains.
 std::vector<pellavo::ItemTimedBooster> TimedBoosterFeature::GetItems(const pellavo::Items& items) const {
     auto boosters = BaseItemFeature::GetItems(items);
     for (auto& item : boosters)

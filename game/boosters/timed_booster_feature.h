@@ -1,4 +1,4 @@
-// What lasts for a while instead of being counted. Each booster belongs to one of four origins.
+// The player's boosters, which last for a while instead of being counted. Each belongs to one of four origins.
 #pragma once
 
 #include "game/boosters/booster_origins.h"
@@ -25,28 +25,29 @@ public:
     TBDoubleAchievement& DoubleAchievements() { return _doubleAchievements; }
     TBDaubAlert& DaubAlert() { return _daubAlert; }
     TBRoomDiscount& RoomDiscounts() { return _roomDiscounts; }
-    // What the track's present rooms cost less. Nothing when they don't.
+    // The booster that belongs to the track's current rooms, and lasts as long as they do. Null if there is none.
     BoosterPtr TryGetSagaBooster(const GameContentSagaTrack& track) const;
 
-    // How boosters look. Nothing when that cannot be loaded.
+    // Loads the icons and texts of boosters. Calls back with null if that fails.
     void LoadHHConfig(std::function<void(const std::shared_ptr<const HappyHourConfig>&)> callback) {
         _hhConfig.Load(*GetAssetBundlesService(), std::move(callback));
     }
 
-    // One that nobody has drawn counts, and has no sign.
+    // Whether there is an icon for the booster. Without one it still works, but isn't shown. True until the icons are
+    // loaded.
     bool HasLook(const TimedBoosterUser& booster) const {
         return !_hhConfig.Get() || _hhConfig.Get()->TryGetConfigByName(booster.DefaultAsset());
     }
-    // By its DefaultAsset().
+    // `look` is the DefaultAsset() of a booster.
     void LoadIcon(const std::string& look, SpriteCallback onLoaded);
 
     std::int64_t GetAmount() const override { return 0; }
-    // Sets what it names. What runs already stays.
+    // Sets the boosters that the items name. All others stay.
     void SetData(const pellavo::Items& items) override;
     using BaseItemFeature::Deposit;
     void Deposit(const pellavo::ItemTimedBooster& item) override;
     void LoadItemSprite(const pellavo::ItemTimedBooster& item, Style style, SpriteCallback onLoaded) override;
-    // Minutes.
+    // The amount is in minutes.
     std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
 
 private:
@@ -57,7 +58,8 @@ private:
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::ItemTimedBooster& item) override;
 
     void DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited);
-    // Calls visit(origin, key, booster) with the record that the entry describes. False for what nobody knows.
+    // Calls visit(origin, key, booster) with a booster made from this entry. Returns false if the catalogue doesn't
+    // have it.
     template <class TSelf, class TVisitor>
     static bool Visit(TSelf& self, const pellavo::ItemTimedBooster& item, const TVisitor& visit);
     std::int64_t MinutesGained(const pellavo::ItemTimedBooster& item) const;

@@ -30,7 +30,7 @@ struct GameContentCarAddon {
 
     GameContentCarAddon(const pellavo::CarAddon& row, const GameContentShopPack* shopPack);
 
-    // What is paid for it in the game's own currencies. Nothing when it costs money, or is not for sale.
+    // The price in the game's own currencies. Null if the add-on costs real money, or isn't for sale.
     const GameContentPackage* Price() const;
     std::string IconAssetName() const { return AssetName + IconSuffix; }
     std::string ShopPackPreviewAssetName() const { return AssetName + ShopPackPreviewSuffix; }
@@ -42,11 +42,11 @@ struct GameContentCarAddon {
     const std::string& AssetName;
     CarRarity Rarity;
     bool IsTrophy;
-    // Fits every car, in the slot of this id.
+    // A global add-on fits every car, in the slot with this id.
     bool IsGlobal;
     const std::string& GlobalSlotId;
     const GameContentShopPack* ShopPack;
-    // Nothing when no car lists it.
+    // The car that lists this add-on. Null if there is none.
     const GameContentCarAvatar* ParentCarAvatar = nullptr;
 };
 
@@ -57,7 +57,7 @@ struct CarAvatarSlot {
     static constexpr const char* WheelsSlot = "wheels";
 
     std::string Id;
-    // Among the slots that are no skin.
+    // The position among the car's slots, not counting the slot for skins.
     int Index = 0;
     std::vector<const GameContentCarAddon*> Addons;
 };
@@ -67,11 +67,11 @@ struct GameContentCarAvatar {
 
     const CarAvatarSlot* GetSlot(const std::string& slotId) const { return Slots.Find(slotId); }
     const CarAvatarSlot* GetSkins() const { return GetSlot(CarAvatarSlot::SkinSlot); }
-    // Where the garage offers parts that only this car has.
+    // The slots for add-ons that only this car has, without the slot for skins.
     std::vector<const CarAvatarSlot*> GetAttachmentSlots() const;
-    // Nothing for a car without skins.
+    // Null for a car without skins.
     const GameContentCarAddon* DefaultSkin() const;
-    // The car as it comes.
+    // The car with its default skin, and no other add-ons.
     CarAvatarCosmetics GenerateCarAvatarCosmetics() const;
 
     const std::string& Hri;

@@ -1,4 +1,4 @@
-// One configured car: what every screen that draws one is given.
+// A configured car, with everything that screens need to draw it.
 #pragma once
 
 #include <string>
@@ -13,20 +13,20 @@ namespace Engine {
 struct GameContentCarAddon;
 struct GameContentCarAvatar;
 
-// At most one part for each slot. Their order tells two configurations apart.
+// Each slot has at most one add-on. Two cars with the same add-ons are only equal if these are in the same order.
 class CarAvatarCosmetics {
 public:
     struct Part {
         std::string SlotId;
-        // Nothing while the place is free.
+        // Null if this place in the order is free.
         const GameContentCarAddon* Addon = nullptr;
     };
 
     explicit CarAvatarCosmetics(const GameContentCarAvatar& avatar) : Avatar(&avatar) {}
 
-    // Nothing takes off what the slot has. The next new part then comes to its place.
+    // Null removes the slot's add-on. The next add-on for an empty slot then takes its place in the order.
     void SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon);
-    // Nothing where the car shows its own part.
+    // Null if the slot is empty. The car then shows its own part there.
     const GameContentCarAddon* GetAddon(const std::string& slotId) const;
     std::vector<Part> Addons() const;
 

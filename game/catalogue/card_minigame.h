@@ -18,10 +18,10 @@ namespace Engine {
 struct GameContentPackage;
 
 struct GameContentCardMinigame {
-    // Throws when the row tells no time.
+    // Throws if the row doesn't say when the event takes place.
     explicit GameContentCardMinigame(const pellavo::CardMinigame& row);
 
-    // Up to the first stop that makes no sense; that one goes to the log.
+    // Reads the courses up to the first invalid stop, which is logged.
     void InitCourses(const ContentTable<std::string_view, GameContentPackage>& packages);
 
     const std::string& Id;
@@ -32,9 +32,9 @@ struct GameContentCardMinigame {
     int UnlockLevel;
     const std::string& CardMinigameToken;
     bool DiscardRemainingTokens;
-    // Empty when nobody ranks its players.
+    // The tournament that ranks the players. Empty if there is none.
     const std::string& Tournament;
-    // It ends with its last stop.
+    // Whether the event is over for players who have reached the last stop. If not, they start again.
     bool IsFinite;
     std::vector<CardMinigameCourseModel> Courses;
 

@@ -1,4 +1,4 @@
-// The way that tokens carry a player along: courses of tiers, tiers of stops.
+// The path along which tokens carry a player. It has courses, which consist of tiers, which consist of stops.
 #pragma once
 
 #include <vector>
@@ -16,26 +16,27 @@ BOOST_DESCRIBE_ENUM(CardMinigameStopType, milestone, tierEnd, courseEnd)
 
 struct CardMinigameStopModel {
     CardMinigameStopType Type;
-    // Counted from the very start.
+    // Counted from the start of the first course.
     int ProgressRequired;
     const pellavo::Items* Items;
-    // Nothing when the stop pays no bonus.
+    // Null if the stop has no bonus.
     const pellavo::Items* BonusPackage = nullptr;
-    // Within its tier, 1 at the last stop.
+    // The position within the tier: 1 at its last stop.
     float NormalizedProgressRequired = 0;
 };
 
 class CardMinigameTierModel {
 public:
-    // The last of the milestones closes the tier.
+    // The tier ends with the last milestone.
     CardMinigameTierModel(int index, std::vector<CardMinigameStopModel> milestones, int firstProgress);
 
-    // Below 0 before the tier, above 1 after it.
+    // Converts `progress` into a position within the tier: 0 where the tier begins, 1 where it ends. The result is
+    // below 0 before the tier and above 1 after it.
     float GetNormalizedTierProgress(float progress) const;
     const CardMinigameStopModel& FirstMilestone() const { return Milestones.front(); }
     const CardMinigameStopModel& LastMilestone() const { return Milestones.back(); }
 
-    // Within its course.
+    // The position within the course.
     int Index;
     std::vector<CardMinigameStopModel> Milestones;
 

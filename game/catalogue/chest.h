@@ -1,4 +1,4 @@
-// Kinds of chests.
+// The kinds of chests in the catalogue.
 #pragma once
 
 #include <string>
@@ -15,15 +15,16 @@ enum class ChestSubType { Common = 1, Rare, Epic, Legendary, Mythical };
 BOOST_DESCRIBE_ENUM(ChestSubType, Common, Rare, Epic, Legendary, Mythical)
 
 struct GameContentChest {
-    // Throws when a chest of today has no picture.
+    // Throws if the row has no asset, unless it is a legacy one.
     explicit GameContentChest(const pellavo::Chest& row);
 
     const std::string& Hri;
-    // From the days before chests were opened: nobody can own one.
+    // An outdated kind of chest, which the content model leaves out.
     bool IsLegacy;
     const std::string& Asset;
     ChestSubType SubType;
-    // The best collectible that is certainly in it, and how many of that rank. 0 when nothing is certain.
+    // The highest rank of a collectible that is certain to be in the chest, and how many of that rank. Both are 0 if
+    // nothing is certain.
     int MaxLootRank = 0;
     int MinimumAmountOfMaxLootRank = 0;
 };

@@ -26,10 +26,10 @@ struct GameContentCollectible {
     const std::string& Name;
     const std::string& TextureName;
     int Rank;
-    // The tier that it belongs to.
+    // The tier that the collectible belongs to.
     int RollingGroupId;
     int ObtainableInMuseum;
-    // Cannot be sent to friends.
+    // Whether the collectible can't be sent to friends.
     bool IsExclusive;
 };
 
@@ -48,12 +48,12 @@ struct GameContentCollection {
     bool FbStoryShareEnabled;
     bool SendToFriendEnabled;
 
-    // Its tiers: the collectibles of each rolling group.
+    // The collectibles of each tier. The catalogue calls a tier "rolling group".
     stage::OrderedMap<int, std::vector<const GameContentCollectible*>> Collectibles;
-    // Rolling group to the achievement for completing it; both are numbers in decimal.
+    // The id of the achievement for completing each rolling group. Both ids are numbers written as text.
     stage::OrderedMap<std::string, std::string> RollingGroupsCompletionAchievementIds;
 
-    // Where it is collected. Nothing when no place has it.
+    // Where the collection is completed. Null if no continent or room has it.
     const GameContentContinent* Continent = nullptr;
     const GameContentRoom* Room = nullptr;
 };
@@ -65,7 +65,7 @@ struct GameContentAchievement {
     const std::string& Name;
     const std::string& TextureId;
     bool FbStoryShareEnabled;
-    // Nothing when it is an honour only.
+    // The reward. Null if there is none.
     const pellavo::Package* Package = nullptr;
 };
 

@@ -5,11 +5,11 @@
 
 namespace Engine {
 
-// Records belong to the model. Texts that serve as keys stay in their rows.
+// The model owns the records. Keys that are texts refer to the catalogue.
 template <class Key, class Record>
 class ContentTable {
 public:
-    // The record, or nothing. It may be kept.
+    // Null if there is no such record. The pointer may be kept.
     const Record* Find(const Key& key) const {
         const auto* const found = _records.Find(key);
         return found ? *found : nullptr;
@@ -21,9 +21,9 @@ public:
     auto begin() const { return _records.begin(); }
     auto end() const { return _records.end(); }
 
-    // False, and nothing changes, when the key is known.
+    // Returns false, and changes nothing, if the key exists already.
     bool Add(const Key& key, const Record& record) { return _records.Add(key, &record); }
-    // Takes the place of an earlier record with this key.
+    // Replaces any earlier record with this key.
     void Replace(const Key& key, const Record& record) { _records[key] = &record; }
 
 private:

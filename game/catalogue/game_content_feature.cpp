@@ -21,7 +21,8 @@ constexpr const char* GameContentFeatureName = "gameContent";
 
 }  // namespace
 
-// The model's texts are those of the catalogue, and records of either may be kept by anybody.
+// The catalogue and its model. Keep them together: the model's texts are in the catalogue, and other code may hold
+// pointers to records of both.
 struct GameContentFeature::Content {
     Content() = default;
     Content(std::shared_ptr<const pellavo::GameContent> catalogue, stage::UtcTime now)
@@ -44,7 +45,7 @@ void GameContentFeature::DownloadGameContent(const std::string& gameContentVersi
         }));
 }
 
-// A large catalogue takes longer than a frame.
+// Parses the catalogue in the background: a large one takes longer than a frame.
 void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catalogue, ResultCallback done) {
     struct Work {
         std::shared_ptr<const Content> Made;
@@ -55,7 +56,7 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
     const auto build = [work, catalogue = std::move(catalogue), now = clock.UtcNow()] {
         try {
             const auto made = std::make_shared<const Content>(catalogue, now);
-            // Damaged bytes can be read as a message that ends at once.
+            // Damaged data may parse as an empty message.
             if (made->Model.Rooms.IsEmpty()) throw std::runtime_error("there are no rooms");
             work->Made = made;
         } catch (...) {

@@ -1,9 +1,10 @@
-// Owner of the game's content: loads the catalogue at every connection and answers who asks for what is in it.
+// The game's content: rooms, packages, prices and everything else in the catalogue, which is loaded each time the
+// client connects.
 //
 //     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
 //
-// A record is a plain pointer and may be kept: it stays readable after a newer catalogue has come. Whoever wants the
-// new one asks again in OnGameContentLoaded. Tables that the model does not index are read from GameContent().
+// A record is a plain pointer that may be kept: it stays valid after a newer catalogue has been loaded. To get the new
+// record, look it up again in OnGameContentLoaded. GameContent() has the tables that the model doesn't index.
 #pragma once
 
 #include <memory>
@@ -25,19 +26,20 @@ enum class ContextAction;
 
 class GameContentFeature final : public BaseFeature {
 public:
-    // A new catalogue is there, and its model. Raised after the caller of DownloadGameContent has been told.
+    // Raised when a new catalogue and its model are ready, after DownloadGameContent has called back.
     stage::Event<const pellavo::GameContent&> OnGameContentLoaded;
 
     GameContentFeature();
 
-    // The version is an address. When the load fails, what was there before stays.
+    // `gameContentVersion` is the URL of the catalogue. If loading fails, the previous content stays.
     void DownloadGameContent(const std::string& gameContentVersion, ResultCallback done);
 
-    // Both are empty before the first load. Their rows and records may be kept.
+    // The catalogue and the model made from it. Both are empty until the first catalogue is loaded. Pointers to their
+    // rows and records may be kept.
     const pellavo::GameContent& GameContent() const;
     const GameContentModel& GetGameContentModel() const;
 
-    // Each gives the record, or nothing.
+    // Null if there is no such record.
     const pellavo::RoomDiscount* TryGetRoomDiscount(const std::string& roomDiscountHri) const;
     const GameContentRandomPackage* TryGetRandomPackage(const std::string& randomPackageHri) const;
     const GameContentChest* TryGetChestByHri(const std::string& chestHri) const;
@@ -45,11 +47,12 @@ public:
     const GameContentShopPack* TryGetShopPackById(const std::string& shopPackId) const;
     const pellavo::TimedBooster* TryGetTimedBoosterByHri(const std::string& timedBoosterHri) const;
     const GameContentPackage* TryGetPackageByHri(const std::string& packageHri) const;
-    // What a button hands out: the goods of a shop pack, or those of a package.
+    // The items that a button hands out: for `purchase` those of the shop pack `id`, for `claim` those of the package
+    // `id`. Null if there is none, and for other actions.
     const pellavo::Items* TryGetItemsByContextAction(const std::string& id, ContextAction action) const;
     const std::string* TryGetFeatureContentUrl(const std::string& featureName) const;
 
-    // For tests: a catalogue of their own. Throws when it makes no sense.
+    // Installs a catalogue made by a test. Throws if its tables contradict each other.
     void Install(const pellavo::GameContent& catalogue);
 
 private:

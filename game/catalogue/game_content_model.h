@@ -1,8 +1,8 @@
-// All that the game holds, by the keys that it is looked up by. Each kind of record has a header of its own.
+// All records of the game's content, in tables by key. Each kind of record has a header of its own.
 //
 //     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
 //
-// Records never change, and may be kept: they stay readable after a newer catalogue has come.
+// Records never change, and may be kept: they stay valid after a newer catalogue has been loaded.
 #pragma once
 
 #include <memory>
@@ -68,13 +68,13 @@ struct GameContentModel {
     ByText<GameContentCarAddon> CarAddons;
     ByText<GameContentBadge> Badges;
     ByText<GameContentCardMinigame> CardMinigames;
-    // By their collectible.
+    // The key is the id of the card's collectible.
     ById<GameContentCard> Cards;
     ById<pellavo::Level> Levels;
     ByText<GameContentRandomPackage> RandomPackages;
     ByText<pellavo::RoomDiscount> RoomDiscounts;
 
-    // The records themselves.
+    // Owns the records that the tables point to.
     std::shared_ptr<const void> Records;
 };
 

@@ -23,21 +23,21 @@ namespace {
 std::string ToText(int key) { return std::to_string(key); }
 std::string ToText(std::string_view key) { return std::string(key); }
 
-// For tables in which every key is there once.
+// Adds a record to a table in which each key must be unique.
 template <class Key, class Record>
 void AddNew(ContentTable<Key, Record>& table, const char* name, const std::type_identity_t<Key>& key,
     const std::type_identity_t<Record>& record) {
     if (!table.Add(key, record)) throw std::runtime_error(std::string(name) + ": " + ToText(key) + " is there twice");
 }
 
-// For references that must lead somewhere.
+// Finds a record that another row refers to, and that therefore must exist.
 template <class Key, class Record>
 const Record& Require(const ContentTable<Key, Record>& table, const char* name, const std::type_identity_t<Key>& key) {
     if (const Record* const record = table.Find(key)) return *record;
     throw std::runtime_error(std::string(name) + ": there is no " + ToText(key));
 }
 
-// One build. Its steps run in the order in which tables refer to each other.
+// Builds one model. Tables that others refer to are parsed first.
 class Build {
 public:
     Build(const pellavo::GameContent& content, stage::UtcTime now) : _content(content), _now(now) {}
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    // Deques, because records stay where they were made.
+    // Deques, because their elements never move in memory.
     using Records = std::tuple<std::deque<GameContentAchievement>, std::deque<GameContentBadge>,
         std::deque<GameContentCarAddon>, std::deque<GameContentCarAvatar>, std::deque<GameContentCard>,
         std::deque<GameContentCardMinigame>, std::deque<GameContentChest>, std::deque<GameContentCollectible>,
@@ -73,7 +73,7 @@ private:
         return std::get<std::deque<Record>>(*_records).emplace_back(args...);
     }
 
-    // Until the build is done, its records are nobody else's.
+    // Records may be changed until the model is finished, because no other code has seen them yet.
     template <class Record>
     static Record* Edit(const Record* record) {
         return const_cast<Record*>(record);
@@ -234,7 +234,7 @@ private:
         for (const auto& row : _content.cards()) _model.Cards.Replace(row.collectibleid(), Make<GameContentCard>(row));
     }
 
-    // What is read as it came.
+    // Tables that need little or no conversion.
     void ParseRows() {
         for (const auto& row : _content.timeranges())
             AddNew(_model.TimeRanges, "timeRanges", row.id(), Make<GameContentTimeRange>(row));

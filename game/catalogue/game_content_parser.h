@@ -1,4 +1,4 @@
-// Makes the content that the game asks for out of the catalogue that the server sends.
+// Builds the game's content model from the catalogue that the server sends.
 #pragma once
 
 #include "game/catalogue/game_content_model.h"
@@ -10,8 +10,8 @@ class GameContent;
 
 namespace Engine::GameContentParser {
 
-// May run on any thread. The model's texts are those of the catalogue, which must outlive it. Events that are over by
-// `now` stay out. Throws std::runtime_error, naming the row, when a key comes twice or a reference leads nowhere.
+// May run on any thread. The catalogue must outlive the model, whose texts refer to it. Card minigames that are over by
+// `now` are left out. Throws std::runtime_error, naming the row, if a key exists twice or a reference leads nowhere.
 GameContentModel ParseGameContent(const pellavo::GameContent& gameContent, stage::UtcTime now);
 
 }  // namespace Engine::GameContentParser

@@ -1,4 +1,4 @@
-// Bundles of goods under a name, and the windows of time that they are offered in.
+// Named bundles of items, and the periods in which they are offered.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +28,7 @@ struct GameContentPrize {
     const pellavo::Package& Package;
 };
 
-// What is in it shows when it is opened.
+// A package with random contents, which are only known when it is opened.
 struct GameContentRandomPackage {
     explicit GameContentRandomPackage(const pellavo::RandomPackage& row);
 

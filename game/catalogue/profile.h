@@ -1,4 +1,4 @@
-// What players can show of themselves.
+// Badges, countries and pictures that players can show on their profile.
 #pragma once
 
 #include <string>
@@ -22,7 +22,7 @@ struct GameContentBadge {
 
 struct GameContentCountry {
     explicit GameContentCountry(const pellavo::Country& row);
-    // No country: the first entry of every list to choose from.
+    // "No country", which is the first entry in lists of countries.
     GameContentCountry();
 
     int DisplayOrderId;
@@ -38,10 +38,10 @@ struct GameContentProfilePicture {
     const std::string& FileName;
     const std::string& Name;
     int DisplayOrderId;
-    // Without it the picture is free for all.
+    // False if the picture is free for all players.
     bool Purchasable;
     int UnlockLevel;
-    // The id of the pack that sells it.
+    // The id of the shop pack that sells the picture.
     const std::string& ShopPack;
 };
 

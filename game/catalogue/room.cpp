@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// Its continents have moved into the first group.
+// A group that no longer exists. Its continents now belong to the first one.
 constexpr int FormerGroup = 11;
 
 bool IsForHighRollers(const pellavo::ContinentRoom& row, const pellavo::Room& newer) {

@@ -1,4 +1,4 @@
-// The places on the tour: rooms, and the continents that they lie on.
+// Rooms, and the continents that they belong to.
 #pragma once
 
 #include <cstdint>
@@ -64,7 +64,7 @@ struct GameContentRoom {
     // Room ids from this one on belong to sagas.
     static constexpr int SagasRoomIdsRange = 60000;
 
-    // `newer` holds what was added to rooms later; all its fields are empty when the room has none.
+    // `newer` has the fields that were added to rooms later. They are all empty if there are none for this room.
     GameContentRoom(const pellavo::ContinentRoom& row, const pellavo::Room& newer);
 
     int Id;
@@ -72,7 +72,7 @@ struct GameContentRoom {
     int ContinentId;
     int CollectionId;
     int CardPriceCurrencyId;
-    // The player's level from which the room is open, and an achievement that he needs as well, or 0.
+    // The player's level from which the room is open, and an achievement that is needed as well, or 0.
     int UnlockLevelId;
     int UnlockAchievementId;
     int MaxShadowTier;
@@ -89,14 +89,14 @@ struct GameContentRoom {
     bool SinglePlayer;
     int IntermissionInMs;
     int DelayBetweenBallsInMs;
-    // The highest tier of its collection that is open here, for the hall's own people and for everybody else.
+    // The highest tier of the collection that is open in this room, for system users and for all other players.
     int RollingGroupLimitSystem;
     int RollingGroupLimit;
     const pellavo::Room_MinClientVersion& MinClientVersions;
-    // 0 when every newer client may enter.
+    // The newest client version that may enter. 0 if there is no limit.
     int MaxClientVersion = 0;
     bool ShowUnlockPopup;
-    // Milliseconds since 1970, 0 when not set.
+    // Milliseconds since 1970, or 0 if not set.
     std::int64_t WebappStartsAt;
     std::int64_t AllStartsAt;
     std::int64_t AllEndsAt;
@@ -120,7 +120,7 @@ struct GameContentContinent : RoomGroup {
     bool IsActive;
     int DisplayOrderId;
     const std::string& LobbyTexture;
-    // 0 or less when it has none.
+    // 0 or less if the continent has no collection.
     int CollectionId;
     int ContinentGroupId;
 };
@@ -130,7 +130,7 @@ struct GameContentContinentGroup {
 
     int Id;
     const std::string& Name;
-    // Its continents.
+    // The continents of this group.
     std::vector<const GameContentContinent*> RoomGroups;
 };
 

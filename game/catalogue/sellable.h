@@ -1,4 +1,4 @@
-// Whatever can be bought, and the ways to pay for it.
+// Things that can be bought, and the ways to pay for them.
 #pragma once
 
 #include <string>
@@ -11,19 +11,19 @@ class Items;
 
 namespace Engine {
 
-// The server is told the name.
+// The names are sent to the server.
 enum class PurchaseProvider { facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown };
 BOOST_DESCRIBE_ENUM(PurchaseProvider, facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown)
 
-// The shop's tabs, in their order. Also names what somebody has too little of.
+// The shop's tabs, in their order. Also says what kind of item a player is short of.
 enum class ShopType { BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None };
 BOOST_DESCRIBE_ENUM(ShopType, BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None)
 
-// What a popup's field does with the goods that it names.
+// What a button on a screen that the server describes does with its items: sell them, or give them away.
 enum class ContextAction { purchase, claim };
 BOOST_DESCRIBE_ENUM(ContextAction, purchase, claim)
 
-// What the provider's store calls whatever has this price tag; empty when it is not sold there.
+// The id under which the provider's store sells things with this price tag. Empty if it doesn't sell them.
 template <typename PriceTag>
 const std::string& PricePointOf(const PriceTag& tag, PurchaseProvider provider) {
     static const std::string NotSold;
@@ -41,17 +41,17 @@ public:
     virtual ~IShopPack() = default;
 
     virtual bool IsRealMoney() const = 0;
-    // The server's key.
+    // The id that the server uses.
     virtual const std::string& Id() const = 0;
-    // The key that screens use.
+    // The id that screens use.
     virtual const std::string& Hri() const = 0;
-    // To be shown, without a currency's sign.
+    // The price as a text, without the sign of the currency.
     virtual const std::string& Price() const = 0;
-    // What the provider's store calls it; empty when it is not sold there.
+    // The id under which the provider's store sells this pack. Empty if it doesn't sell it.
     virtual const std::string& GetPricePointForProvider(PurchaseProvider provider) const = 0;
-    // For reports.
+    // The name of the pack in reports.
     virtual const std::string& BundleName() const = 0;
-    // The price, when it is not money.
+    // The price in the game's own currencies. Empty if the pack costs real money.
     virtual const pellavo::Items& PriceItems() const = 0;
     virtual int PriceInCents() const = 0;
 };

@@ -1,4 +1,4 @@
-// What the shop sells.
+// A pack that the shop sells.
 #pragma once
 
 #include "game/catalogue/sellable.h"
@@ -25,12 +25,12 @@ public:
     const pellavo::Items& PriceItems() const override;
     int PriceInCents() const override;
 
-    // The one thing about content that changes: the shop names the pack after the place where it sells it.
+    // The only part of the content that ever changes: the shop sets a name that says where it sells the pack.
     void SetBundleName(std::string bundleName) const { _bundleName = std::move(bundleName); }
 
     // What the buyer gets.
     const GameContentPackage* const Package;
-    // What he pays, unless it is money.
+    // The price in the game's own currencies. Null if the pack costs real money.
     const GameContentPackage* const PricePackage;
     const std::string& Name;
     int MarketingCategory;

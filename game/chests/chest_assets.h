@@ -1,4 +1,4 @@
-// How chests look, closed and open. A kind is known by its outline and by its light.
+// How chests look, closed and open. Each kind has its own outline and its own light.
 #pragma once
 
 #include <memory>
@@ -12,13 +12,13 @@
 namespace Engine {
 
 struct ChestAssetData {
-    // As the catalogue's chests call it.
+    // The name by which chests in the catalogue refer to this look.
     std::string AssetName;
     std::string Title;
     std::shared_ptr<const stage::Sprite> Closed, Opened;
-    // The closed one in two pieces.
+    // The closed chest in two pieces, for the animation in which it opens.
     std::shared_ptr<const stage::Sprite> Base, Lid;
-    // Behind the chest, larger than it.
+    // Drawn behind the chest, larger than it.
     std::shared_ptr<const stage::Sprite> ClosedLight, OpenedLight;
 
     STAGE_DESCRIBE(ChestAssetData, (), AssetName, Title, Closed, Opened, Base, Lid, ClosedLight, OpenedLight)
@@ -26,7 +26,7 @@ struct ChestAssetData {
 
 class ChestAssetConfig final : public stage::Asset {
 public:
-    // For a name that nobody has drawn, the first one. Nothing when there is none.
+    // The first look if there is none of this name. Null if there are no looks at all.
     const ChestAssetData* GetAsset(const std::string& assetName) const;
 
 private:

@@ -1,4 +1,5 @@
-// Chests, closed and open. They are counted by the id that the catalogue gives them, and shown by how they look.
+// The player's chests. They are counted by their id in the catalogue, and shown by their look, which several ids may
+// share.
 #pragma once
 
 #include "framework/engine.h"
@@ -13,10 +14,10 @@ struct GameContentChest;
 
 // What the popup with chests is opened for.
 enum class ChestPopupDisplayMode {
-    Inventory,               // the player's chests, to choose one from
-    ChestUnlock,             // to open this one
-    ChestUnlockCustomAsset,  // what is in it is known already, and how it looks too
-    MysteryUnlock,           // the same, in a mystery chest
+    Inventory,               // shows the player's chests, and opens the chosen one
+    ChestUnlock,             // opens the chest with the given id
+    ChestUnlockCustomAsset,  // opens a chest with a given look, whose contents have been granted already
+    MysteryUnlock,           // opens a mystery chest, whose contents have been granted already
 };
 
 struct UnlockedChest {
@@ -26,7 +27,7 @@ struct UnlockedChest {
 
 class ChestConfig final : public ItemConfig {
 public:
-    // The ids of those that there are all year round begin with it.
+    // The ids of chests that are available all year round begin with this.
     std::string RegularChestPrefix;
 
     STAGE_DESCRIBE(ChestConfig, (ItemConfig), RegularChestPrefix)
@@ -34,37 +35,38 @@ public:
 
 class ChestFeature final : public BaseItemMapFeature {
 public:
-    // As mystery chests look.
+    // The look of mystery chests.
     static constexpr const char* MysteryAsset = "mysteryChest";
 
     ChestFeature() : BaseItemMapFeature(ItemType::Chest) {}
 
-    // One for each look that the player has. What he wins comes last.
+    // The looks of the player's chests, each of them once. Newly won ones are at the end.
     std::vector<std::string> GetChestsAssetGrouping() const;
     std::int64_t GetChestsCountByAsset(const std::string& asset) const;
-    // The one to open next. Empty when there is none.
+    // The id of the chest to open next. Empty if the player has none with this look.
     std::string GetNextChestHriForAsset(const std::string& asset) const;
 
     void LoadConfigurations(ResultCallback onComplete);
-    // Nothing before they have been loaded.
+    // Null until the looks have been loaded.
     const ChestAssetData* FindLook(const std::string& asset) const;
 
-    // Takes one of them. Its loot is the player's, whether or not anybody waits for the answer.
+    // Opens one of the player's chests. The player gets its contents even if the caller doesn't wait for the answer.
     void UnlockChest(const std::string& chestHri, ResultCallbackOf<UnlockedChest> onComplete);
 
     bool IsChestsInventoryPopupOpen() const { return _openChestsPopups > 0; }
     void TrackChestsPopupOpen() { ++_openChestsPopups; }
     void UntrackChestsPopupOpen() { _openChestsPopups = std::max(_openChestsPopups - 1, 0); }
 
-    // Only in the lobby.
+    // Fails outside the lobby.
     void ShowMyChests(ResultCallback onComplete = {});
     void ShowPopup(ChestPopupDisplayMode displayMode, const std::string& unlockChestHri = {},
         std::shared_ptr<PendingReward> loot = {}, ResultCallback onPopupLoaded = {});
-    // For what comes like a chest: with a look of its own, and its loot already granted.
+    // Shows a reward as the contents of a chest, for features that have a chest of their own. The reward has been
+    // granted already.
     void ShowPopup(
         const std::string& chestAssetName, std::shared_ptr<PendingReward> loot, std::function<void()> onComplete);
 
-    // Without those that the catalogue doesn't know: nobody could open them.
+    // Skips chests that aren't in the catalogue, because they couldn't be opened.
     void SetData(const pellavo::Items& items) override;
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
     void LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded);
@@ -73,7 +75,7 @@ public:
 
 private:
     void Initialize() override;
-    // Calls visit(chest, amount) for those that the player has and the catalogue knows.
+    // Calls visit(chest, amount) for each chest that the player has and that is in the catalogue.
     template <class TVisitor>
     void VisitHeld(const TVisitor& visit) const;
 

@@ -34,17 +34,18 @@ REGISTER_SCREEN(ChestRewardsView, ChestRewardsController);
 
 namespace {
 
-// Seconds that an open chest waits for a picture. What has none by then is the player's all the same.
+// Seconds that an open chest waits for icons to load. A reward without an icon by then has no card, but the player
+// still gets it.
 constexpr float PatienceWithRows = 5;
 
 std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
     const auto feature = inventory.GetItemFeature(type);
     const auto config = feature ? feature->GetItemConfig() : nullptr;
-    // Experience is no item.
+    // XP isn't kept in the inventory, and has no configuration.
     return config ? config->GetStyle({})->IconStyle.IconAssetName : IconOf(type);
 }
 
-// Cars and wildcards come after the cards.
+// Whether a kind is shown separately, after the cards.
 bool ComesByItself(ItemType type) { return type == ItemType::CarAvatar || type == ItemType::Wildcard; }
 
 }  // namespace
@@ -60,7 +61,7 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
     for (const ItemType type : {ItemType::Chest, ItemType::CarAddon})
         for (const auto& item : EntriesOf<pellavo::Item>(loot, type)) add(type, item.amount(), item.id());
     for (const ItemType type : {ItemType::Gems, ItemType::GoldenSpinToken}) add(type, TotalOf(loot, type));
-    // They come by themselves, later. Here their sum stands beside everything else.
+    // Album cards are shown separately, later. Here, one card says how many there are, unless it would be the only one.
     const auto forAlbum = EntriesOf<pellavo::Package>(loot, ItemType::UnlockedGlobalCollectible);
     if (!cards.empty()) add(ItemType::UnlockedGlobalCollectible, std::ssize(forAlbum));
     return cards;
@@ -80,7 +81,7 @@ void ChestRewardView::SetRow(ItemPair& row) {
 
 void ChestRewardView::SetValue(std::int64_t value) {
     const std::string number = std::to_string(value);
-    // Such as the minutes of a booster.
+    // A row may write its amount in its own way, such as the minutes of a booster.
     if (_row && _row->FormatAmount(value) != number) return _valueText->SetText(_row->FormatAmount(value));
     switch (_reward.Type) {
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
@@ -94,11 +95,12 @@ void ChestRewardView::PlayRevealAnimation(stage::Vector3 from) {
     _card->GetObject().Show();
     _card->SetPosition(from);
     _card->SetLocalScale({0, 0, 1});
-    // Each axis in its own time, so that the way is an arc. Its slot may move meanwhile.
+    // Use a different ease for each axis, so that the card flies in an arc. Its place is relative to the slot, which
+    // may move in the meantime.
     Tweens().Register(stage::Tween::MoveAnchoredX(_card, 0, _appearDuration).SetEase(stage::Ease::OutSine));
     Tweens().Register(stage::Tween::MoveAnchoredY(_card, 0, _appearDuration).SetEase(stage::Ease::OutBack));
     Tweens().Register(stage::Tween::Scale(_card, 1, _appearDuration).SetEase(stage::Ease::OutBack));
-    // Nobody wins nothing, not even for a moment.
+    // Start at 1, because a prize of 0 must not show, not even for a moment.
     Tweens().Register(stage::Tween::Value(1, _reward.Amount, _countDuration, [this](std::int64_t value) {
         SetValue(value);
     }).SetTarget(this));
@@ -201,7 +203,7 @@ void ChestRewardsController::MakeCards() {
         if (i < _rewards.size()) SetUpCard(card, _rewards[i]);
         else card->SetRow(*rows[i - _rewards.size()]);
     }
-    // The slots find their places first.
+    // Give the layout time to place the slots first.
     if (_onLoaded) After(View()->DelayBetweenRewards, std::exchange(_onLoaded, {}));
 }
 
@@ -219,7 +221,7 @@ void ChestRewardsController::SetUpCard(const stage::Ref<ChestRewardView>& card, 
     inventory->GetCurrencySprite(IconFor(*inventory, reward.Type), show);
 }
 
-// The first, should there be several.
+// Shows the first car, if there are several.
 void ChestRewardsController::PrepareCar(const pellavo::Items& loot) {
     if (_car) std::exchange(_car, nullptr)->Dispose();
     const auto view = View();
@@ -277,7 +279,7 @@ void ChestRewardsController::ShowCards(const Done& done) {
         delay += View()->DelayBetweenRewards;
     }
     After(delay + View()->RewardAppearDuration, [this, done] {
-        // Nothing else comes out of it.
+        // Nothing else will come out of the chest, so hide it and give its space to the cards.
         if (WaitsForTap && !_car && _albumCards.empty()) {
             _chest->SetVisibility(false);
             GrowCards();
@@ -334,7 +336,7 @@ void ChestRewardsController::TakeCarAway(const Done& done) {
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
     const Done show = WhileAlive([this, done] {
         const auto slots = MakeSlots(_albumCards.size(), View()->_albumSlot);
-        // The rows find their places first.
+        // Give the layout time to place the rows first.
         float delay = View()->DelayBetweenRewards;
         for (std::size_t i = 0; i < slots.size(); ++i, delay += View()->DelayBetweenRewards) {
             _albumCards[i]->SetParent(*slots[i]);
@@ -346,7 +348,7 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
             done();
         });
     });
-    // They come out of the first opening, unless something else did.
+    // The chest has just been opened. Open it again if other rewards came out of it since then.
     _cards.empty() && !_car ? show() : _chest->Open(show);
 }
 

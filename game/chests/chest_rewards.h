@@ -1,4 +1,5 @@
-// What comes out of a chest: cards that count up, fly off after a tap, and then perhaps a car, or cards for the album.
+// Shows what comes out of a chest: first cards that count up, and fly to their counters after a tap; then a car or
+// album cards, if there are any.
 #pragma once
 
 #include <functional>
@@ -24,25 +25,26 @@ class ChestRewardsView;
 class DisplayRequest;
 class PackageView;
 
-// One card.
+// The content of one card.
 struct ChestRewardData {
     ItemType Type = ItemType::Unrecognized;
     std::int64_t Amount = 0;
-    // Of a chest, or of what is mounted on a car.
+    // The id of a chest, or of an add-on for a car. Empty for other kinds.
     std::string Id;
 
     bool operator==(const ChestRewardData&) const = default;
 };
-// What chests usually hold, in the order in which it comes. Each kind shows its sum; what has an id stands by itself.
+// The cards for what chests usually hold, in the order shown. Most kinds have one card with their total. Each kind of
+// chest and each add-on for a car has its own.
 std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot);
 
-// A card for the album. It has a look and animations of its own.
+// An album card or a wildcard, which has a look and animations of its own.
 class IChestRewardCard {
 public:
     virtual ~IChestRewardCard() = default;
 
     virtual void SetParent(stage::RectTransform& place) = 0;
-    // Seconds from now.
+    // `delay` is in seconds.
     virtual void PlayChestFlipAnimation(stage::Vector3 from, float delay) = 0;
     virtual void PlayChestFadeoutAnimation(float delay) = 0;
 };
@@ -51,19 +53,20 @@ class ChestRewardsController final : public BaseViewController<ChestRewardsView>
 public:
     using Done = std::function<void()>;
 
-    // Otherwise everything goes on by itself, and the chest stays.
+    // Whether rewards stay until the player taps. If not, they go on by themselves, and the chest stays visible.
     bool WaitsForTap = true;
 
-    // Loads what will be seen, while the chest is still closed.
+    // Loads what will be shown. Call this while the chest is still closed.
     void Prepare(const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards = {});
-    // The chest is open. Calls back when the player has seen everything, whatever was missing.
+    // Shows the rewards. The chest must be open. Calls back when the player has seen everything, even if something
+    // could not be loaded.
     void Play(IRevealChest& chest, Done onComplete);
 
 private:
     void OnViewLoaded() override;
     void OnDispose() override;
     void ShowCards(const Done& done);
-    // Into the room that the chest leaves.
+    // Moves the cards into the space that the chest has left.
     void GrowCards();
     void FlyAway(const Done& done);
     void ShowCar(const Done& done);
@@ -71,22 +74,23 @@ private:
     void ShowAlbumCards(const Done& done);
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
-    // A mystery chest may hold anything. Kinds that chests don't know get their cards from their rows.
+    // Loads the kinds that chests don't usually hold, but mystery chests may. Their cards are made from rows that stay
+    // invisible.
     void LoadOtherKinds(const pellavo::Items& loot);
     void MakeCards();
     void SetUpCard(const stage::Ref<ChestRewardView>& card, const ChestRewardData& reward) const;
     void PrepareCar(const pellavo::Items& loot);
-    // Empties the slots and gives so many.
+    // Replaces the slots with `count` new ones.
     const std::vector<stage::Ref<stage::RectTransform>>& MakeSlots(
         std::size_t count, const stage::Ref<stage::RectTransform>& slot);
-    // Among the rows: an upright screen has room for fewer beside each other.
+    // Distributes the slots among the rows. On an upright screen, fewer of them fit beside each other.
     void ShareSlots();
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;
-    // Nobody sees these rows.
+    // These rows are invisible.
     stage::Ref<PackageView> _otherKinds;
-    // Until they are there; and what waits for that.
+    // `_loading` is set while the rows are loading. `_onLoaded` is called after that.
     std::shared_ptr<DisplayRequest> _loading;
     Done _onLoaded;
     std::vector<stage::Ref<stage::RectTransform>> _slots;

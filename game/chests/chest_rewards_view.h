@@ -17,16 +17,16 @@ namespace Engine {
 
 class ItemPair;
 
-// A card in its slot, which stays where the layout has put it.
+// A card in its slot. The layout moves the slot, animations move the card inside it.
 class ChestRewardView final : public BaseView<> {
 public:
     void SetReward(ChestRewardData reward);
-    // It looks, reads and flies like this row.
+    // Takes the icon, the text and the flight from a row.
     void SetRow(ItemPair& row);
     void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
-    // Out of the chest into its slot, and counts up.
+    // Lets the card fly from the chest into its slot, and count up.
     void PlayRevealAnimation(stage::Vector3 from);
-    // Bursts into what flies to the counter.
+    // Shrinks the card, while its reward flies to the counter.
     void PlayFadeOutAnimation(std::function<void()> onComplete);
 
 private:
@@ -35,14 +35,14 @@ private:
     stage::Ref<stage::RectTransform> _card;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _valueText;
-    // Before what is won, and before the number of cards for the album.
+    // Written before amounts, and before the number of album cards.
     std::string _currencyPrefix = "+", _collectiblePrefix = "x";
     // Seconds.
     float _appearDuration = 0.8f;
     float _countDuration = 0.7f;
     float _fadeOutDuration = 0.2f;
     float _currencySpawnDuration = 0.3f, _currencyEffectDuration = 0.5f;
-    // That fly from one card.
+    // The largest number of icons that fly from one card.
     int _maxCurrencyParticlesCount = 3;
 
     ChestRewardData _reward;
@@ -55,16 +55,16 @@ private:
 
 class ChestRewardsView final : public BaseView<> {
 public:
-    // The first one is for as many as find room in one row. More are shared by the others.
+    // The first row is used if all cards fit into it. If not, they are shared among the others.
     std::vector<stage::Ref<stage::RectTransform>> _rows;
-    // Holds the rows.
+    // The parent of the rows.
     stage::Ref<stage::RectTransform> _room;
-    // What the others are copied from: a card, its slot, and that of a card for the album.
+    // The originals that are copied: a card, its slot, and the slot of an album card.
     stage::Ref<ChestRewardView> _reward;
     stage::Ref<stage::RectTransform> _slot, _albumSlot;
-    // Where everything comes from.
+    // The opening of the chest, where everything comes from.
     stage::Ref<stage::RectTransform> _mouth;
-    // A car with its name and how rare it is.
+    // A car, with its name and a badge for its rarity.
     stage::Ref<stage::RectTransform> _car, _carAvatarContainer;
     stage::Ref<stage::Image> _carBadge;
     stage::Ref<stage::Text> _carName;
@@ -72,12 +72,12 @@ public:
     stage::Ref<stage::Object> _tapText;
 
     int _mostInARow = 5, _mostInARowUpright = 3;
-    // So much further down the room of the rows reaches when the chest has left: to the line about the tap.
+    // How much further down the rows may reach when the chest has gone: as far as the text that asks for a tap.
     float _roomOfTheChest = 466;
     // Seconds.
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
-    // So long they can be seen where no tap is waited for.
+    // How long rewards stay visible if they don't wait for a tap.
     float RevealDuration = 1;
     float RandomFadeDelay = 0.3f;
     float CarAvatarAnimDuration = 0.5f;

@@ -33,7 +33,7 @@ void ChestView::Init(const ChestAssetData* look) {
 }
 
 void ChestView::GetReady(const ChestAssetData* look) {
-    // Pictures are fetched for whatever can be seen at all.
+    // Not 0, because images are only loaded for objects that are visible.
     constexpr float AsGoodAsInvisible = 0.001f;
     GetObject().Show();
     Init(look);

@@ -1,4 +1,4 @@
-// A chest on the screen: it waits, moves a little, and bursts open.
+// A chest on the screen, which moves a little while it is closed, and bursts open.
 #pragma once
 
 #include <functional>
@@ -26,46 +26,48 @@ class ChestView final : public BaseView<>, public IRevealChest {
 public:
     const stage::Ref<stage::Button>& Button() const { return _button; }
 
-    // Closed. Without a look it keeps its own.
+    // Closes the chest. If `look` is null, it keeps its images.
     void Init(const ChestAssetData* look);
-    // The same, and nobody sees it until it appears, with all its pictures.
+    // Closes the chest and loads its images, but keeps it invisible until Appear is called.
     void GetReady(const ChestAssetData* look);
     void Appear();
-    // At once: another one has taken its place.
+    // Hides the chest without animation, because another one has taken its place.
     void Vanish();
-    // Hidden for 0.
+    // The number is hidden if it is 0.
     void SetCount(std::int64_t count);
 
     void StartIdleAnimation() { _nextMoveIn = _idleDelay; }
     void StopIdleAnimation() { _nextMoveIn = 0; }
 
-    // Calls back when the first time its lid bursts open, and later when more comes out. At once when nobody has
-    // animated that.
+    // Calls back at the moment when rewards should come out. The chest bursts open the first time, and moves only
+    // briefly after that. Without an animation, it calls back immediately.
     void Open(std::function<void()> onComplete) override;
     void SetVisibility(bool isVisible) override;
 
 private:
-    // Something lay over it while it opened, and its animation does not go on: what is in it comes now.
+    // If the chest was deactivated while it opened, say by a popup that covered it, the animation doesn't continue. Let
+    // the rewards out now.
     void OnEnable() override { PopItems(); }
     void OnUpdate() override;
     void OnLateUpdate() override;
 
-    // Called by the animations, at the moment when things come out.
+    // Called by the animations at the moment when rewards come out.
     void PopItems();
 
     stage::Ref<stage::Button> _button;
     stage::Ref<stage::Image> _closed, _base, _lid, _opened, _closedLight, _openedLight;
-    // Base, lid and the open chest, as good as invisible: so they are there as soon as it moves.
+    // The base, the lid and the open chest, almost invisible, so that their images are loaded before the chest opens.
     std::vector<stage::Ref<stage::Image>> _soonNeeded;
     stage::Ref<stage::Object> _count;
     stage::Ref<stage::Text> _countText;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     stage::Ref<stage::Animator> _animator;
 
-    // Seconds before it moves for the first time, and between its moves.
+    // Seconds before the closed chest moves for the first time, and between its moves.
     float _idleDelay = 3, _idleInterval = 4;
     std::vector<std::string> _animatorIdleTriggers;
-    // The further from the middle, the smaller, down to the first at this distance in the world. 0: always the same.
+    // The scale at _distanceForMinScale from the middle of the screen, and in the middle. The distance is in world
+    // units; if it is 0, the scale never changes.
     stage::Vector2 _scaleMinMax{0.8f, 1};
     float _distanceForMinScale = 0;
     float _chestFadeTime = 0.2f;

@@ -29,11 +29,11 @@ namespace Engine {
 
 class ChestsPopupView final : public BasePopupView<> {
 public:
-    // All that fades while a chest is opened.
+    // Everything that fades while a chest is opened.
     stage::Ref<stage::CanvasGroup> _inventory;
     stage::Ref<stage::Text> _title;
     stage::Ref<ScrollRectSnap> _list;
-    // What the others are copied from.
+    // The original of the chests in the list.
     stage::Ref<ChestView> _chest;
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<stage::Object> _cooldown;
@@ -41,7 +41,7 @@ public:
     stage::Ref<stage::Button> _leftButton, _rightButton, _closeButton;
 
     stage::Ref<ChestView> _openingChest;
-    // Its place, which it takes while everything else fades.
+    // Where the opening chest moves to while everything else fades.
     stage::Ref<stage::RectTransform> _openingPlace;
     stage::Ref<ChestRewardsView> _rewards;
     stage::Ref<stage::CanvasGroup> _unlockScreen;
@@ -56,15 +56,15 @@ REGISTER_SCREEN(ChestsPopupView, ChestsPopupController);
 namespace {
 
 constexpr std::int16_t Priority = 100;
-// What tells a newcomer how to leave.
+// The tooltip that tells new players how to leave.
 constexpr const char* WayOut = "gc_claim_end";
-// Seconds in which the player sees that it is a mystery chest, and until it goes when its prizes have flown.
+// Seconds for which a mystery chest is shown before it opens, and until the popup closes when the prizes have landed.
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
-// Seconds until a mystery chest that has shown what it is opens.
+// Seconds between the moment when a mystery chest turns into an ordinary one, and the opening of that one.
 constexpr float Surprise = 0.7f;
-// How far a chest leans to either side while it trembles, in degrees, and how fast.
+// How far a chest leans to each side while it trembles, in degrees, and the seconds for that.
 constexpr float Lean = 1.5f, LeanSeconds = 0.05f;
-// Seconds. The loading screen takes another one before it can be seen.
+// Seconds to wait for the server before the loading screen is created. That takes another second to become visible.
 constexpr double PatienceWithChests = 1;
 
 }  // namespace
@@ -86,7 +86,7 @@ void ChestsPopupController::Init(ChestsPopupRequest request) {
 }
 
 void ChestsPopupController::OnPreLoadAssets(ResultCallback onComplete) {
-    // Without their pictures chests can be opened all the same.
+    // Ignore a failure: chests can be opened without their images.
     GetFeature<ChestFeature>()->LoadConfigurations([onComplete](const Result<>&) { onComplete({}); });
 }
 
@@ -108,7 +108,7 @@ void ChestsPopupController::OnViewLoaded() {
     Keep(chests->OnItemUpdate.Subscribe([this](const IItemAmountFeature&) {
         if (!_isOpening && _request.Mode == ChestPopupDisplayMode::Inventory) UpdateList();
     }));
-    // A round does not wait. What was won is the player's all the same.
+    // A round doesn't wait for this popup. The player gets the contents of the chest all the same.
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game) View()->Close();
     }));
@@ -117,7 +117,7 @@ void ChestsPopupController::OnViewLoaded() {
     _isFirstVisit =
         GetFeature<TooltipFeature>()->CheckShowTooltip(WayOut) && chests->GetAmount() > 0 && _request.Asset.empty();
     if (_request.Mode == ChestPopupDisplayMode::Inventory) {
-        // Whoever is here for the first time opens one before he goes.
+        // On the first visit, the player has to open a chest before they can leave.
         view->_closeButton->GetObject().SetActive(!_isFirstVisit);
         return UpdateList();
     }
@@ -177,7 +177,7 @@ void ChestsPopupController::ShowCurrent() {
     const bool isMystery = current && current->Asset == ChestFeature::MysteryAsset;
     const auto timeLeft = isMystery ? UntilMysteryChest() : stage::Ticks::zero();
     const bool isReady = timeLeft <= stage::Ticks::zero();
-    // What can't be opened yet keeps still.
+    // Only the chest in the middle moves, and only if it can be opened.
     for (const Entry& chest : _chests) {
         if (isReady && current == &chest) chest.View->StartIdleAnimation();
         else chest.View->StopIdleAnimation();
@@ -212,7 +212,8 @@ void ChestsPopupController::OnClaimClick() {
     else Unlock(GetFeature<ChestFeature>()->GetNextChestHriForAsset(current->Asset));
 }
 
-// It holds a chest, which opens at once. Should that fail, the player has it.
+// Claims the free mystery chest. It holds an ordinary chest, which is opened immediately. If that fails, the player
+// keeps the ordinary chest.
 void ChestsPopupController::ClaimMysteryChest() {
     Await();
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {
@@ -236,7 +237,7 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, const s
     chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
     chest->SetCount(0);
     chest->Appear();
-    // As large as it stands there.
+    // Start at the size that the chest has in the list.
     const float larger = from.LossyScale().x / view->_openingPlace->LossyScale().x;
     view->_openingPlace->SetLocalScale(view->_openingPlace->LocalScale() * larger);
     chest->GetTransform().SetPosition(from.Position());
@@ -309,7 +310,7 @@ void ChestsPopupController::TellWayOut() {
         return GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { TellWayOut(); }));
     _isFirstVisit = false;
     TooltipQueueData guide{.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}};
-    // Most want to open the next one, if they can.
+    // Highlight this button as well, because most players want to open the next chest.
     if (View()->_claimBtn->IsInteractable()) guide.HighlightedElements.push_back(View()->_claimBtn->GetRect());
     GetFeature<TooltipFeature>()->ShowTooltip(std::move(guide));
 }

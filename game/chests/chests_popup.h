@@ -1,4 +1,5 @@
-// The player's chests, to choose one and see it burst open. Other features show chests of theirs in the same way.
+// The popup in which players choose one of their chests and see it burst open. Other features use it to show chests of
+// their own.
 #pragma once
 
 #include <functional>
@@ -25,11 +26,11 @@ class ChestsPopupView;
 
 struct ChestsPopupRequest {
     ChestPopupDisplayMode Mode = ChestPopupDisplayMode::Inventory;
-    // To open this one, or one that looks like this and holds this.
+    // The chest to open: the id of one of the player's chests, or the look and the contents of any other.
     std::string ChestHri;
     std::string Asset;
     std::shared_ptr<PendingReward> Loot;
-    // Both come once, however the popup ends.
+    // Each of these is called once, however the popup ends.
     ResultCallback OnLoaded;
     std::function<void()> OnComplete;
 };
@@ -51,27 +52,28 @@ private:
     void OnChildrenDisposed() override;
     void OnBackPressedInternal() override;
 
-    // The list follows what the player has.
+    // Updates the list to the chests that the player has.
     void UpdateList();
     void MakeEntries(const std::vector<std::string>& assets);
     const Entry* Current() const;
     void ShowCurrent();
-    // Far away when none is to come.
+    // Ticks::max() if no mystery chest is due.
     stage::Ticks UntilMysteryChest() const;
     void OnChestClick(const ChestView& chest);
 
     void OnClaimClick();
     void ClaimMysteryChest();
-    // Everything but this chest fades. It goes from there to where it opens.
+    // Fades everything except the chest that opens, which moves from `from` to its place.
     void ShowUnlockingState(const std::string& asset, const stage::Transform& from);
     void Unlock(const std::string& chestHri);
-    // It trembles until its answer has come. When that takes long, the loading screen says so.
+    // Lets the chest tremble until the server answers. If that takes long, the loading screen appears.
     void Await();
     void StopWaiting();
     void Open(std::shared_ptr<PendingReward> loot);
     void OnFailure(const Result<>& result);
     void FinishChestUnlocking();
-    // Once he has read whatever lies over the chests, such as what came out of this one.
+    // Shows the tooltip about leaving. Waits until no other popup covers the chests, such as one for something that
+    // came out of a chest.
     void TellWayOut();
     void ShowInventoryState();
 
@@ -82,7 +84,7 @@ private:
     TimerPtr _patience;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
     bool _isOpening = false;
-    // The album waits with what it gives.
+    // Holds back the album's wildcards and completed sets while a chest is opened.
     std::shared_ptr<void> _hold;
     bool _isFirstVisit = false;
 };

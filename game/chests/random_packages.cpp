@@ -15,7 +15,7 @@ std::string RandomPackageFeature::TextFormat(const ItemLayoutConfig& layout, std
 
 void RandomPackageFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
     const GameContentRandomPackage* const known = GetFeature<GameContentFeature>()->TryGetRandomPackage(item.id());
-    // Mystery chests have the picture of the kind.
+    // Mystery chests use the icon in RandomPackageConfig.
     if (!known || known->Asset == ChestFeature::MysteryAsset)
         return BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
     GetCurrencySprite(known->Asset, std::move(onLoaded));

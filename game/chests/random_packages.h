@@ -1,11 +1,11 @@
-// Rewards whose content the server draws: before, and after.
+// Packages with random contents: closed ones, and those that the server has opened.
 #pragma once
 
 #include "game/inventory/item_feature.h"
 
 namespace Engine {
 
-// Nobody keeps one: the server opens it, and grants what was in it.
+// A closed package. Players never hold one, because the server opens it and grants the contents.
 class RandomPackageFeature final : public BaseItemFeature<pellavo::Item> {
 public:
     RandomPackageFeature() : BaseItemFeature(ItemType::RandomPackage) {}
@@ -19,7 +19,7 @@ private:
     bool CanWithdraw(const pellavo::Item&) const override { return false; }
 };
 
-// What was opened. Whoever gets one gets what was in it.
+// An opened package. Depositing it deposits its contents.
 class UnlockedPackageFeature : public BaseItemFeature<pellavo::Package> {
 public:
     using BaseItemFeature::BaseItemFeature;
@@ -38,10 +38,10 @@ class UnlockedRandomPackageFeature final : public UnlockedPackageFeature {
 public:
     UnlockedRandomPackageFeature() : UnlockedPackageFeature(ItemType::UnlockedRandomPackage) {}
 
-    // With the contents of its opened packages in place of them, to show and to grant. Mystery chests stay closed.
+    // Returns the bundle with its opened packages replaced by their contents, except for mystery chests.
     pellavo::Items AggregateUnlockedRandomPackagesItems(const pellavo::Items& items) const;
 
-    // A mystery chest opens before the player's eyes.
+    // Opens a mystery chest in a popup. Deposits the contents of any other package.
     using UnlockedPackageFeature::Deposit;
     void Deposit(const pellavo::Package& package) override;
 

@@ -1,4 +1,4 @@
-// What rewards come out of.
+// A chest that rewards come out of.
 #pragma once
 
 #include <functional>
@@ -14,12 +14,13 @@ public:
     virtual void SetVisibility(bool isVisible) = 0;
 };
 
-// For screens whose chest is moved by animations of their own. They call PopRewards at the moment when things come out.
+// A chest for screens that have opening animations of their own. They call PopRewards at the moment when rewards come
+// out.
 class ChestOpenBaseLogic final : public IRevealChest {
 public:
     using Callback = std::function<void()>;
 
-    // Opens it again; begins with the first opening; hides it.
+    // Callbacks that open the chest again, start its first opening, and hide it.
     ChestOpenBaseLogic(Callback showAgain, Callback rewardsLoaded, Callback hide)
         : _showAgain(std::move(showAgain)), _rewardsLoaded(std::move(rewardsLoaded)), _hide(std::move(hide)) {}
 

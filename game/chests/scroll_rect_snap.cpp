@@ -10,7 +10,7 @@ namespace Engine {
 STAGE_REGISTER(ScrollRectSnap);
 
 float ScrollRectSnap::NextStop(float position, int direction, int count) {
-    // Who stands at a place is never quite there.
+    // A list that has stopped is never exactly at its stop.
     constexpr float Tolerance = 0.01f;
     if (count < 2) return position;
     const float step = 1 / static_cast<float>(count - 1) * static_cast<float>(direction);
@@ -28,7 +28,7 @@ int ScrollRectSnap::IndexAt(float position, int count) {
 
 void ScrollRectSnap::JumpTo(int index) {
     _snap.Kill();
-    // More or fewer may stand in the row since this frame began.
+    // Rebuild the layout now: elements may have been added or removed in this frame.
     stage::Get<stage::Layouts>().Rebuild(*Content());
     _stop = ElementsCount < 2 ? 0 : static_cast<float>(index) / static_cast<float>(ElementsCount - 1);
     SetHorizontalPosition(_stop);
@@ -55,7 +55,7 @@ void ScrollRectSnap::FollowFinger() {
 }
 
 void ScrollRectSnap::OnDragBegin(const stage::PointerEvent& event) {
-    // A finger that goes straight up or down lets it slide on.
+    // A drag that is exactly vertical doesn't hold the list, which slides on.
     _isHeld = event.position.x != event.pressPosition.x;
     if (!_isHeld) return;
     _snap.Kill();

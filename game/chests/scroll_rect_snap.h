@@ -1,4 +1,4 @@
-// A row of things of which one always stands in the middle.
+// A horizontal list that always stops with one element in the middle.
 #pragma once
 
 #include "stage/core/event.h"
@@ -9,7 +9,7 @@ namespace Engine {
 
 class ScrollRectSnap final : public stage::ScrollView {
 public:
-    // With the one that has come to the middle.
+    // Raised with the index of the element that has reached the middle.
     stage::Event<int> OnSnapped;
 
     int ElementsCount = 0;
@@ -17,10 +17,10 @@ public:
     int GetCurrentIndex() const { return IndexAt(NormalizedPosition().x, ElementsCount); }
     void SlideLeft() { Slide(-1); }
     void SlideRight() { Slide(1); }
-    // At once.
+    // Moves to the element at `index` without animation.
     void JumpTo(int index);
 
-    // The next place beyond this one, of `count` between 0 and 1.
+    // The next stop after `position` in this direction. There are `count` stops, evenly spaced from 0 to 1.
     static float NextStop(float position, int direction, int count);
     static int IndexAt(float position, int count);
 
@@ -34,15 +34,16 @@ private:
     void SlideTo(float stop);
     void FollowFinger();
 
-    // For the way from one to the next.
+    // Seconds for the distance between two neighbours.
     float _snapDuration = 0.3f;
     stage::Ease _snapEase = stage::Ease::OutSine;
 
-    // Where it rests, or is about to.
+    // The stop where the list is, or to which it is sliding.
     float _stop = 0;
     bool _isHeld = false;
     float _lastPosition = 0;
-    // -1 towards the first, 1 towards the last.
+    // The direction of the player's last drag: -1 towards the first element, 1 towards the last, 0 if the list hasn't
+    // moved.
     int _direction = 0;
     stage::Tween _snap;
 

@@ -1,4 +1,4 @@
-// Something that the player has never had before, at the end of a round.
+// The popup for a collectible that the player never had before. It opens at the end of a round.
 #pragma once
 
 #include "framework/engine.h"

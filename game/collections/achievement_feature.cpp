@@ -27,7 +27,7 @@ void AchievementFeature::Initialize() {
             [this](const LevelTierModel&, const LevelTierModel*) { FetchAchievementRewards({}); }));
 }
 
-// It says what was completed when the server wrote it. More may have been since.
+// Only adds achievements. The state may be older than some that the player has completed since.
 void AchievementFeature::OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state) {
     for (const auto& progress : state.achievements_progress()) {
         if (!progress.completed() || IsAchievementCompleted(progress.achievement_id())) continue;
@@ -61,7 +61,7 @@ const pellavo::Package* AchievementFeature::TryGetPackageByAchievementId(int ach
         GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(achievementId);
     if (!achievement) return nullptr;
     const int tier = GetFeature<LevelTierFeature>()->CurrentTierId();
-    // A later row replaces an earlier one, also where it has nothing for his tier.
+    // A later row replaces an earlier one, even if it has no reward for the player's tier.
     const pellavo::AchievementPayouts::Achievement* row = nullptr;
     if (_achievementPayouts)
         for (const auto& entry : _achievementPayouts->achievements())
@@ -79,13 +79,13 @@ void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
     };
     const auto content = GetFeature<GameContentFeature>();
     const std::string name = "achievementPayouts_levelTier_" + tier;
-    // Not every tier has its own.
+    // Not every tier has rewards of its own.
     const bool hasOwn = content->GameContent().featurecontenturls().contains(name);
     LoadPayouts("achievementPayouts" + tier, hasOwn ? *content->TryGetFeatureContentUrl(name) : "",
         [this, finish](bool isLoaded) {
             const auto signIn = GetFeature<LoginFeature>()->LoginData();
             if (isLoaded || !signIn) return finish(isLoaded);
-            // What they are worth to everybody.
+            // Fall back to the rewards that all tiers share.
             const std::string common = "achievementPayouts";
             const auto found = signIn->featurecontentversions().find(common);
             LoadPayouts(common, found == signIn->featurecontentversions().end() ? "" : found->second, finish);

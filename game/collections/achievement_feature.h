@@ -1,4 +1,4 @@
-// What the player has completed, by the achievement's number.
+// The achievements that the player has completed, by their id.
 #pragma once
 
 #include <functional>
@@ -31,16 +31,16 @@ public:
     bool IsAchievementCompleted(int achievementId) const { return GetAmount(std::to_string(achievementId)) > 0; }
     bool IsAllRoomAchievementsCompleted(const GameContentCollection& collection) const;
     std::optional<AchievementInfo> TryGetAchievementInfo(int achievementId) const;
-    // What is still missing to enter the room. Empty when nothing is.
+    // The name of the achievement that the player still needs to enter the room. Empty if there is none.
     std::string GetUnlockAchievementName(const GameContentRoom& room) const;
 
-    // What completing it is worth to the player. Nothing for an honour only.
+    // The reward for completing the achievement. Null if there is none.
     const pellavo::Package* TryGetPackageByAchievementId(int achievementId) const;
-    // What they are worth at the player's tier, or to everybody. A step of every start; without it the catalogue's
-    // rewards serve.
+    // Loads the rewards for the player's tier, or those that all tiers share. This happens at every start. If both are
+    // missing, the rewards in the catalogue apply.
     void FetchAchievementRewards(ResultCallback onComplete);
 
-    // The collection that it completes a set of.
+    // Loads the icon of the collection that has this achievement.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:

@@ -21,14 +21,16 @@ public:
     stage::Ref<CollectibleCellView> _thing;
     stage::Ref<stage::Text> _titleText, _tierTxt, _descriptionTxt, _count;
     stage::Ref<stage::Object> _museumGo;
-    // In the description's place until one has been found: that may be a part of a story.
+    // Shown instead of the description until the player has the collectible, because the description may give away a
+    // part of a story.
     stage::Ref<stage::Object> _defaultTextGo;
     stage::Ref<stage::Text> _defaultText;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
     stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton;
-    // The first for what is missing. Another one of what he has is a waste, and no green button offers it.
+    // The first button is for a collectible that is missing. The second one, for another copy, isn't green, because
+    // that would waste an ace.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
-    // On both: how many he has, or why none can be used.
+    // The texts on both ace buttons: how many aces the player has, or why none can be used.
     std::vector<stage::Ref<stage::Text>> _aces;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
@@ -53,7 +55,7 @@ void CollectibleInfoPopupController::OnViewLoaded() {
     if (!Data() || !Data()->Collection) return;
     Keep(view->_leftArrow->OnClick.Subscribe([this] { Go(-1); }));
     Keep(view->_rightArrow->OnClick.Subscribe([this] { Go(1); }));
-    // One stays.
+    // The player keeps one copy.
     Keep(view->_sendBtn->OnClick.Subscribe([this] {
         GetFeature<CollectibleItemFeature>()->SendCollectibleToFriend(Data()->Collectible().Id, Count() - 1, {});
     }));
@@ -146,7 +148,7 @@ void CollectibleInfoPopupController::ShowCount() {
     view->_requestBtn->GetObject().SetActive(maySend && count == 0 && _hasRequestLink &&
                                              collection.FbStoryRequestEnabled && collection.FbStoryShareEnabled &&
                                              GetFeature<ShareFeature>()->IsFacebookShareEnabled());
-    // Once an ace has made the set whole, there is nothing to trade for.
+    // Hide the trade button when an ace has just completed the set: there is nothing left to trade for.
     const bool isNewlyWhole =
         !_wasCompleted && GetFeature<CollectionFeature>()->IsCollectionCompleteStored(collection.Id);
     view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection && !isNewlyWhole);

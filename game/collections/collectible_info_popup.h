@@ -1,4 +1,4 @@
-// One thing of a set, looked at closely: where it turns up, and how to get another one. Arrows lead to its neighbours.
+// The popup for one collectible of a set: where to find it, and how to get another copy. Arrows lead to its neighbours.
 #pragma once
 
 #include "framework/engine.h"
@@ -12,7 +12,7 @@ class ConsumeAcePopupView;
 
 struct CollectibleInfoData {
     std::shared_ptr<const CollectionData> Collection;
-    // In the set.
+    // The position in the set.
     int CollectibleIndex = 0;
 
     const GameContentCollectible& Collectible() const {
@@ -29,13 +29,13 @@ class CollectibleInfoPopupController final : public BasePopupController<Collecti
     std::int64_t Count() const;
     void OpenCollection();
 
-    // Without one, friends can't be asked for it.
+    // Whether the server has sent a link with which the player can ask friends for the collectible.
     bool _hasRequestLink = false;
-    // Before he looked closer.
+    // Whether a set of this collection was already waiting to be celebrated when the popup opened.
     bool _wasCompleted = false;
 };
 
-// An ace becomes this thing.
+// Asks whether an ace should become this collectible.
 class ConsumeAcePopupController final : public BasePopupController<ConsumeAcePopupView, const GameContentCollectible> {
     void OnViewLoaded() override;
     void Claim(ResultCallback onAnswer);

@@ -22,7 +22,7 @@ namespace {
 
 using Pieces = std::vector<const GameContentCollectible*>;
 
-// Nothing, and an error in the log, when it is no number.
+// Returns nullopt, with an error in the log, if the id isn't a number.
 std::optional<int> ParseId(const pellavo::Item& item, const char* operation) {
     const auto id = stage::ReadNumber(item.id());
     if (!id)
@@ -149,14 +149,14 @@ void CollectibleItemFeature::Deposit(const pellavo::Item& item) {
 }
 
 void CollectibleItemFeature::Deposit(int collectibleId, std::int64_t amount) {
-    // A piece of a story tells more to whoever has it.
+    // Forget the description of a new collectible: the server sends more of a story to players who have the piece.
     if (_userCollectibles[collectibleId] == 0) _collectibleDescriptions.erase(collectibleId);
     _userCollectibles.Add(collectibleId, amount);
     OnItemUpdate.Raise(*this);
     OnCollectibleAdded.Raise(collectibleId);
 }
 
-// One must be left: nobody gives away the last piece of a set.
+// One copy must be left, because players can't give away the last one.
 bool CollectibleItemFeature::CanWithdraw(const pellavo::Item& item) const {
     const auto id = ParseId(item, "CanWithdraw");
     return id && stage::WrappingAdd(_userCollectibles[*id], item.amount()) > 0;
@@ -223,8 +223,9 @@ void CollectibleItemFeature::TradeAllCollectibles(
                 response.ErrorCode());
             if (response.Success()) {
                 const auto& trades = response.Data().trades();
-                // What the last round has brought is part of both counts, and may still be on its way here. Of several
-                // trades of one piece the last one tells what is left.
+                // Deposit the changes, not the final counts: the server's counts include what the last round has
+                // brought, which may not have been deposited here yet. If a collectible was traded several times, its
+                // last entry has the final count.
                 std::map<int, std::int64_t> before, after;
                 for (const auto& trade : trades) {
                     before.try_emplace(trade.collectible_id(), trade.orig_count());

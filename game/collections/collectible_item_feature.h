@@ -1,4 +1,4 @@
-// The pieces of collections that the player holds, and how far that brings him.
+// The collectibles that the player has, and how far their collections are complete.
 #pragma once
 
 #include <map>
@@ -21,7 +21,7 @@ struct GameContentCollectible;
 struct GameContentCollection;
 struct GameContentModel;
 
-// How many of each, by the collectible's id. Never below 0.
+// The number of copies of each collectible, by its id. Never below 0.
 class CollectibleDictionary {
 public:
     std::int64_t operator[](int collectibleId) const {
@@ -37,7 +37,7 @@ private:
     std::map<int, std::int64_t> _collectibles;
 };
 
-// How far one tier of a collection is.
+// The progress in one tier of a collection.
 struct CollectionTier {
     int Tier = 1;
     int Achieved = 0;
@@ -62,7 +62,7 @@ struct TradeAllResponseData {
 
 class CollectibleItemFeature final : public BaseItemFeature<pellavo::Item> {
 public:
-    // After each deposit, also one that took some away.
+    // Raised after each deposit, even one that has taken some away.
     stage::Event<int> OnCollectibleAdded;
 
     CollectibleItemFeature() : BaseItemFeature(ItemType::Collectible) {}
@@ -70,49 +70,50 @@ public:
     const CollectibleDictionary& UserCollectibles() const { return _userCollectibles; }
     std::int64_t GetAmount() const override { return _userCollectibles.Sum(); }
 
-    // The collection that it belongs to, or nothing.
+    // The collection that the collectible belongs to, or null.
     const GameContentCollection* TryGetCollectibleCollection(int collectibleId) const;
     int GetCollectibleTier(const GameContentCollection& collection, int collectibleId) const;
 
-    // The tier that the player works on: the first that is not complete, or the last that is open.
+    // The tier that the player is working on: the first incomplete one, or the last one that is open.
     CollectionTier GetCurrentTier(int collectionId) const;
     CollectionTier GetCurrentTier(const GameContentCollection& collection) const {
         return GetCurrentTier(collection, _userCollectibles);
     }
     CollectionTier GetCurrentTier(const GameContentCollection& collection, const CollectibleDictionary& owned) const;
 
-    // Some rooms keep their last sets for later.
+    // False for tiers that can't be collected yet: some rooms open their last ones later.
     bool IsTierOpen(const GameContentCollection& collection, int tier) const {
         const int limit = TierLimit(collection);
         return limit < 1 || tier <= limit;
     }
     bool IsCollectionTierComplete(const GameContentCollection& collection, int tier) const;
     bool IsCollectionComplete(const GameContentCollection& collection) const;
-    // Its own collection and those of its rooms.
+    // Includes the continent's own collection and those of its rooms.
     bool IsContinentComplete(int continentId) const;
-    // Collected, and all there are.
+    // x is the number of different collectibles that the player has, y the number of all that can be collected.
     stage::Vector2 CalculateContinentProgress(int continentId) const;
 
-    // What is drawn for a collection. Without a sheet of its own it gets the one for all.
+    // Loads the images of a collection. If it has none of its own, the common ones are used.
     void LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete);
-    // As its collection draws it: a ball, a piece of a jigsaw, a thing. What nobody has drawn comes as a parcel, by its
-    // rank.
+    // Loads the image of a collectible, or cuts it out if it is a piece of a jigsaw. If there is no image, it is a
+    // parcel for the collectible's rank.
     void LoadCollectibleSprite(const GameContentCollectible& collectible, SpriteCallback onComplete);
-    // The picture that a set's pieces are cut from; plain white when nobody has drawn it.
+    // Loads the image that a set's pieces are cut from. It is plain white if the set has none.
     void LoadPostcard(const GameContentCollection& collection, int tier, SpriteCallback onComplete);
     void LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete);
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
-    // Answers also when the server does not; then without words.
+    // Calls back even if the server doesn't answer. The descriptions are empty then.
     void GetCollectibleDescriptions(
         const std::vector<int>& collectibleIds, ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
-    // Gives doubles away for one of the next.
+    // Trades several copies of a collectible for one of the next.
     void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
-    // Asked again before the answer has come, it is traded once, and both hear of it.
+    // Trades all that can be traded in a set. If this is called again before the answer arrives, only one trade is
+    // made, and both callers are called back.
     void TradeAllCollectibles(int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete);
-    // The player chooses up to so many friends. Nobody is called back when he changes his mind.
+    // Lets the player choose up to `limit` friends, who each get a copy. Doesn't call back if the player cancels.
     void SendCollectibleToFriend(int collectibleId, std::int64_t limit, ResultCallback onSent);
-    // One copy to each. They leave at once, and come back when the mail does not go out.
+    // Sends one copy to each friend. The player loses the copies immediately, and gets them back if sending fails.
     void SendCollectible(int collectibleId, const std::vector<BuddyUser>& friends, ResultCallback onSent);
 
     void SetData(const pellavo::Items& items) override;
@@ -122,9 +123,11 @@ public:
 
 private:
     void Initialize() override;
-    // They are ready when he claims them. A piece of a jigsaw would have to be cut first.
+    // Keeps the images of what a round has brought in memory, so that they are ready when the player claims it. Pieces
+    // of jigsaws have to be cut out first.
     void KeepWonPictures();
-    // What a round has brought, before the player claims it: what is new, then the sets that it belongs to.
+    // Shows what a round has brought, before the player claims it: first each new collectible, then the sets that they
+    // belong to.
     void ShowAchievedCollectiblesPopup();
     void OnSent(const Result<>& sent, int collectibleId, const std::vector<BuddyUser>& friends);
 
@@ -135,7 +138,7 @@ private:
     void CutPuzzlePiece(
         const GameContentCollection& collection, const GameContentCollectible& collectible, SpriteCallback onComplete);
     const GameContentModel& Content() const;
-    // The highest tier that is open, or -1 when all are.
+    // The highest tier that can be collected. All can be if this is below 1.
     int TierLimit(const GameContentCollection& collection) const;
     std::vector<const GameContentCollection*> GetContinentsAllCollections(int continentId) const;
 
@@ -143,9 +146,9 @@ private:
     JointClaims<Result<TradeUpResponseData>> _trades;
     JointClaims<Result<TradeAllResponseData>> _tradesOfSets;
     std::map<int, CollectibleDescriptionData> _collectibleDescriptions;
-    // Pieces that somebody shows.
+    // Pieces that have been cut out. They are kept for as long as a screen shows them.
     std::map<int, std::weak_ptr<const stage::Sprite>> _puzzlePieces;
-    // Of the last round.
+    // The images of what the last round has brought.
     std::vector<std::shared_ptr<const stage::Sprite>> _wonPictures;
 };
 

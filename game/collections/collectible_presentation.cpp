@@ -1,4 +1,4 @@
-// How collectibles look, what is told about them, and how they reach friends.
+// The part of CollectibleItemFeature that loads images, announces new collectibles, and sends them to friends.
 #include "framework/core/ab_testing_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
@@ -31,7 +31,7 @@ constexpr const char* Atlas = "CollectibleSpriteHolder";
 constexpr const char* CommonAtlas = "DefaultCollectibleIconHolder";
 constexpr const char* IconPrefix = "dynamic_";
 
-// Who knows them by now sees the sets only.
+// With this flag, new collectibles are not announced one by one. Only their sets are shown.
 constexpr const char* IsNewsShort = "do_not_show_achieved_collectible_popup_in_egs";
 constexpr std::int16_t NewsPriority = 30;
 
@@ -122,7 +122,7 @@ void CollectibleItemFeature::KeepWonPictures() {
 }
 
 void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
-    // Who has left the ride sees no more of it.
+    // Don't show anything if the player has left the screen at the end of the round.
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
     CollectibleDictionary won;
     std::vector<int> inOrder;

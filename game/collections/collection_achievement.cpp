@@ -18,7 +18,7 @@ namespace {
 // Seconds.
 constexpr float CurtainTime = 0.35f, FlightTime = 0.45f, BetweenFlights = 0.05f;
 
-// Of the ring's width, and of the largest thing in it.
+// The size of the largest collectible, as a fraction of the ring's size.
 constexpr float LargestThing = 0.3f;
 
 }  // namespace
@@ -28,7 +28,7 @@ public:
     stage::Ref<stage::Image> _host, _picture;
     stage::Ref<stage::Object> _frame;
 
-    // Closed, the curtains hide what changes behind them.
+    // Closes the curtains, calls back while they hide the stage, and opens them again.
     void Close(std::function<void()> onClosed) {
         _stage->Hide();
         for (const auto& curtain : {_left, _right}) {
@@ -44,7 +44,7 @@ public:
         }));
     }
 
-    // The things of the set fly there, and stay.
+    // Lets copies of the collectibles fly from their cells into the ring, where they stay.
     void FlyIntoRing(const std::vector<stage::Ref<CollectibleCellView>>& cells) {
         const auto count = static_cast<float>(cells.size());
         const stage::Vector2 room = _ring->Size();
@@ -79,7 +79,7 @@ private:
     }
 
     stage::Ref<stage::RectTransform> _left, _right, _ring;
-    // What is seen when they open.
+    // What the open curtains show.
     stage::Ref<stage::Object> _stage;
 
     STAGE_DESCRIBE(CollectionAchievementView, (BaseView<const CollectionData>), _host, _picture, _frame, _left, _right,

@@ -1,5 +1,5 @@
-// The feast for a whole set: curtains close over the shelf, and its things fly into a ring around the host. A jigsaw
-// hangs there in a golden frame.
+// The celebration of a complete set: curtains close over the shelf, and its collectibles fly into a ring around the
+// host. A jigsaw is shown in a golden frame instead.
 #pragma once
 
 #include <functional>
@@ -16,8 +16,8 @@ class CollectionTypeView;
 class CollectionAchievementController final
     : public BaseViewController<CollectionAchievementView, const CollectionData> {
 public:
-    // They come from where they stand in `set`; while that is still loading, the host is there alone. Calls back when
-    // there is time for the prize.
+    // The collectibles fly from their places in `set`. If that is null because the set is still loading, the host is
+    // shown alone. Calls back when it is time to show the prize.
     void Play(stage::Ref<const CollectionTypeView> set, std::function<void()> onComplete);
 
 private:

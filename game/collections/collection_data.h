@@ -1,4 +1,4 @@
-// A collection that somebody has opened: whose things those are, and which of its sets shows.
+// A collection that is shown on a screen: which of its sets, and what its owner has.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@ namespace Engine {
 struct GameContentCollectible;
 struct GameContentCollection;
 
-// How a collection is drawn. Whatever the catalogue names besides stands on a shelf.
+// How a collection is drawn. Any type that isn't listed here is drawn as a shelf.
 enum class CollectionDisplayType {
     Collection = 1,
     Puzzle = 2,
@@ -30,37 +30,38 @@ BOOST_DESCRIBE_ENUM(CollectionDisplayType, Collection, Puzzle, Balls, Stickers, 
     Collection15, Spookies, SpookiesBonus)
 
 CollectionDisplayType DisplayTypeOf(const GameContentCollection& collection);
-// Its things are pieces of one picture.
+// Whether the collectibles are the pieces of an image.
 bool IsPuzzle(const GameContentCollection& collection);
 
-// Where it stands in its set, from 0.
+// The position in the set, from 0.
 int IndexInSet(const GameContentCollection& collection, const GameContentCollectible& collectible);
 
-// The picture of a set: "puzzle_201", "puzzle_2011", "puzzle_2012".
+// The name of the image of a set: "puzzle_201" for the first one, then "puzzle_2011" and "puzzle_2012".
 std::string PostcardOf(const GameContentCollection& collection, int tier);
 
 struct CollectibleBall {
     char Letter;
     int Number;
-    // Of the theme.
+    // The name of the shape in the theme.
     std::string Shape;
 };
-// Nothing for a collection of other things.
+// Returns nullopt if the collection doesn't consist of balls.
 std::optional<CollectibleBall> BallOf(
     const GameContentCollection& collection, const GameContentCollectible& collectible);
 
 struct CollectionData {
     const GameContentCollection* Collection = nullptr;
-    // The set that shows. Each rolling group of the catalogue is one.
+    // The set that is shown. The catalogue calls a set "rolling group".
     int Tier = 1;
     CollectibleDictionary UserCollectibles;
     bool IsMyCollection = true;
-    // The things are on their way to the player, and nothing can be traded yet.
+    // Whether a round has just ended, and its collectibles are yet to be deposited. Nothing can be traded until then.
     bool IsAfterRound = false;
-    // For a set that stands on a screen of its own: whoever looks closely at a thing is led to the whole collection.
+    // Whether the popup for a collectible has a button that opens the whole collection. Set this for screens that show
+    // a single set.
     bool LeadsToCollection = false;
 
-    // The collectibles of the set, each made from doubles of the one before. Empty when there is no such set.
+    // The collectibles of the set. Copies of each one can be traded for the next. Empty if there is no such set.
     const std::vector<const GameContentCollectible*>& Set() const;
     int Owned() const;
     bool IsComplete() const;
@@ -68,10 +69,12 @@ struct CollectionData {
     bool MayTrade() const { return IsMyCollection && !IsAfterRound; }
 };
 
-// One of them stays, and something must come after it.
+// Whether copies of a collectible can be traded for the next one. One copy must be left, and the last collectible of a
+// set can't be traded.
 bool CanTradeUp(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
-// An ace completes the first set that isn't, or goes into the last when all are.
+// Whether an ace can become this collectible: only in an incomplete set whose predecessor is complete, or in the last
+// set if that is complete.
 bool CanUseAce(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
 

@@ -25,7 +25,7 @@ namespace Engine {
 
 namespace {
 
-// Achievements that advertisers know by name.
+// Achievements that have marketing events of their own.
 constexpr int NiagaraFalls = 1101, MountRushmore = 1201;
 
 constexpr int FirstRoom = 1;
@@ -89,7 +89,7 @@ std::shared_ptr<const LobbyRoomIdConfig> CollectionFeature::LookOfRoom(const Gam
 
 std::string CollectionFeature::ColorOfHost(const GameContentCollection& collection) const {
     constexpr std::pair<char, const char*> Colors[]{{'b', "blue"}, {'i', "red"}, {'g', "green"}, {'o', "gold"}};
-    // "hosts/b7" is blue.
+    // The first letter of the host's name stands for the colour: "hosts/b7" is blue.
     const std::string host = LookOfRoom(collection)->Host;
     const char letter = host[std::min(host.size(), host.rfind('/') + 1)];
     const auto color = std::ranges::find(Colors, letter, &std::pair<char, const char*>::first);
@@ -147,7 +147,7 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     pellavo::Items honour;
     AddEntry(honour, ItemType::Achievement, 1, achievement);
     inventory->Deposit(honour);
-    // The server has counted it twice, and used a charge.
+    // The server has doubled the prize, and used up a charge.
     if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
         booster->Consume();
     SendMilestones(push.achievementid());
@@ -191,7 +191,7 @@ stage::Subscription CollectionFeature::DontShowCompleteCollectionPopup() {
     return _holders.Subscribe([] {});
 }
 
-// Not while a round is played or counted, nor beside another set.
+// False while a round is being played or its prizes are shown, and while another screen shows sets.
 bool CollectionFeature::CanShowCompleteCollectionPopup() const {
     const auto state = static_cast<StateId>(GetService<ClientFSM>()->CurrentState()->StateId());
     const bool isPlaying = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
@@ -213,7 +213,7 @@ void CollectionFeature::ShowStoredCollectionCompletes() {
         popup->InitTour();
         set.Popup = popup;
     }
-    // One that finds the screen free takes its set out at once.
+    // Show them in a second loop: a popup that opens immediately takes its set out of `_completed`.
     for (const auto& popup : popups) {
         popup->InitCompleted();
         GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room},

@@ -1,10 +1,10 @@
-// What is collected in rooms and on continents, as far as the player has come with it.
+// The collections of rooms and continents, and the prizes for completing their sets.
 //
-//     // Anybody's collection, and one set on a screen of your own, with trades and celebration.
+//     // Opens anybody's collection, and shows one set on a screen of your own, with trades and celebration.
 //     GetFeature<CollectionFeature>()->ShowCollectionPopup(collection, holdings, isMine);
 //     _set = ShowSet(*this, *View()->_place, collectionData);
 //
-// A set's prize waits here until somebody shows it. A screen that celebrates sets itself takes it out with
+// The prize for a set is stored here until a screen shows it. A screen that celebrates sets itself takes the prize with
 // TakeStoredCollectionComplete, and keeps a DontShowCompleteCollectionPopup().
 #pragma once
 
@@ -30,60 +30,62 @@ class PendingReward;
 struct GameContentCollection;
 struct GameContentRoom;
 
-// A set that the player has just made whole, and its prize.
+// A set that the player has just completed, and its prize.
 struct CompletedSet {
     int CollectionId = 0;
     int Tier = 0;
     int AchievementId = 0;
-    // Without the chests of a saga's set: its road gives them.
+    // Doesn't include the chests of a saga's set, which the saga hands out itself.
     std::shared_ptr<PendingReward> Reward;
-    // It will celebrate the set, unless another one does so first.
+    // The popup that will celebrate the set, unless another screen does so first.
     std::weak_ptr<CollectionPopupController> Popup;
 };
 
-// What a saga's road gives, and no screen beside it.
+// Takes the chests out of a saga's prize. The saga hands them out itself.
 pellavo::Items TakeChests(pellavo::Items& items);
 
 class CollectionFeature final : public BaseFeature {
 public:
-    // It is stored by now. Whoever shows this set celebrates it.
+    // Raised after the prize has been stored. A screen that shows this set celebrates it.
     stage::Event<const CompletedSet&> OnSetCompleted;
-    // A collection that was opened from a saga's trade button has closed, with its prize claimed.
+    // Raised when a collection that was opened with a saga's trade button has closed after a celebration.
     stage::Event<> OnCollectionFromSagaTradeUpBtnClosed;
 
     const std::vector<const GameContentCollection*>& Collections() const;
-    // Nothing when there is none.
+    // Null if there is no such collection.
     const GameContentCollection* TryGetCollection(int collectionId) const;
-    // The one of which a tier is completed by this achievement.
+    // The collection with a tier that is completed by this achievement, or null.
     const GameContentCollection* TryGetCollection(const std::string& achievementId) const;
 
-    // The set that the player is at, or whoever holds these.
+    // The tier that the player is working on, or that the owner of `userCollectibles` is.
     int GetCollectionTier(const GameContentCollection& collection) const;
     int GetCollectionTier(const GameContentCollection& collection, const CollectibleDictionary& userCollectibles) const;
-    // The one that the achievement completes, or -1.
+    // The tier that this achievement completes, or -1.
     int GetCollectionTier(const std::string& achievementId) const;
 
-    // The room that it comes from, or the one that the player was in last: its postcard and its host.
+    // The postcard and the host of the collection's room. A collection without a room has those of the room that the
+    // player was in last.
     std::shared_ptr<const LobbyRoomIdConfig> LookOfRoom(const GameContentCollection& collection) const;
-    // Of the theme: what his ball is painted in.
+    // The name in the theme for the colour of the host's ball.
     std::string ColorOfHost(const GameContentCollection& collection) const;
 
-    // Anybody's collection, over whatever is open.
+    // Opens anybody's collection, on top of other popups.
     void ShowCollectionPopup(
         const GameContentCollection& collection, const CollectibleDictionary& userCollectibles, bool isMine);
-    // The player's own. Between these rooms the popup will lead on. A tier below 0 means the one that he is at.
+    // Opens the player's own collection, which leads to those of `rooms`. A tier below 0 stands for the one that the
+    // player is working on.
     void ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms, int tier = -1,
         bool calledFromSagaTradeUpBtn = false);
-    // After a round: the set with what it brought, which becomes the player's when he claims it.
+    // Shows the set at the end of a round, with what the round has brought. The player gets that when they claim it.
     void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
 
-    // Prizes that wait to be shown. Whoever takes one out shows it; then it is deposited, whatever becomes of the
-    // screen.
+    // Prizes that have yet to be shown. The screen that takes one shows it. After that, it is deposited whatever
+    // happens to the screen.
     bool IsCollectionCompleteStored(int collectionId) const;
     std::optional<CompletedSet> TakeStoredCollectionComplete(int collectionId, int tier);
-    // Something came between: it is celebrated again as soon as there is time.
+    // Puts a prize back whose celebration was interrupted, so that the set is celebrated again later.
     void StoreCollectionComplete(CompletedSet completed) { _completed.push_back(std::move(completed)); }
-    // For as long as somebody keeps it, no prize opens a popup by itself.
+    // While such a subscription exists, prizes don't open popups by themselves.
     stage::Subscription DontShowCompleteCollectionPopup();
 
 private:
@@ -93,7 +95,7 @@ private:
     void ShowStoredCollectionCompletes();
     void SendMilestones(int achievementId) const;
 
-    // Oldest first.
+    // The completed sets that haven't been celebrated yet, the oldest first.
     std::vector<CompletedSet> _completed;
     stage::Event<> _holders;
 };

@@ -34,7 +34,7 @@
 
 namespace Engine {
 
-// The number of a set, or the picture of a tour's collection.
+// The button of a set, with its number, or of another collection in a tour, with its image.
 class CollectionChoiceView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _button;
@@ -44,7 +44,7 @@ public:
         _chosen->SetActive(isChosen);
         _complete->SetActive(isComplete);
     }
-    // Softer as long as nothing of the set has been found.
+    // The number is paler as long as the player has nothing of the set.
     void SetNumber(const std::string& number, bool isReached) {
         constexpr float Soft = 0.55f;
         for (const auto& text : _numbers) {
@@ -61,14 +61,14 @@ private:
 };
 STAGE_REGISTER(CollectionChoiceView);
 
-// Lies on a trade button: whoever thinks of trading sees how many there are.
+// Added to trade buttons: while the pointer is over one, the pieces of a jigsaw show how many copies the player has.
 class TradeHoverView final : public BaseEngineBehaviour, public stage::PointerHoverHandler {
 public:
     stage::Event<bool> OnHovered;
 
     void OnPointerEnter(const stage::PointerEvent&) override { OnHovered.Raise(true); }
     void OnPointerExit(const stage::PointerEvent&) override { OnHovered.Raise(false); }
-    // The last trade takes it away.
+    // After the last possible trade, the button disappears without OnPointerExit.
     void OnDisable() override { OnHovered.Raise(false); }
 
 private:
@@ -79,41 +79,42 @@ STAGE_REGISTER(TradeHoverView);
 class CollectionPopupView final : public BasePopupView<CollectionData> {
 public:
     stage::Ref<stage::Text> _title;
-    // The middle one where there is nothing to choose.
+    // Where the set is shown: beside the buttons for other sets, alone, or in a tour.
     stage::Ref<stage::RectTransform> _place, _placeAlone, _placeInTour;
-    // What the others are copied from.
+    // The originals of the buttons for sets and for the collections of a tour.
     stage::Ref<CollectionChoiceView> _tier, _stop;
     stage::Ref<stage::Object> _tiers, _tour;
 
-    // What the set pays, with a tick when it has been paid.
+    // The prize for the set, and a tick that says that it has been paid.
     stage::Ref<stage::Object> _prize, _paid;
     stage::Ref<stage::Text> _prizeTitle;
     stage::Ref<PackageView> _reward;
     stage::Ref<TimerText> _paysTwice;
-    // In its place in somebody else's collection.
+    // Shown instead of the prize in another player's collection.
     stage::Ref<stage::Object> _guest;
 
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
-    // How much of it is new.
+    // How many collectibles are new.
     stage::Ref<stage::Text> _newCollectiblesText;
-    // In its place, for a collection of one set: how that becomes whole.
+    // How to complete the collection, if it has only one set. In the same place as `_newCollectiblesText`, which is
+    // only shown after a round.
     stage::Ref<stage::Text> _rule;
-    // Above "Go on", when something new has come.
+    // The box for sharing what is new, above the "Go on" button.
     stage::Ref<stage::Toggle> _shareNewTgl;
-    // On the second: how many of a kind make the next one. And what stands in its place while nobody can trade, with
-    // how many that needs: one of them stays.
+    // `_ratio` is on the button for trading everything: how many copies make one of the next. While no trade is
+    // possible, `_closed` takes the button's place, and `_needed` says how many copies that takes, with one to keep.
     stage::Ref<stage::Text> _ratio, _needed;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;
-    // Covers all while things drop.
+    // Catches all presses while the collectibles of a round drop.
     stage::Ref<stage::Object> _blocker;
 
-    // Beside a shelf the room that it stands in, beside a jigsaw a host who has come to look.
+    // Beside a shelf, its room is shown; beside a jigsaw, a host who has come to look.
     stage::Ref<stage::Object> _room, _visit;
     stage::Ref<stage::Image> _postcard, _host, _visitor;
     stage::Ref<stage::Text> _words;
 
-    // The feast for a whole set, and the paper with its prize.
+    // The celebration of a complete set, and the paper with its prize.
     stage::Ref<stage::Object> _feast;
     stage::Ref<stage::RectTransform> _feastStage, _prizePaper;
     stage::Ref<stage::Text> _feastTitle, _feastName;
@@ -151,7 +152,7 @@ std::string Spelled(int number) {
     return place < Words.size() ? Words[place] : std::to_string(number);
 }
 
-// How little is missing.
+// Says how many pieces are missing.
 std::string WordsOfVisitor(int missing) {
     if (missing == 0) return "All there.\nWhat a view.";
     std::string words = Spelled(missing) + " to go.\nI can wait.";
@@ -167,10 +168,10 @@ std::string RuleOf(const GameContentCollection& collection) {
     return "With " + Spelled(ratio + 1) + " of a kind, trade " + Spelled(ratio) + " for the next.";
 }
 
-// Beside the continent's own.
+// The continent's own collection comes on top of these.
 constexpr std::size_t MostRoomsOfTour = 5;
 
-// Sets of balls are called like the columns of a card.
+// Sets of balls are named after the columns of a bingo card.
 std::string NameOfSet(const GameContentCollection& collection, int tier) {
     constexpr std::string_view Columns = "BINGO";
     const auto column = static_cast<std::size_t>(tier - 1);
@@ -258,7 +259,7 @@ void CollectionPopupController::PopupStateChanged() {
 }
 
 void CollectionPopupController::OnPreClose() {
-    // Whoever closes it unseen has the prize as well.
+    // If the popup closes before it was shown, take the prize: it is deposited when the popup ends.
     if (_isForPrize && ShownTimes() == 0) TakePrize();
     _heldPrizes.End();
     const bool isRoundBetween = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
@@ -277,7 +278,7 @@ void CollectionPopupController::Open(const GameContentCollection& collection) {
         .UserCollectibles = Data()->UserCollectibles,
         .IsMyCollection = Data()->IsMyCollection,
     }));
-    // It stays until the other one can be seen.
+    // The former set stays until the new one is visible.
     ShowCollection(WhileAlive([former](const Result<>&) { former->Dispose(); }));
 }
 
@@ -337,7 +338,7 @@ void CollectionPopupController::ShowTour() {
     for (std::size_t i = 0; i < _tour.size(); ++i) {
         CollectionData other = *Data();
         other.Collection = _tour[i];
-        // Some have fewer sets, or keep their last ones for later.
+        // Another collection may have fewer sets, or its last ones may not be open yet.
         while (other.Tier > 1 && (other.Set().empty() || !collectibles->IsTierOpen(*_tour[i], other.Tier)))
             --other.Tier;
         _stops[i]->GetObject().SetName("Stop " + std::to_string(i + 1));
@@ -365,7 +366,7 @@ void CollectionPopupController::ShowHost() {
     view->_words->SetText(WordsOfVisitor(static_cast<int>(Data()->Set().size()) - Data()->Owned()));
 }
 
-// With a double achievement it shows both amounts.
+// Shows the prize for the set. With a double achievement, that is both the single and the double amount.
 void CollectionPopupController::ShowReward() {
     const auto view = View();
     const auto prize = Data()->IsMyCollection ? PrizeOf(*Data(), *GetFeatureResolver()) : std::nullopt;
@@ -373,7 +374,8 @@ void CollectionPopupController::ShowReward() {
     view->_prize->SetActive(prize.has_value());
     if (!prize) return _time.Stop();
     view->_prizeTitle->SetText(TitleOfPrize(*Data()));
-    // The server has paid it before the last piece falls into its place.
+    // After a round, the server has already paid the prize before the last piece drops into its place. Don't show it as
+    // paid yet.
     const bool isComing = Data()->IsAfterRound && (_completed.Reward || TakePrize());
     view->_paid->SetActive(prize->IsPaid && !isComing);
     view->_paysTwice->GetObject().SetActive(prize->Doubles != nullptr);
@@ -390,7 +392,7 @@ void CollectionPopupController::ShowButtons() {
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
     view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
                           (IsPuzzle(*Data()->Collection) ? " make one" : " of a kind make the next one"));
-    // Of the last one he may have many: it becomes nothing.
+    // The player may have enough copies of the set's last collectible, but that one can't be traded.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
     const char* const what = hasTheLast ? " of another one" : IsPuzzle(*Data()->Collection) ? " alike" : " of a kind";
@@ -404,10 +406,10 @@ void CollectionPopupController::ShowButtons() {
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2 && _tour.empty();
     view->_rule->GetObject().SetActive(isOnlySet && !Data()->IsAfterRound);
     view->_rule->SetText(RuleOf(*Data()->Collection));
-    // Once: he may switch it off, and then look at other sets.
+    // Only do this once. The player may switch the box off, and then look at other sets.
     if (!view->_shareNewTgl->GetObject().IsActive())
         OfferToShare(view->_shareNewTgl, Data()->IsAfterRound && !isComing && _firstNew != 0);
-    // It stands in the same place.
+    // The box and the countdown are in the same place.
     if (view->_shareNewTgl->GetObject().IsActive()) view->_paysTwice->GetObject().Hide();
     view->_blocker->SetActive(Data()->IsAfterRound && isComing);
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
@@ -428,7 +430,7 @@ void CollectionPopupController::GoOn() {
     View()->Close();
 }
 
-// His friends hear of it when he wants them to. The box stays as he has left it.
+// Shows the box for sharing something with friends, in the state in which the player left it the last time.
 void CollectionPopupController::OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell) {
     const auto share = GetFeature<ShareFeature>();
     box->GetObject().SetActive(isSomethingToTell && Data()->Collection->FbStoryShareEnabled && share->OffersStories());
@@ -442,7 +444,7 @@ void CollectionPopupController::ShareIfWanted(const stage::Ref<stage::Toggle>& b
     if (box->IsOn()) share->ShareFacebook(what, "share", std::to_string(id));
 }
 
-// The feast
+// The celebration
 
 bool CollectionPopupController::TakePrize() {
     auto stored = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(Data()->Collection->Id, Data()->Tier);
@@ -453,7 +455,7 @@ bool CollectionPopupController::TakePrize() {
 void CollectionPopupController::Celebrate() {
     const auto view = View();
     if (!Data()->IsMyCollection || view->_feast->IsActive()) return;
-    // The piece's own popup may cover it: the last one can come from an ace.
+    // Wait while another popup covers this one. The last piece may have come from an ace, and its popup is still open.
     if (GetPopupService()->GetTopActivePopupId() != Id()) return;
     if (!_completed.Reward && !TakePrize()) return;
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
@@ -470,7 +472,7 @@ void CollectionPopupController::Celebrate() {
 }
 
 void CollectionPopupController::Claim() {
-    // A plain popup shows this button without a feast.
+    // If the template is missing, a plain popup shows this button even without a celebration.
     if (!_completed.Reward) return View()->Close();
     View()->_claimButton->SetInteractable(false);
     ShareIfWanted(View()->_shareTgl, "achievement", _completed.AchievementId);

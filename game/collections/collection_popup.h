@@ -1,5 +1,5 @@
-// A collection, opened: its sets, what they pay, trades, and the feast for a set that is whole. In a tour it leads to
-// the other collections of the continent.
+// The popup that shows a collection: its sets and their prizes, trades, and the celebration of a complete set. In a
+// tour, it leads to the other collections of the continent.
 #pragma once
 
 #include <memory>
@@ -23,15 +23,16 @@ class CollectionTypeController;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, CollectionData> {
 public:
-    // Where the player may go from here, when it is a tour.
+    // Lets the player go from this collection to those of the given rooms. Does nothing unless the collection of a
+    // continent is among them.
     void InitTour(std::vector<const GameContentRoom*> rooms);
-    // A continent's own leads to those of its rooms.
+    // If this is the collection of a continent, lets the player go on to those of its rooms.
     void InitTour();
-    // After a round: these drop into their places.
+    // Sets what a round has brought. These collectibles drop into their places when the popup opens.
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
-    // Opened to celebrate a set. Stays closed when somebody else has done so by then.
+    // The popup opens to celebrate a set. It doesn't open if another screen has done so by then.
     void InitCompleted() { _isForPrize = true; }
-    // A set became whole here, and its prize is his.
+    // Whether a set was completed here, and its prize has been taken.
     bool HasCelebrated() const { return _completed.AchievementId != 0; }
 
 private:
@@ -43,7 +44,7 @@ private:
     void OnChildrenDisposed() override { _time.Stop(); }
 
     void ShowCollection(ResultCallback onReady);
-    // Those that the room has opened, where he may choose. From stop to stop of a saga leads its road.
+    // The open sets, if there are several to choose from. Empty for a saga, where the road leads from set to set.
     std::vector<int> TiersToChoose() const;
     void ShowTiers();
     void ShowTour();
@@ -53,25 +54,25 @@ private:
     void ChooseTier(int tier);
     void Open(const GameContentCollection& collection);
     void OnAtRest();
-    // Away from what a round has brought.
+    // Closes the popup after a round, and shares what is new if the player wants that.
     void GoOn();
     void OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell);
     void ShareIfWanted(const stage::Ref<stage::Toggle>& box, const char* what, int id);
 
-    // False when none waits for this set.
+    // Returns false if there is no prize for this set.
     bool TakePrize();
-    // Unless there is nothing to celebrate.
+    // Does nothing if there is nothing to celebrate.
     void Celebrate();
     void Claim();
 
     std::vector<const GameContentCollection*> _tour;
     CollectibleDictionary _won;
-    // The first of them that he has never had; 0 for none.
+    // The first collectible that the player never had before, or 0.
     int _firstNew = 0;
-    // Of how many kinds he has his first.
+    // How many collectibles the player never had before.
     int _newOnes = 0;
     bool _isForPrize = false;
-    // What is celebrated.
+    // The set that is celebrated, with its prize.
     CompletedSet _completed;
     std::shared_ptr<CollectionTypeController> _set;
     std::vector<stage::Ref<CollectionChoiceView>> _tiers, _stops;

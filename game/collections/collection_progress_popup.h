@@ -1,4 +1,4 @@
-// How far somebody has come with one set, and no more: no trades, no prize.
+// A popup that shows one set of a collection, without its prize.
 #pragma once
 
 #include "framework/engine.h"

@@ -20,7 +20,7 @@ REGISTER_SCREEN(PuzzleCollectionView, PuzzleCollectionController);
 
 namespace {
 
-// Seconds until the last thing of a round drops.
+// Seconds in which everything that a round has brought drops, and the longest time between two drops.
 constexpr float DropsWithin = 0.65f, BetweenDrops = 0.15f;
 
 // Loads the controller's view and lets it fill the place.
@@ -43,7 +43,7 @@ void CollectionTypeController::OnViewLoaded() {
 }
 
 void CollectionTypeController::UpdateView() {
-    // While it loads, another set may be chosen: it begins with that one.
+    // The view may still be loading when another set is chosen. It then starts with that set.
     if (!View() || !Data() || !Data()->Collection) return;
     const auto view = View();
     const auto& set = Data()->Set();
@@ -69,7 +69,7 @@ void CollectionTypeController::ShowAmounts(bool areShown) {
     for (const auto& cell : View()->Cells()) cell->ShowAmount(areShown);
 }
 
-// Trades are shown at their own pace; whatever else comes, at once.
+// Updates the counts, but not while a trade is shown, which updates them step by step.
 void CollectionTypeController::FollowHoldings() {
     if (_isMoving || !Data()) return;
     if (Data()->MayTrade() || _hasDropped)
@@ -171,14 +171,14 @@ void CollectionTypeController::DisplayAchievedCollectibles(const CollectibleDict
     Tweens().Register(drops);
 }
 
-// The feast
+// The celebration
 
 void CollectionTypeController::ShowCollectionCompleteAnimation(
     stage::RectTransform& place, std::function<void()> onComplete) {
     if (_achievement) _achievement->Dispose();
     _achievement = Create<CollectionAchievementController>(SharedData());
     ShowIn(place, *_achievement, WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
-        // Without it the prize comes at once.
+        // If the celebration can't be loaded, show the prize immediately.
         if (loaded.Failed()) return onComplete();
         _achievement->Play(View(), WhileAlive(onComplete));
     }));
@@ -205,7 +205,7 @@ void PuzzleCollectionController::UpdateView() {
     if (!View() || !Data() || !Data()->Collection) return;
     GetFeature<CollectibleItemFeature>()->LoadPostcard(*Data()->Collection, Data()->Tier,
         WhileAlive([this, tier = Data()->Tier](const Result<stage::Sprite>& postcard) {
-            // Of two sets opened one after the other, the later one shows.
+            // The player may have opened another set while the image was loading.
             if (tier == Data()->Tier) static_cast<PuzzleCollectionView&>(*View()).SetPostcard(postcard.SharedData());
         }));
 }

@@ -1,4 +1,4 @@
-// One set of a collection on any screen: what there is of it, trades, and the feast when it is whole.
+// One set of a collection, on any screen: its collectibles, trades, and the celebration when it is complete.
 //
 //     _set = ShowSet(*this, *View()->_place, collectionData);
 #pragma once
@@ -19,24 +19,25 @@ class PuzzleCollectionView;
 
 class CollectionTypeController : public BaseViewController<CollectionTypeView, CollectionData> {
 public:
-    // Something begins to move, and all counts are as they stay. Between the two nothing can be traded.
+    // Raised when collectibles begin to move, and when they have stopped and all counts are final. Nothing can be
+    // traded in between.
     stage::Event<> OnMoving, OnAtRest;
 
     bool IsMoving() const { return _isMoving; }
-    // Enough doubles of one that has a next.
+    // Whether the player has enough copies of any collectible to trade it for the next.
     bool CanTrade() const;
     void TradeAll();
     void TradeUpCollectible(int collectibleId);
 
-    // On the pieces of a jigsaw; things on a shelf always show them.
+    // Shows or hides the counts on the pieces of a jigsaw. On a shelf they are always visible.
     void ShowAmounts(bool areShown);
 
-    // After Data() names another set.
+    // Call this after changing the set in Data().
     virtual void UpdateView();
-    // What a round has brought drops into its places. Then it is part of Data().
+    // Lets the collectibles that a round has brought drop into their places. They are part of Data() then.
     void DisplayAchievedCollectibles(const CollectibleDictionary& won);
-    // The feast covers `place`, which is larger than the set. Calls back when there is time for the prize; it stays
-    // until UpdateView.
+    // Celebrates the set in `place`, which is larger than the set. Calls back when it is time to show the prize. The
+    // celebration stays visible after that.
     void ShowCollectionCompleteAnimation(stage::RectTransform& place, std::function<void()> onComplete);
 
 protected:
@@ -46,19 +47,19 @@ private:
     void FollowHoldings();
     void Move();
     void Rest();
-    // Plays what the server has traded, or tells the player that it has not.
+    // Returns a callback that shows the trade, or tells the player that it has failed.
     template <class TTrade, class Play>
     ResultCallbackOf<TTrade> WhenTraded(Play play);
     void PlayTradeAll(const TradeAllResponseData& answer);
 
     bool _isMoving = false;
-    // What a round has brought is in its place.
+    // Whether the collectibles that a round has brought are in their places.
     bool _hasDropped = false;
     stage::Subscriptions _presses;
     std::shared_ptr<CollectionAchievementController> _achievement;
 };
 
-// Things, on a shelf.
+// A set of objects on a shelf.
 class CollectionController final : public CollectionTypeController {
 public:
     using ViewClass = CollectionView;
@@ -69,7 +70,7 @@ private:
     stage::Subscriptions _trades;
 };
 
-// Pieces of a picture.
+// A set of pieces of an image.
 class PuzzleCollectionController final : public CollectionTypeController {
 public:
     using ViewClass = PuzzleCollectionView;
@@ -77,8 +78,8 @@ public:
     void UpdateView() override;
 };
 
-// In `place`, as large as that. Calls back when it can be seen, or cannot be shown. `look` is a template in place of
-// the usual one.
+// Shows a set that fills `place`. Calls back when the set is visible, or can't be shown. `look` is a template that
+// replaces the usual one.
 std::shared_ptr<CollectionTypeController> ShowSet(ControllerBase& owner, stage::RectTransform& place,
     std::shared_ptr<CollectionData> data, ResultCallback onReady = {}, const std::string& look = {});
 

@@ -28,16 +28,18 @@ constexpr float TradeTime = HopTime + BetweenHops * (Hoppers - 1);
 // The largest count that is written out.
 constexpr std::int64_t MostShown = 99;
 
-// A thing and its plate are a little wider than high.
+// The width of a cell in relation to its height. It holds an object, and the plate with its name.
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
-// One that has a board to itself doesn't take all of it, and in a high row they stand on the board.
+// Limits for the ratio of a cell's width to its height. A cell in a single column isn't as wide as the board, and a
+// cell in a high row isn't as high as the row, but stands on the board.
 constexpr float AspectAlone = 1.3f, LowestAspect = 0.83f;
 
-// Arrows become smaller beside small things. They can still be pressed.
+// The width of a cell beside which arrows have their full size. Beside smaller ones they shrink, but only so far that
+// they can still be pressed.
 constexpr float UsualCell = 390, SmallestArrow = 0.75f;
 constexpr float PlateMargin = 26;
-// Things in a single row are as wide as their cells, unless arrows stand between them.
+// The space beside an object. In a single row it has to be larger if there are arrows.
 constexpr float ThingMargin = 4, MarginBesideArrow = 36;
 
 void Resize(stage::RectTransform& rect, stage::Rect place) {
@@ -47,7 +49,7 @@ void Resize(stage::RectTransform& rect, stage::Rect place) {
     rect.SetAnchoredPosition({place.x + place.width / 2, -(place.y + place.height / 2)});
 }
 
-// As large as they can be, and rather full rows than large things.
+// Chooses the number of columns that makes the cells as large as possible, and avoids rows with gaps.
 int ColumnsFor(int count, stage::Vector2 room) {
     int best = 1;
     float bestSize = 0;
@@ -84,7 +86,7 @@ void CollectibleCellView::SetCount(std::int64_t count) {
     _countText->SetText("×" + std::to_string(std::min(count, MostShown)) + (count > MostShown ? "+" : ""));
     const bool isMissing = count < 1;
     if (_number) {
-        // A piece that is missing leaves a hole in the picture.
+        // A missing piece leaves a hole in the image.
         _picture->SetAlpha(isMissing ? 0 : 1);
         _number->GetObject().SetActive(isMissing);
         SetShown(_exclusive, isMissing && _isExclusive);
@@ -163,11 +165,11 @@ float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& fro
     return TradeTime;
 }
 
-// All ways to draw a set
+// Shelves and jigsaws
 
 void CollectionTypeView::SetSize(std::size_t count) {
     ShowCopies(_cell, _cells, count);
-    // Some collections have no pieces, and nothing to arrange.
+    // Some collections have no collectibles, so there is nothing to arrange.
     GetObject().SetActive(count > 0);
     Arrange();
 }
@@ -206,7 +208,7 @@ void TradeArrowView::SetOpen(bool isOpen) {
 void CollectionView::SetSize(std::size_t count) {
     CollectionTypeView::SetSize(count);
     ShowCopies(_arrow, _arrows, std::max<std::size_t>(count, 1) - 1);
-    // Above the things.
+    // Draw the arrows above the objects.
     for (const auto& arrow : _arrows) arrow->GetObject().SetAsLastSibling();
     Arrange();
 }
@@ -245,7 +247,7 @@ void CollectionView::Arrange() {
     for (int i = 0; i < std::ssize(_arrows) && i + 1 < count; ++i) {
         const ShelfPlace from = PlaceOnShelf(i, columns), to = PlaceOnShelf(i + 1, columns);
         const stage::Rect place = placeOf(i);
-        // Downwards it stands at the end of the row, and the plate there makes room for it.
+        // An arrow that points down is at the end of the row. The name plate there leaves room for it.
         const bool isDown = from.Row != to.Row;
         const float side = from.Row % 2 == 0 || columns == 1 ? 1.0f : -1.0f;
         const stage::Vector2 arrow = _arrow->GetRect()->Size() * std::clamp(size.x / UsualCell, SmallestArrow, 1.0f);
@@ -318,7 +320,7 @@ void PuzzleCollectionView::ShowCounts() {
     for (const GameContentCollectible* const piece : Data()->Set())
         pieces.push_back({Data()->UserCollectibles[piece->Id] < 1, piece->IsExclusive});
     if (pieces == _seamsDrawnFor) return;
-    // Those of another jigsaw would lie across these pieces.
+    // The seams of another jigsaw would run across these pieces.
     if (pieces.size() != _seamsDrawnFor.size()) _seams->GetObject().Hide();
     _seamsDrawnFor = pieces;
     const stage::Theme& theme = stage::Theme::Current();
@@ -332,7 +334,7 @@ void PuzzleCollectionView::ShowCounts() {
     stage::Get<stage::Loop>().InBackground(
         [seams, size = _pictureSize, puzzle, colorOf] { *seams = DrawSeams(size, *puzzle, colorOf); },
         [self = stage::Ref<PuzzleCollectionView>(this), seams, pieces] {
-            // A piece may have come meanwhile.
+            // The player may have got another piece in the meantime.
             if (!self || self->_seamsDrawnFor != pieces) return;
             self->_seams->SetSprite(std::make_shared<stage::Sprite>(seams));
             self->_seams->GetObject().Show();

@@ -1,5 +1,5 @@
-// The two ways to draw a set: things on a shelf, and a jigsaw. In both each collectible has a cell, in the order in
-// which doubles of one become the next.
+// The two ways to draw a set: objects on a shelf, and a jigsaw. Both have a cell for each collectible. Copies of each
+// one can be traded for the next.
 #pragma once
 
 #include <utility>
@@ -20,7 +20,7 @@
 
 namespace Engine {
 
-// What stands on a piece or in its gap, where the cell itself has no signs.
+// The signs on a piece of a jigsaw, or on the hole that it leaves. Cells on a shelf have signs of their own.
 class PieceSignsView final : public BaseView<> {
 public:
     stage::Ref<stage::Object> _count, _new, _exclusive;
@@ -37,18 +37,18 @@ public:
     stage::Ref<CollectibleView> _collectible;
 
     void Show(const GameContentCollectible& collectible, int number);
-    // More than before pops up, among stars.
+    // If the count has grown, the collectible pops up among stars.
     void SetCount(std::int64_t count);
-    // On a piece, which shows its count only meanwhile.
+    // Shows or hides the count on a piece of a jigsaw.
     void ShowAmount(bool isShown);
     void OnPointerEnter(const stage::PointerEvent&) override { SetHovered(true); }
     void OnPointerExit(const stage::PointerEvent&) override { SetHovered(false); }
     std::int64_t Count() const { return _shownCount; }
-    // Says "New", or how many more there are.
+    // Says "New", or how many copies the player has won.
     void ShowWon(std::int64_t amount, bool isNew);
-    // It falls into its place.
+    // Lets the collectible fall into its place.
     void Drop();
-    // How far the thing, and the plate with its name, stay away from the sides.
+    // The distance of the object, and of the plate with its name, from the sides of the cell.
     void SetThingMargin(float margin);
     void SetPlateMargins(float left, float right);
     void UseSigns(const PieceSignsView& signs);
@@ -63,7 +63,7 @@ private:
     stage::Ref<stage::Object> _count, _new, _more, _exclusive;
     stage::Ref<stage::CanvasGroup> _picture, _amount;
     stage::Ref<stage::ParticleSystem> _stars;
-    // In place of the picture while it is missing. Without one its outline shows.
+    // Shown instead of a missing collectible. If null, the outline of the collectible is shown.
     stage::Ref<stage::Text> _number;
 
     bool _isExclusive = false;
@@ -74,13 +74,15 @@ private:
         _count, _new, _more, _exclusive, _picture, _stars, _number)
 };
 
-// Three of them hop over, and then the next one has its new count. Seconds until that has happened.
+// Lets three copies hop from one cell to the next, and then updates the count there. Returns the seconds that this
+// takes.
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
     const stage::Ref<CollectibleCellView>& to, std::int64_t next);
 
 class CollectionTypeView : public BaseView<CollectionData> {
 public:
-    // Some of one have become one or more of the next.
+    // Several copies of the collectible at `From` have become one or more of the next. The other fields are the new
+    // counts of both.
     struct Trade {
         std::size_t From = 0;
         std::int64_t Left = 0, Next = 0;
@@ -88,10 +90,10 @@ public:
 
     const std::vector<stage::Ref<CollectibleCellView>>& Cells() const { return _cells; }
     virtual void SetSize(std::size_t count);
-    // As Data() says. Arrows and seams follow.
+    // Shows the counts in Data(), and updates arrows and seams.
     virtual void ShowCounts();
 
-    // One after the other, and then calls back.
+    // Shows the trades one after the other, then calls back.
     void PlayTrades(const std::vector<Trade>& trades, std::function<void()> onComplete);
 
     void OnRectResized() override { Arrange(); }
@@ -101,26 +103,27 @@ protected:
     virtual void Arrange() = 0;
 
 private:
-    // What the others are copied from.
+    // The original of all cells.
     stage::Ref<CollectibleCellView> _cell;
     std::vector<stage::Ref<CollectibleCellView>> _cells;
 
     STAGE_DESCRIBE(CollectionTypeView, (BaseView<CollectionData>), _cell)
 };
 
-// Where the things of a shelf stand: row by row, every second from right to left, so that each stands beside the next.
+// The place of an object on a shelf. Every second row runs from right to left, so that each object is beside the next
+// one.
 struct ShelfPlace {
     int Column = 0, Row = 0;
     bool operator==(const ShelfPlace&) const = default;
 };
 ShelfPlace PlaceOnShelf(int index, int columns);
 
-// Between two things: makes one of the second from doubles of the first.
+// The button between two objects, which trades copies of the first for one of the second.
 class TradeArrowView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _button;
 
-    // Green, or of wood while nothing can be traded.
+    // The arrow is green, or wooden while nothing can be traded.
     void SetOpen(bool isOpen);
     // Degrees; 0 points to the right.
     void PointTo(float direction) { _sign->SetLocalRotation({0, 0, direction}); }
@@ -149,12 +152,12 @@ public:
 
 private:
     void Arrange() override;
-    // Wherever the player may trade.
+    // Whether the player may trade here.
     bool HasArrows() const;
 
-    // A single board has a cabinet of its own height, in the middle.
+    // The shelf. With a single row, it is only as high as that row, and in the middle of the view.
     stage::Ref<stage::RectTransform> _cabinet;
-    // Copied for each row, and for each pair of neighbours.
+    // The originals: one is copied for each row, the other for each pair of neighbours.
     stage::Ref<ShelfRowView> _row;
     stage::Ref<TradeArrowView> _arrow;
     std::vector<stage::Ref<ShelfRowView>> _rows;
@@ -168,21 +171,23 @@ class PuzzleCollectionView final : public CollectionTypeView {
 public:
     void SetSize(std::size_t count) override;
     void ShowCounts() override;
-    // What the pieces are cut from.
+    // Sets the image that the pieces are cut from.
     void SetPostcard(std::shared_ptr<const stage::Sprite> postcard);
 
 private:
     void Arrange() override;
 
-    // As large as the picture, in the view's middle.
+    // The area of the jigsaw: as large as the image, in the middle of the view.
     stage::Ref<stage::RectTransform> _board;
-    // Below the pieces lies the whole picture as soon as there is one, and above them the lines between them.
+    // The complete image, which replaces the pieces when none is missing, and the lines between the pieces, which are
+    // above them.
     stage::Ref<stage::Image> _whole, _seams;
-    // Copied for each piece. Above all of them and the lines, since pieces reach into their neighbours.
+    // The original of the signs on each piece. They are above all pieces and lines, because pieces reach into their
+    // neighbours.
     stage::Ref<PieceSignsView> _pieceSigns;
     std::vector<stage::Ref<PieceSignsView>> _signs;
     stage::Vector2 _pictureSize{1200, 570};
-    // What the lines between them tell.
+    // What the colours of the lines depend on.
     struct SeamedPiece {
         bool IsMissing = false, IsExclusive = false;
         bool operator==(const SeamedPiece&) const = default;

@@ -16,7 +16,7 @@ REGISTER_SCREEN(CollectibleView, GenericCollectibleController);
 
 namespace {
 
-// Shadows don't count.
+// The share of the image that is empty below the object. Its shadow doesn't count.
 float ShareBelow(const stage::Texture& picture) {
     constexpr std::uint8_t Solid = 200;
     const auto pixels = picture.Pixels();
@@ -38,7 +38,7 @@ void CollectibleView::OnDataInjected() {
         _number->SetText(std::to_string(ball->Number));
         return _picture->SetSprite(stage::Theme::Current().Shape(ball->Shape));
     }
-    // Nothing is there until its own picture is: the usual one would flash up.
+    // Show nothing until the collectible's own image has loaded, so that the common one doesn't flash up.
     _picture->SetSprite(std::make_shared<const stage::Sprite>("", nullptr, stage::Rect()));
     collectibles->LoadCollectibleSprite(
         *Data(), [self = stage::Ref<CollectibleView>(this)](const Result<stage::Sprite>& own) {
@@ -71,7 +71,7 @@ void CollectibleView::ShowSilhouette(bool isSilhouette) {
     constexpr stage::Color Shade{0, 0, 0, 0.35f};
     _picture->SetColor(isSilhouette ? Shade : stage::Color{1, 1, 1, 1});
     if (!_isBall) return;
-    // A ball that is missing is known by its number.
+    // A missing ball can be recognised by its number.
     SetShown(_letter, !isSilhouette);
     _number->SetColor(isSilhouette ? stage::Color{1, 1, 1, 0.6f} : _letter->GetColor());
 }

@@ -1,4 +1,4 @@
-// A collectible on the screen, as its collection draws it: a thing, a ball, a piece of a jigsaw.
+// A collectible on the screen, drawn in the way of its collection: as an object, a ball, or a piece of a jigsaw.
 //
 //     // The template has a "collections/Collectible".
 //     Create<GenericCollectibleController>(collectible, *View()->_collectible);
@@ -14,7 +14,7 @@ namespace Engine {
 
 class CollectibleView final : public BaseView<const GameContentCollectible> {
 public:
-    // What the player doesn't have shows its outline only.
+    // Only shows the outline, for collectibles that the player doesn't have.
     void ShowSilhouette(bool isSilhouette);
 
     void OnRectResized() override { PutDown(); }
@@ -25,11 +25,11 @@ private:
     void PutDown();
 
     stage::Ref<stage::Image> _picture;
-    // On the lower edge of its place, instead of in its middle.
+    // Whether the object stands on the lower edge of its place, instead of being in the middle.
     bool _stands = false;
-    // The share of its picture that is empty below it.
+    // The share of the image that is empty below the object.
     float _emptyBelow = 0;
-    // Of a ball.
+    // The face of a ball, with its letter and number.
     stage::Ref<stage::Object> _face;
     stage::Ref<stage::Text> _letter, _number;
     bool _isBall = false;

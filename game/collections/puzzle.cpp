@@ -14,7 +14,7 @@ using stage::Vector2;
 
 struct Layout {
     PuzzleConfigData Size;
-    // The shape of each piece.
+    // The index of each piece's shape in the table below.
     std::vector<std::uint8_t> Masks;
 };
 
@@ -31,9 +31,10 @@ const std::vector<Layout> Layouts{
     {{5, 4}, {10, 11, 12, 13, 14, 36, 3, 17, 21, 18, 15, 4, 3, 17, 18, 22, 9, 5, 23, 1}},
 };
 
-// Top, right, bottom, left: "o" is a tab, "u" a hole for one. Wherever two pieces meet, one has what the other lacks.
+// The shapes of pieces: their top, right, bottom and left sides. "o" is a tab, "u" a hole for one. Where two pieces
+// meet, one has a tab and the other a hole.
 constexpr std::array<std::string_view, 37> Masks{
-    "----",  //
+    "----",  // 0
     "u--o",
     "uuoo",
     "uuou",
@@ -41,7 +42,7 @@ constexpr std::array<std::string_view, 37> Masks{
     "uu-o",
     "uu-o",
     "uu-o",
-    "----",  // 1 to 8
+    "----",  // 8
     "uu-o",
     "-ou-",
     "-oou",
@@ -49,7 +50,7 @@ constexpr std::array<std::string_view, 37> Masks{
     "-ouu",
     "--ou",
     "ouu-",
-    "uuuo",  // to 16
+    "uuuo",  // 16
     "uuoo",
     "u-oo",
     "ou-o",
@@ -57,7 +58,7 @@ constexpr std::array<std::string_view, 37> Masks{
     "ouoo",
     "ou--",
     "uu-o",
-    "-ouu",  // to 24
+    "-ouu",  // 24
     "--ou",
     "ou--",
     "u--o",
@@ -65,20 +66,21 @@ constexpr std::array<std::string_view, 37> Masks{
     "oouo",
     "u-ou",
     "ou--",
-    "-ou-",  // to 32
+    "-ou-",  // 32
     "--ou",
     "u--o",
     "--ou",
     "oou-",
 };
 
-// Of the shorter side of a piece.
+// In relation to the shorter side of a piece.
 constexpr float KnobRadius = 0.15f, KnobReach = 0.72f * KnobRadius, Margin = 0.28f;
 constexpr float SeamWidth = 0.022f;
 
 float Shorter(Vector2 size) { return std::min(size.x, size.y); }
 
-// How far it is to the end of the piece, in pixels; negative inside. Seen from the middle of the piece, y down.
+// Measures the distance to the edge of a piece, in pixels. It is negative inside. Points are relative to the middle of
+// the piece, and y points down.
 class Outline {
 public:
     Outline(const PuzzleConfigData& puzzle, int piece, Vector2 size) : _half(size * 0.5f), _unit(Shorter(size)) {
@@ -95,7 +97,7 @@ public:
         }
         return distance;
     }
-    // Of the line towards one neighbour only.
+    // The distance to the line between this piece and one neighbour.
     float DistanceToSide(Vector2 point, PuzzleSide side) const {
         const int index = static_cast<int>(side);
         const bool isTab = _cuts[index] == PuzzleCut::Tab;
@@ -121,7 +123,7 @@ private:
     std::array<PuzzleCut, 4> _cuts{};
 };
 
-// Half a pixel to each side of the line it fades.
+// The opacity of a pixel near the edge, which fades over the width of one pixel.
 float Coverage(float distance) { return std::clamp(0.5f - distance, 0.0f, 1.0f); }
 
 }  // namespace
@@ -176,7 +178,7 @@ stage::Texture DrawSeams(Vector2 pictureSize, const PuzzleConfigData& puzzle,
         const stage::Pixel color = stage::ToPixel(colorOf(piece, neighbour));
         const Vector2 corner{
             size.x * static_cast<float>(puzzle.Column(piece)), size.y * static_cast<float>(puzzle.Row(piece))};
-        // Around this side of the piece.
+        // The area around this side of the piece.
         const bool isUpright = side == PuzzleSide::Right;
         const Vector2 from = corner + (isUpright ? Vector2{size.x - margin, 0} : Vector2{0, size.y - margin});
         const Vector2 to = corner + size + (isUpright ? Vector2{margin, 0} : Vector2{0, margin});

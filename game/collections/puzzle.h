@@ -1,7 +1,8 @@
-// Jigsaws: how a picture is cut into pieces, and what lies between them.
+// Jigsaws: cuts an image into pieces, and draws the lines between them.
 //
-// A collection is a jigsaw with "collection_display_type_id": 2, or 5 for a continent's, and pictures of 1200 × 570
-// that are called dynamic_ and its puzzle_texture; the second set's has a 1 behind its name.
+// A collection is a jigsaw if its "collection_display_type_id" is 2, or 5 for the collection of a continent. It needs
+// images of 1200 × 570 pixels, whose names are "dynamic_" and the collection's "puzzle_texture", with a 1 at the end
+// for the second set, a 2 for the third, and so on.
 #pragma once
 
 #include <functional>
@@ -19,25 +20,25 @@ struct PuzzleConfigData {
     int PuzzleLength() const { return PuzzleWidth * PuzzleHeight; }
     int Column(int piece) const { return piece % PuzzleWidth; }
     int Row(int piece) const { return piece / PuzzleWidth; }
-    // Of a picture of this size: a piece without its tabs.
+    // The size of a piece without its tabs, for an image of this size.
     stage::Vector2 PieceSize(stage::Vector2 picture) const {
         return {picture.x / static_cast<float>(PuzzleWidth), picture.y / static_cast<float>(PuzzleHeight)};
     }
 };
 
-// Nothing for a number of pieces that cannot be cut.
+// Returns nullopt if there is no layout with this number of pieces.
 std::optional<PuzzleConfigData> TryGetPuzzleConfig(std::size_t pieces);
 
 enum class PuzzleSide { Top, Right, Bottom, Left };
 enum class PuzzleCut { Straight, Tab, Hole };
 PuzzleCut CutOf(const PuzzleConfigData& puzzle, int piece, PuzzleSide side);
 
-// A piece's picture is larger than the piece by this much on each side: there are its tabs.
+// The image of a piece is larger than the piece by this much on each side, which leaves room for the tabs.
 float PuzzleMargin(stage::Vector2 pieceSize);
 
-// Any thread may cut.
+// Can be called on any thread.
 stage::Texture CutPiece(const stage::Texture& picture, const PuzzleConfigData& puzzle, int piece);
-// The lines between the pieces of such a picture. Each has the colour of the two pieces beside it.
+// Draws the lines between the pieces of an image. The colour of each depends on the two pieces beside it.
 stage::Texture DrawSeams(stage::Vector2 pictureSize, const PuzzleConfigData& puzzle,
     const std::function<stage::Color(int piece, int neighbour)>& colorOf);
 

@@ -1,4 +1,4 @@
-// What a whole set pays, and whether that counts twice right now.
+// The prize for completing a set, and whether it is doubled at the moment.
 #pragma once
 
 #include <memory>
@@ -15,17 +15,17 @@ namespace Engine {
 class TimedBoosterUser;
 
 struct SetPrize {
-    // For the whole set.
+    // The achievement for completing the set.
     std::string AchievementId;
-    // Without the chests of a saga's set: its road gives them.
+    // Doesn't include the chests of a saga's set, which the saga hands out itself.
     pellavo::Items Items;
     bool IsPaid = false;
-    // While it runs, what the multiplier names counts twice.
+    // The booster that doubles the prize, or null. The multiplier says which kinds of items it doubles.
     std::shared_ptr<TimedBoosterUser> Doubles;
     ItemMultiplierEffect Multiplier;
 };
 
-// Of the set that shows. Nothing for one that pays nothing.
+// The prize for the set that `data` shows. Returns nullopt if there is none.
 std::optional<SetPrize> PrizeOf(const CollectionData& data, const FeatureResolver& features);
 
 }  // namespace Engine

@@ -12,7 +12,7 @@ class TradeUpPopupView final : public BasePopupView<const CollectionData> {
 public:
     stage::Ref<CollectibleCellView> _from, _to;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow, _tradeButton;
-    // Over the arrow of wood between the two, while he has enough.
+    // Covers the wooden arrow between the two pieces while the player has enough copies.
     stage::Ref<stage::Object> _greenArrow;
 
     STAGE_DESCRIBE(TradeUpPopupView, (BasePopupView<const CollectionData>), _from, _to, _leftArrow, _rightArrow,
@@ -26,7 +26,7 @@ void TradeUpPopupController::OnViewLoaded() {
     Keep(view->_leftArrow->OnClick.Subscribe([this] { Go(-1); }));
     Keep(view->_rightArrow->OnClick.Subscribe([this] { Go(1); }));
     Keep(view->_tradeButton->OnClick.Subscribe([this] { Trade(); }));
-    // It opens with the piece that he has most of. The last one becomes nothing.
+    // Start with the piece of which the player has most copies. The last one can't be traded.
     const auto& set = Data()->Set();
     const auto most = std::ranges::max_element(
         set.begin(), set.end() - 1, {}, [this](const auto* piece) { return Data()->UserCollectibles[piece->Id]; });

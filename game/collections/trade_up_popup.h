@@ -1,4 +1,4 @@
-// Two neighbours of a jigsaw: doubles of the left piece become the right one.
+// The popup that trades several copies of a jigsaw's piece for the next piece.
 #pragma once
 
 #include "framework/engine.h"
@@ -16,7 +16,7 @@ class TradeUpPopupController final : public BasePopupController<TradeUpPopupView
     void ShowCounts();
     void Trade();
 
-    // Of the left one in the set.
+    // The position of the left piece in the set.
     int _place = 0;
     bool _isTrading = false;
 };

@@ -1,4 +1,4 @@
-// For what names balances, but neither costs nor brings anything: no trade waits for the answer.
+// Sends requests that cost and bring nothing, but whose answer names balances. Trades don't wait for that answer.
 #pragma once
 
 #include <memory>
@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-// Asks once no trade is under way. Whether the answer counts one that has gone out since then, nobody can tell: it may
-// be the repeated answer to a question of long ago. Then it is asked for again.
+// Sends the request while no trade is under way. If a trade is sent before the answer arrives, the answer may or may
+// not include it, so the request is sent again.
 template <class TAnswer, class TRequest>
 void AskBetweenTrades(const std::shared_ptr<TradeFeature>& trades, const std::shared_ptr<ISocketService>& socket,
     const TRequest& request, const ApiCallback<TAnswer>& onAnswer) {

@@ -14,7 +14,8 @@ STAGE_REGISTER(ClaimButton);
 
 namespace {
 
-// What has come in pieces flies as one. Album cards have been opened on their way, and fly all the same.
+// What flies to the counters: the reward, with the entries of each kind merged. Album cards that come opened are added
+// as ordinary ones, because only those fly.
 pellavo::Items WhatFlies(pellavo::Items items) {
     for (const auto& card : items.container().unlockedglobalcollectibles().data()) {
         auto& item = *items.mutable_container()->mutable_artifacts()->mutable_globalcollectibles()->add_data();
@@ -48,7 +49,7 @@ stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, Claim c
     return WhenPressed(controller, OwnRows(), std::move(claim), std::move(onClaimed));
 }
 
-// Nobody sees them, only what flies from there.
+// Invisible rows below the button: the player only sees the icons that fly from them.
 PackageViewBase& ClaimButton::OwnRows() {
     if (_ownRows) return *_ownRows;
     stage::Object& rows = stage::Object::Create("Claimed", &GetObject());

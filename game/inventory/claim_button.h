@@ -1,4 +1,5 @@
-// Claims a reward: rests from the press until the answer, and lets what came fly from its rows to the counters.
+// A button that claims a reward, which then flies from its rows to the counters. It is disabled when pressed, and
+// enabled again if the claim fails.
 //
 //     Keep(View()->_claimButton->WhenPressed(
 //         *this, *View()->_rewards,
@@ -18,17 +19,18 @@ class ClaimButton final : public ExtendedButton {
 public:
     using Claim = std::function<void(RewardCallback onAnswer)>;
 
-    // `claim` calls back once. Without a reward the player is told that it did not work, and can try again. `onClaimed`
-    // runs when all has landed, unless the controller has gone: then the reward is deposited where it is.
+    // `claim` must call back once. If it does so with null, an alert tells the player, who can then try again.
+    // `onClaimed` runs when everything has landed, unless the controller has been disposed by then. The reward is
+    // deposited in any case.
     stage::Subscription WhenPressed(
         ControllerBase& controller, PackageViewBase& rewards, Claim claim, std::function<void()> onClaimed = {});
-    // Where no rows show the reward, it flies from the button.
+    // Lets the reward fly from the button itself, for screens that don't show it as rows.
     stage::Subscription WhenPressed(ControllerBase& controller, Claim claim, std::function<void()> onClaimed = {});
 
 private:
     PackageViewBase& OwnRows();
 
-    // The press is answered at once. Empty where the server's answer has a sound of its own.
+    // Played when the button is pressed, before the server answers. Empty if the answer has a sound of its own.
     std::string _claimSound = "sfx_Claim_click";
     stage::Ref<PackageViewBase> _ownRows;
 

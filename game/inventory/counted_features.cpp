@@ -31,7 +31,7 @@ void PowerUpItemFeature::Deposit(const pellavo::Item& item) {
     BaseItemMapFeature::Deposit(rest);
 }
 
-// Each wheel has a picture of its own.
+// The name of the icon ends with the wheel's id, "low" or "high".
 void WheelFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
     LoadConfig([this, self = shared_from_this(), id = item.id(), style, onLoaded](const auto& config) {
         const ItemStyle* const found = config ? config->GetStyle(style) : nullptr;

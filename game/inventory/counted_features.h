@@ -1,16 +1,17 @@
-// What is held in several kinds, each with an id of its own.
+// Items that have several variants, each counted under its own id.
 #pragma once
 
 #include "game/inventory/item_feature.h"
 
 namespace Engine {
 
-// By the number of the power-up: "1" to "11".
+// Power-ups, by number: "1" to "11".
 class PowerUpItemFeature final : public BaseItemMapFeature {
 public:
     PowerUpItemFeature() : BaseItemMapFeature(ItemType::PowerUp) {}
 
-    // A round has it at hand as soon as it is won, which may be before the prize has been seen.
+    // Takes one from the stock. A round can use a power-up as soon as it is won, which may be before its prize has been
+    // shown and deposited.
     void Use(const std::string& id);
     void GiveBack(const std::string& id) { Add(1, id); }
 
@@ -20,7 +21,7 @@ public:
 private:
     void Add(int amount, const std::string& id);
 
-    // What was used so early. The next that come pay for it.
+    // How many of each were used before they were deposited. The next deposits are reduced by that.
     std::map<std::string, std::int64_t> _owed;
 };
 
@@ -29,7 +30,7 @@ public:
     PowerUpRankFeature() : BaseItemMapFeature(ItemType::PowerUpRank) {}
 };
 
-// Spins on the two wheels: "low" and "high".
+// Spins of a room's two wheels, "low" and "high".
 class WheelFeature final : public BaseItemMapFeature {
 public:
     WheelFeature() : BaseItemMapFeature(ItemType::Wheel) {}

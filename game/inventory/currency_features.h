@@ -1,4 +1,4 @@
-// What is held as one amount.
+// Items that are counted as a single amount.
 #pragma once
 
 #include "framework/engine.h"
@@ -28,16 +28,16 @@ public:
     TrophyFeature() : BaseItemCurrencyFeature(ItemType::Trophies) {}
 
 private:
-    // They fly at the end of a round only.
+    // Trophies don't fly from rows, only from the summary at the end of a round.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::ItemCurrency&) override;
 };
 
-// In cents: "$12.34".
+// Vouchers, in cents. Rows show them as "$12.34".
 class VoucherFeature final : public BaseItemCurrencyFeature {
 public:
     VoucherFeature() : BaseItemCurrencyFeature(ItemType::Voucher) {}
 
-    // Whether something that costs real money can be paid with vouchers.
+    // Whether vouchers can pay for a thing: it must cost real money, and they must cover the whole price.
     bool IsUsable(bool isRealMoney, int priceInCents) const { return isRealMoney && Amount() >= priceInCents; }
     std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
 };
@@ -48,12 +48,12 @@ public:
     STAGE_DESCRIBE(AceFeatureToggle, (), AceFeatureEnabled)
 };
 
-// Each stands for a collectible that the player chooses.
+// Aces. The player can exchange each one for a collectible of their choice.
 class AceFeature final : public BaseItemCurrencyFeature {
 public:
     AceFeature() : BaseItemCurrencyFeature(ItemType::Ace) {}
 
-    // Until then nobody shows aces.
+    // Whether screens show aces. False until the toggle has been loaded.
     bool IsFeatureEnabled() const { return _toggle.Get() && _toggle.Get()->AceFeatureEnabled; }
     void ClaimAceRequest(int collectibleId, ResultCallback onComplete);
 

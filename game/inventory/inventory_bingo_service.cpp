@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-// The bundle, and what is in the packages inside it.
+// Visits the bundle, then the contents of each opened chest and package inside it.
 void Visit(const pellavo::Items& items, const std::function<void(const pellavo::Items& items)>& visit) {
     visit(items);
     for (const ItemType packages : {ItemType::UnlockedChest, ItemType::UnlockedRandomPackage})
@@ -39,7 +39,7 @@ void InventoryBingoService::Deposit(const pellavo::Items& items) {
         try {
             feature->Deposit(items);
         } catch (...) {
-            // The others still get theirs.
+            // Go on: the other kinds must still be deposited.
             Debugger::LogError("Failed to deposit " + stage::EnumName(type), stage::DescribeCurrentException());
         }
     }

@@ -1,4 +1,4 @@
-// All that the player owns. It holds no amount itself: each kind has a feature that does.
+// Everything that the player owns. The amounts themselves are held by features, one for each kind of item.
 //
 //     GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount()
 //     Keep(inventory->Subscribe(ItemType::Gems, [this](const IItemAmountFeature& gems) { Show(gems.GetAmount()); }));
@@ -27,44 +27,46 @@ class PendingReward;
 
 class InventoryBingoService final : public BaseService<> {
 public:
-    // One for each kind, before the features are started: shell/all_items.cpp lists them.
+    // Adds the feature of one kind. game/shell/all_items.cpp does this before the features are started.
     void Add(std::shared_ptr<ItemFeature> feature);
 
-    // What the server has granted: shown by some screen, and deposited once whatever becomes of that. See
-    // pending_reward.h. If nobody keeps what this returns, it is deposited at once.
+    // Wraps items that the server has granted, so that a screen can show them. They are deposited once, whatever
+    // happens to that screen, and immediately if the caller drops the result. See pending_reward.h.
     std::shared_ptr<PendingReward> Grant(const pellavo::Items& items);
 
-    // For prices, which are negative, and for what nobody shows.
+    // Adds the items without showing them. Prices have negative amounts.
     void Deposit(const pellavo::Items& items);
-    // A whole balance that the server names. Rewards that are still open are part of it already.
+    // Sets a balance that the server has sent. It already includes rewards that have yet to be deposited.
     void SetBalance(ItemType type, std::int64_t amount);
-    // In rewards that are still open: the server has counted it already.
+    // The amount in rewards that have yet to be deposited. The server's own balance already includes it.
     std::int64_t AmountOnItsWay(ItemType type) const;
-    // For kinds that have names. Packages inside a bundle come by themselves.
+    // Visits the items of all rewards that have yet to be deposited, for kinds that have ids. Each package inside a
+    // reward is visited separately.
     void VisitOnTheirWay(const std::function<void(const pellavo::Items& items)>& visit) const;
-    // Whether a price can be paid. Its amounts may be written with either sign.
+    // Whether the player can pay a price. Its amounts may be positive or negative.
     bool CanWithdraw(const pellavo::Items& items) const;
 
-    // Nothing, and an error in the log, for a kind that nobody keeps: cards and xp.
+    // Null, with an error in the log, for kinds that the inventory doesn't count, such as bingo cards and XP.
     const IItemAmountFeature* GetAmount(ItemType type) const;
     std::shared_ptr<ItemFeature> GetItemFeature(ItemType type) const;
-    // After each change of the kind.
+    // Calls back after each change of this kind, except for a full load.
     stage::Subscription Subscribe(ItemType type, std::function<void(const IItemAmountFeature&)> onUpdate);
 
-    // A full load: empty everything when the state is asked for, and add what it says once it is there. Tells nobody.
-    // Rewards that are open at that time are part of the state.
+    // A full load of the player's state. Reset empties everything when the state arrives, and SetData then adds the
+    // items of the state. Neither notifies subscribers. Rewards that are still open at the Reset are dropped, because
+    // the state includes them.
     void Reset();
     void SetData(const pellavo::Items& items);
 
-    // A row for each entry, in place of what the view showed. A display that is cancelled never calls back.
+    // Replaces the view's rows with one for each entry. A display that is cancelled never calls back.
     void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete = {});
     void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete,
         const ItemMultiplierEffect& multiplier);
     void CancelDisplay(const PackageViewBase& view);
-    // From the sheet of all icons.
+    // Loads an icon from the CurrencySpritesHolder, by its name there.
     void GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded);
 
-    // "coin" and "bingoCredit", as prices name them.
+    // The kind that a price calls "coin" or "bingoCredit"; Unrecognized for any other name.
     static ItemType ItemTypeFromString(std::string_view currency);
     static std::string GetGiftName(ItemType type, bool plural);
 
@@ -74,7 +76,7 @@ private:
     void OnDispose() override;
 
     stage::OrderedMap<ItemType, std::shared_ptr<ItemFeature>> _features;
-    // By the id of the view that it fills.
+    // Displays that are still loading, by the id of the object that shows them.
     std::map<std::int32_t, std::shared_ptr<DisplayRequest>> _displays;
     std::vector<PendingReward*> _openRewards;
     SharedAsset<SpriteHolder> _currencySprites{"CurrencySpritesHolder"};

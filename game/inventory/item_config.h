@@ -1,4 +1,4 @@
-// How each kind looks: its icon and its amount, in every style that a screen may ask for.
+// How a kind of item looks in rows: its icon and the text of its amount, in each style that a screen may request.
 //
 //     { "class": "ItemConfig", "_itemStyles": [{ "IconStyle": { "IconAssetName": "coins" }, "Font": "theme:text" }] }
 #pragma once
@@ -18,9 +18,9 @@ enum class Style { Front, Big, Triple, NewStyle, Brown, White, Gold, Blue, White
 BOOST_DESCRIBE_ENUM(Style, Front, Big, Triple, NewStyle, Brown, White, Gold, Blue, WhiteBold, Default)
 
 struct ItemIconStyle {
-    // In the sheet of all icons.
+    // The icon's name in the CurrencySpritesHolder.
     std::string IconAssetName;
-    // A view in place of the picture.
+    // A template that is shown instead of the icon. Empty if there is none.
     std::string PrefabAssetName;
     float IconScale = 1;
     STAGE_DESCRIBE(ItemIconStyle, (), IconAssetName, PrefabAssetName, IconScale)
@@ -39,7 +39,7 @@ struct ItemStyle {
 
 class ItemConfig : public BaseConfig {
 public:
-    // The first one where this style was not drawn. Nothing when there is none at all.
+    // The first style if this one isn't configured. Null if there are no styles at all.
     const ItemStyle* GetStyle(Style style) const;
 
 private:

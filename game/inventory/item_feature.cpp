@@ -18,14 +18,14 @@ namespace {
 
 constexpr const char* ViewHasGone = "the view has gone";
 
-// Some kinds travel without an amount: there is one of each.
+// 1 for messages that have no amount.
 template <class TItem>
 std::int64_t AmountOf(const TItem& item) {
     if constexpr (requires { item.amount(); }) return item.amount();
     else return 1;
 }
 
-// Prices carry their amounts with either sign.
+// A price may be positive or negative.
 bool IsEnough(std::int64_t held, std::int64_t price) {
     if (price < 0) return held >= 0 && held + price >= 0;
     return price == 0 || held >= price;
@@ -37,7 +37,7 @@ ItemFeature::ItemFeature(ItemType type) : _type(type), _config(FindItemKind(type
 
 void ItemFeature::Initialize() { LoadConfig({}); }
 
-// Whoever waits stands in this feature, and must not hold it.
+// Doesn't keep this feature alive: if it is gone by the time the configuration has loaded, `onLoaded` isn't called.
 void ItemFeature::LoadConfig(SharedAsset<ItemConfig>::Callback onLoaded) {
     _config.Load(
         *GetAssetBundlesService(), [this, weak = weak_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {

@@ -1,6 +1,6 @@
-// The owners of what a player has: one feature for each kind of item. Most kinds need no more than a class of three
-// lines that names its base and its kind; see currency_features.h and counted_features.h. A kind that
-// belongs to a feature stands in its folder, like garage/car_items.h.
+// Base classes of the features that hold what the player owns, one feature for each kind of item. Most kinds need only
+// three lines that name the base class and the kind: see currency_features.h and counted_features.h. Kinds that belong
+// to a larger feature are in its folder, such as garage/car_items.h.
 #pragma once
 
 #include <functional>
@@ -36,46 +36,47 @@ class DisplayRequest;
 class ItemLayoutConfig;
 struct RowSlot;
 
-// How much there is of a kind, as counters see it.
+// How much the player has of one kind, for counters and texts.
 class IItemAmountFeature {
 public:
     virtual ~IItemAmountFeature() = default;
     virtual std::int64_t GetAmount() const = 0;
-    // In a text that names it.
+    // The amount that a TextCurrencyView shows. For daily coins and credits, that is what the next claim brings.
     virtual std::int64_t AmountToRead() const { return GetAmount(); }
 };
 
 using SpriteCallback = ResultCallbackOf<stage::Sprite>;
 
-// What the inventory asks of each kind. Derive from one of the classes below.
+// What the inventory needs from each kind. Derive from one of the classes below.
 class ItemFeature : public BaseFeature, public IItemAmountFeature {
 public:
     explicit ItemFeature(ItemType type);
 
     ItemType GetItemType() const { return _type; }
 
-    // After each change of this kind. The second one once for each bundle, after all its entries.
+    // OnItemUpdate is raised after each change of this kind, OnDepositComplete once for each bundle, after all its
+    // entries.
     stage::Event<const IItemAmountFeature&> OnItemUpdate;
     stage::Event<> OnDepositComplete;
 
-    // These two tell nobody. A full load adds to what is there.
+    // SetData adds the items of a full load to what is there. Neither function raises an event.
     virtual void SetData(const pellavo::Items&) {}
     virtual void Reset() {}
 
     virtual void Deposit(const pellavo::Items& items) = 0;
-    // Whether any entry of this kind can be paid; true when there is none.
+    // Whether the player can pay at least one of the bundle's entries of this kind. True if it has none.
     virtual bool CanWithdraw(const pellavo::Items& items) const = 0;
-    // Adds a step for each entry. Each makes a row, or fails.
+    // Adds a step for each entry. The step makes a row, or fails.
     virtual void Display(const std::shared_ptr<DisplayRequest>& request, const pellavo::Items& items) = 0;
 
-    // What a row writes beside the icon.
+    // The text that a row shows beside its icon.
     virtual std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const;
 
-    // Nothing before it has been loaded.
+    // Null until it has been loaded.
     const std::shared_ptr<const ItemConfig>& GetItemConfig() const { return _config.Get(); }
-    // Answers nothing when there is none.
+    // Calls back with null if the configuration can't be loaded.
     void LoadConfig(SharedAsset<ItemConfig>::Callback onLoaded);
-    // From the sheet of all icons.
+    // Loads an icon from the CurrencySpritesHolder, by its name there.
     void GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded);
 
 protected:
@@ -86,7 +87,7 @@ private:
     SharedAsset<ItemConfig> _config;
 };
 
-// TItem is the message that an entry of this kind travels in.
+// TItem is the protocol message of an entry of this kind.
 template <class TItem>
 class BaseItemFeature : public ItemFeature {
 public:
@@ -104,28 +105,28 @@ protected:
     virtual std::vector<TItem> GetItems(const pellavo::Items& items) const;
     virtual bool CanWithdraw(const TItem& item) const = 0;
 
-    // Some kinds are won without being shown.
+    // Whether rewards show this kind as rows.
     virtual bool ShowsRows() const { return true; }
-    // What flies is the icon of the row, not the picture of the kind.
+    // Whether the row's own icon flies to the counter, instead of an icon that all items of this kind share.
     virtual bool FliesOwnIcon() const;
-    // Nothing for a kind that stays where it is.
+    // Null for a kind that doesn't fly.
     virtual std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const TItem& item);
 
 private:
-    // One row, from its style to its place in the view.
+    // Makes the row of one entry: finds its style, loads its icon, and adds it to the view.
     void DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete);
-    // With a picture, or with a view in its place.
+    // Adds the row with either `icon` or `iconView`.
     Result<> AddRow(const TItem& item, const RowSlot& slot, const ItemStyle& style,
         std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView);
 };
 
-// One amount for the whole kind. It may become negative: the server has the last word.
+// A kind that has one amount. It may become negative, because the server has the last word.
 class BaseItemCurrencyFeature : public BaseItemFeature<pellavo::ItemCurrency> {
 public:
     using BaseItemFeature::BaseItemFeature;
 
     std::int64_t Amount() const { return _amount; }
-    // Tells nobody.
+    // Raises no event.
     void SetAmount(std::int64_t amount) { _amount = amount; }
 
     std::int64_t GetAmount() const override { return _amount; }
@@ -142,19 +143,19 @@ private:
     std::int64_t _amount = 0;
 };
 
-// An amount for each id.
+// A kind that has an amount for each id.
 class BaseItemMapFeature : public BaseItemFeature<pellavo::Item> {
 public:
     using BaseItemFeature::BaseItemFeature;
 
-    // Each time that some are left after a deposit.
+    // Raised after each deposit that leaves some of the id in stock, even if the deposit took some away.
     stage::Event<const pellavo::Item&> OnItemAdded;
 
-    // In the order in which the player got the first of each.
+    // In the order in which the player first got each id.
     const stage::OrderedMap<std::string, std::int64_t>& Inventory() const { return _inventory; }
-    // Of one id; 0 when there is none.
+    // The amount of one id, or 0.
     std::int64_t GetAmount(const std::string& itemId) const;
-    // Of all ids together.
+    // The sum of the amounts of all ids.
     std::int64_t GetAmount() const override;
 
     void SetData(const pellavo::Items& items) override;

@@ -73,7 +73,7 @@ void Walk(std::string_view path, const Step& step) {
     }
 }
 
-// What holds the entries. Nothing when the bundle doesn't have it.
+// The message that holds the bundle's entries of this kind. Null if the bundle doesn't have it.
 const Message* FindList(const pellavo::Items& items, ItemType type) {
     const ItemKind* const kind = FindItemKind(type);
     if (!kind || !items.has_container()) return nullptr;

@@ -1,4 +1,4 @@
-// Where a bundle carries each kind, how it looks, and how it flies: one table for all of them.
+// A table of all kinds of items: where a bundle holds them, how they look, and how they fly.
 #pragma once
 
 #include <string>
@@ -12,36 +12,36 @@ class Items;
 
 namespace Engine {
 
-// Flies whatever picture it is given.
+// An effect that lets any sprite fly.
 constexpr const char* CustomSpriteEffect = "CustomSpriteAnimationEffect";
 
 struct ItemKind {
     ItemType Type;
-    // Below the bundle's container: "currencies.coins".
+    // The path from the bundle's container to the kind's entries, such as "currencies.coins".
     const char* List;
-    // The asset with its looks. Some kinds share one.
+    // The name of the ItemConfig, which several kinds may share. Null if the kind is never shown as a row.
     const char* Config;
-    // The asset that flies to the counter. Nothing for what stays where it is.
+    // The name of the template that flies to the counter. Null for kinds that don't fly.
     const char* Effect;
 };
 
-// Nothing for Unrecognized, and for numbers that stand for no kind.
+// Null for Unrecognized, and for numbers that aren't in the enumeration.
 const ItemKind* FindItemKind(ItemType type);
 
-// The bundle's entries of this kind, as the message that they are: ItemCurrency, Item, Package and so on. Their source
-// includes "protocol/sharedPackagesAndItems.pb.h".
+// The bundle's entries of this kind. TItem is their protocol message: ItemCurrency, Item, Package and so on. Callers
+// include "protocol/sharedPackagesAndItems.pb.h".
 template <class TItem>
 std::vector<TItem> EntriesOf(const pellavo::Items& items, ItemType type);
 
-// The sum of their amounts.
+// The sum of the amounts of the bundle's entries of this kind.
 std::int64_t TotalOf(const pellavo::Items& items, ItemType type);
 
-// Adds an entry of a kind that is counted, with an id where the kind has ids.
+// Adds an entry with an amount, and with an id if the kind has ids.
 void AddEntry(pellavo::Items& items, ItemType type, std::int64_t amount, const std::string& id = {});
 
 namespace ItemsTypeFinder {
 
-// Whether the bundle has an entry of this kind, whatever its amount.
+// Whether the bundle has an entry of this kind, even one with amount 0.
 bool ContainsType(const pellavo::Items& items, ItemType type);
 
 }  // namespace ItemsTypeFinder

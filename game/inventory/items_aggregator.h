@@ -1,5 +1,5 @@
-// Rewards that arrive in pieces, as one: a row for each currency, and for most artifacts one for each id. Chests stand
-// one by one.
+// Merges the entries of a reward: into one for each currency, and one for each id of most artifacts. Chests stay
+// separate.
 #pragma once
 
 namespace pellavo {
@@ -8,7 +8,7 @@ class Items;
 
 namespace Engine::ItemsAggregator {
 
-// Ids of power-ups and cards are lost, so show the result and deposit the original.
+// Only for showing the reward: deposit the original, because the ids of power-ups and cards get lost.
 pellavo::Items Aggregate(const pellavo::Items& items);
 
 }  // namespace Engine::ItemsAggregator

@@ -1,5 +1,5 @@
-// Whoever closes a screen and opens it again may claim once more what has not been answered yet. That is one claim, and
-// both are paid by its answer.
+// Joins repeated claims of the same reward. A player can close a screen, open it again and claim once more before the
+// server has answered. Then only one command is sent, and its answer goes to both callers.
 //
 //     if (!_claims.Begin(id, std::move(onComplete))) return;
 //     GetFeature<TradeFeature>()->Claim<…>(request, [this, id](const auto&, const auto& reward) {
@@ -23,7 +23,8 @@ class JointClaims {
 public:
     using Callback = std::function<void(const TAnswer& answer)>;
 
-    // False when its answer is on the way. The id may be the request itself, as it is sent.
+    // Returns false if the same claim is already waiting for its answer: then send nothing. A serialized request can
+    // serve as the id.
     bool Begin(const std::string& id, Callback onAnswer) {
         auto& askers = _askers[id];
         askers.push_back(std::move(onAnswer));

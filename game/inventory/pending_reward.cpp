@@ -13,18 +13,19 @@ PendingReward::PendingReward(std::weak_ptr<InventoryBingoService> inventory, con
 }
 
 PendingReward::~PendingReward() {
-    // A client that ends lets go of it in flight.
+    // The client may end while the reward is flying. Deposit() must still run then: it also removes this reward from
+    // the inventory's list.
     _isFlying = false;
     Deposit();
 }
 
 void PendingReward::Deposit() {
-    // Once it has landed: its counter would add it again.
+    // Wait until the flight has landed: its counter counts up at the end, and would add the amount a second time.
     if (_isFlying || std::exchange(_isDeposited, true)) return;
     const auto inventory = _inventory.lock();
     if (!inventory) return;
     std::erase(inventory->_openRewards, this);
-    // After a restart the next state has it.
+    // After a restart, the state that the server sends already includes this reward.
     if (!inventory->IsDisposed()) inventory->Deposit(*_items);
 }
 
@@ -35,9 +36,11 @@ void PendingReward::ShowIn(PackageViewBase& view, ResultCallback onComplete) {
 void PendingReward::ShowIn(PackageViewBase& view, const pellavo::Items& shown, ResultCallback onComplete) {
     const auto inventory = _inventory.lock();
     if (!inventory || inventory->IsDisposed()) return;
-    // Shown anew, it stays open.
+    // If the view shows the reward already, drop the old subscription: Display clears the view, which would deposit the
+    // reward.
     std::erase_if(_views, [&](const ShownIn& place) { return place.View == &view; });
-    // Its rows may be there at once, and whoever hears of them may clear the view. The first time, Display does.
+    // Subscribe before Display: the rows may be ready immediately, and `onComplete` may then clear the view. Ignore the
+    // first OnCleared, because Display itself clears the view.
     _views.push_back(
         {&view, view.OnCleared.Subscribe([this, self = shared_from_this(), &view, isEmptied = false]() mutable {
              if (std::exchange(isEmptied, true)) ForgetView(&view);
@@ -58,7 +61,7 @@ void PendingReward::Collect(ControllerBase& controller, EffectContext context, s
     if (std::exchange(_isCollected, true)) return;
     context.Controller = std::static_pointer_cast<ControllerBase>(controller.shared_from_this());
     _isFlying = true;
-    // Views whose rows are still flying, and this call.
+    // The number of views whose rows are still flying, plus one for this function.
     const auto left = std::make_shared<std::size_t>(1);
     const auto landed = [this, self = shared_from_this(), left, controller = context.Controller,
                             onComplete = std::move(onComplete)] {

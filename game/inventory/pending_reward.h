@@ -1,10 +1,11 @@
-// What the server granted, on its way to the player. It is deposited exactly once, whatever becomes of the screen that
-// shows it: when its flight lands; without a flight, as soon as its rows are gone, or nobody holds it any more.
+// A reward that the server has granted, until it is added to what the player owns. It is deposited exactly once,
+// whatever happens to the screen that shows it: when it has flown to the counters, or otherwise as soon as its rows are
+// gone or the last pointer to it is released.
 //
 //     // When the answer arrives. GiftPopupController is a BasePopupController<GiftPopupView, PendingReward>.
 //     auto reward = GetService<InventoryBingoService>()->Grant(answer.Data().receiveditems());
 //     GetPopupService()->Show(Create<GiftPopupController>(reward));
-//     // When its view is loaded.
+//     // In GiftPopupController::OnViewLoaded.
 //     Data()->ShowIn(*View()->_rewards);
 //     Keep(View()->_claimButton->OnClick.Subscribe([this] { Data()->Collect(*this, [this] { View()->Close(); }); }));
 #pragma once
@@ -29,23 +30,25 @@ class PackageViewBase;
 
 class PendingReward final : public std::enable_shared_from_this<PendingReward> {
 public:
-    // By InventoryBingoService::Grant.
+    // Called by InventoryBingoService::Grant, which other code uses instead.
     PendingReward(std::weak_ptr<InventoryBingoService> inventory, const pellavo::Items& items);
     ~PendingReward();
 
     const pellavo::Items& Items() const { return *_items; }
     bool IsDeposited() const { return _isDeposited; }
 
-    // The second form shows another bundle than is deposited, such as a merged one.
+    // Shows the reward as rows. The second form shows another bundle instead, such as one with merged entries, but
+    // `Items()` is still what is deposited.
     void ShowIn(PackageViewBase& view, ResultCallback onComplete = {});
     void ShowIn(PackageViewBase& view, const pellavo::Items& shown, ResultCallback onComplete = {});
 
-    // Lets the rows fly to their counters. Acts once: further presses do nothing. Holds the controller until the last
-    // one has landed, and calls back unless that has been disposed.
+    // Lets the rows fly to their counters, then deposits the reward and calls back. Only the first call has an effect.
+    // The controller is kept in memory until then; if it has been disposed, it isn't called back.
     void Collect(ControllerBase& controller, std::function<void()> onComplete = {});
     void Collect(ControllerBase& controller, EffectContext context, std::function<void()> onComplete = {});
 
-    // For screens without rows.
+    // Deposits the reward now, for screens that show no rows. While the rows are flying this does nothing: the reward
+    // is deposited when they land.
     void Deposit();
 
 private:
@@ -65,7 +68,7 @@ private:
     bool _isDeposited = false;
 };
 
-// How features answer a screen that claims something. Without a reward it was refused or lost.
+// Answers a screen that claims something. `reward` is null if the claim was refused or got no answer.
 using RewardCallback = std::function<void(const std::shared_ptr<PendingReward>& reward)>;
 
 }  // namespace Engine

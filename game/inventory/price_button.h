@@ -1,4 +1,5 @@
-// Sells something for what the game itself pays out: coins, credits, gems. It rests from the press until the answer.
+// A button that sells something for coins, credits or gems. It is disabled when pressed, and enabled again if the
+// purchase fails.
 //
 //     View()->_skipButton->SetPrice(ItemType::Gems, 40);
 //     Keep(View()->_skipButton->WhenPressed([this](ResultCallback done) { Skip(std::move(done)); }));
@@ -18,7 +19,7 @@ public:
     void SetPrice(ItemType type, std::int64_t amount);
 
 private:
-    // Who can't pay is led to the shop instead.
+    // Opens the shop if the player can't pay.
     bool MayAsk() override;
     void ShowIcon();
 

@@ -1,4 +1,4 @@
-// An asset that several ask for: it is loaded when somebody needs it, once for all of them, and then kept.
+// An asset that is loaded when it is first needed, once for all callers, and then kept.
 #pragma once
 
 #include <functional>
@@ -18,10 +18,11 @@ public:
 
     explicit SharedAsset(std::string name) : _state(std::make_shared<State>(State{.name = std::move(name)})) {}
 
-    // Nothing before it has been loaded.
+    // Null until it has been loaded.
     const std::shared_ptr<const T>& Get() const { return _state->asset; }
 
-    // At once when it is there already. Answers nothing after a failure, and whoever asks next tries again.
+    // Calls back immediately if the asset is there already. After a failure it calls back with null, and the next call
+    // tries again.
     void Load(IAssetBundlesService& assets, Callback onLoaded = {}) {
         if (_state->asset) {
             if (onLoaded) onLoaded(_state->asset);
@@ -42,7 +43,8 @@ private:
     struct State {
         std::string name;
         std::shared_ptr<const T> asset;
-        // Only the load holds them: they hold whoever has asked, and he holds this asset.
+        // Only the load holds these callbacks. They may hold their caller, which holds this asset: a shared pointer
+        // would be a cycle.
         std::weak_ptr<std::vector<Callback>> waiting;
     };
     std::shared_ptr<State> _state;

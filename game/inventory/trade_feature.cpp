@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-// Where the shop sells what. Of several that are missing the first is meant.
+// The shop's tab for each kind of item. If the player is short of several kinds, the first one in this list decides.
 constexpr std::pair<ItemType, ShopType> Tabs[] = {
     {ItemType::Gems, ShopType::Gems},
     {ItemType::Coins, ShopType::Coins},
@@ -30,7 +30,8 @@ pellavo::Items Price(ItemType type, std::int64_t amount) {
 
 }  // namespace
 
-// Whoever still waits holds this feature, and could not be sent any more.
+// Drop the waiting trades: they can't be sent any more, and their callbacks hold this feature, which would never be
+// destroyed.
 void TradeFeature::OnDispose() { std::exchange(_waiting, {}); }
 
 bool TradeFeature::CanPay(ItemType type, std::int64_t amount) const {

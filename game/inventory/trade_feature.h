@@ -1,5 +1,5 @@
-// Commands that cost or bring something. They go out one after the other: some answers name whole balances, and what
-// was on its way meanwhile would be counted twice, or not at all.
+// Sends the commands that cost or bring the player something, one at a time. Some answers name whole balances: if
+// another of these commands were under way, its amount would be counted twice, or not at all.
 //
 //     GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
 //         request, WhileAlive([this](const auto& answer, const auto& reward) { … }));
@@ -29,11 +29,12 @@ public:
     using ClaimCallback =
         std::function<void(const ApiResponse<TAnswer>& answer, const std::shared_ptr<PendingReward>& reward)>;
 
-    // With the error code, 0 for success; after whoever waited for the answer.
+    // Raised after the callback of each Claim or Emit, with the answer's error code: 0 for success.
     stage::Event<int> OnAnswered;
 
-    // Takes the answer's `removedItems`, and grants its `receivedItems` or `items`. Without a reward it was refused or
-    // lost. When nobody keeps the reward, as when the screen has gone, it is deposited.
+    // Takes away the answer's `removedItems`, and grants its `receivedItems` or `items`. The reward is null if the
+    // command was refused or got no answer. If the callback doesn't keep the reward, say because the screen has closed,
+    // it is deposited immediately.
     template <class TAnswer, class TRequest>
     void Claim(const TRequest& request, ClaimCallback<TAnswer> onAnswer) {
         Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& answer) {
@@ -42,8 +43,9 @@ public:
         });
     }
 
-    // For answers that name balances, or several bundles: whoever asks deposits and grants them.
-    // `onSend` takes a price ahead of the answer: balances that were named until then do not know of it.
+    // Sends a command whose answer names balances, or has several bundles: `onAnswer` must deposit and grant them
+    // itself. `onSend` runs just before the command is sent. Take its price there, not earlier: the answer to an
+    // earlier command may still set a balance that doesn't include it.
     template <class TAnswer, class TRequest>
     void Emit(const TRequest& request, ApiCallback<TAnswer> onAnswer, std::function<void()> onSend = {}) {
         Send([this, request, onAnswer = std::move(onAnswer), onSend = std::move(onSend)] {
@@ -57,15 +59,15 @@ public:
         });
     }
 
-    // For what ends later than its answer, such as a purchase that the server still has to deliver: trades after it
-    // wait for as long as somebody holds the turn.
+    // Runs a trade that ends later than its answer, such as a purchase that the server still has to deliver. The next
+    // trade starts when the last copy of `turn` is released.
     void InTurn(std::function<void(std::shared_ptr<void> turn)> trade);
 
-    // For what must not happen during a trade, and is none itself. `sent` is how many have gone out until then.
+    // Runs `act` while no trade is under way. `sent` is the number of trades sent so far.
     void Between(std::function<void(int sent)> act);
 
     bool CanPay(ItemType type, std::int64_t amount) const;
-    // If he can't, the shop opens where it sells what he is short of.
+    // Whether the player can pay. If not, the shop opens at the tab that sells what they are short of.
     bool CanPayOrShop(const pellavo::Items& price) const;
     bool CanPayOrShop(ItemType type, std::int64_t amount) const;
 

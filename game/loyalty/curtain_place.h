@@ -1,4 +1,4 @@
-// Where the player's curtain hangs in the lobby: status points fly there. Nothing while he is elsewhere.
+// The loyalty button in the lobby, to which status points fly. Null while the player is elsewhere.
 #pragma once
 
 #include "stage/core/ref.h"

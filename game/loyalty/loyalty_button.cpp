@@ -1,5 +1,5 @@
-// A small curtain on many screens: his tier, in a ring that is the way to the next one. Some screens say beside it what
-// the tier adds there, and what the next ones would.
+// The loyalty button on many screens: the curtain of the player's tier, in a ring that fills on the way to the next
+// tier. Some screens also say what the tier adds there, and what the next ones would add.
 #include <algorithm>
 #include <span>
 #include <utility>
@@ -29,7 +29,7 @@ namespace {
 
 constexpr int ShownTiers = 4;
 
-// The line of the table that counts on this screen. Nothing where none does.
+// The line in the table of bonuses that applies to this screen. Null if there is none.
 const char* LineFor(LoyaltyButtonState state) {
     switch (state) {
         case LoyaltyButtonState::GoldenSpinBonus: return "Golden Spin Bonus";
@@ -41,7 +41,7 @@ const char* LineFor(LoyaltyButtonState state) {
 
 }  // namespace
 
-// One of the next tiers.
+// One of the next tiers, with its bonus.
 class LoyaltyBonusStateItem final : public BaseEngineBehaviour {
 public:
     void Show(const LoyaltyTierData& tier, const std::string& bonus) {
@@ -63,12 +63,12 @@ public:
     LoyaltyButtonState _state = LoyaltyButtonState::Lobby;
     stage::Ref<ExtendedButton> _btnShowInfo;
     stage::Ref<stage::Image> _icon;
-    // Filled as far as the next tier is near.
+    // Filled in proportion to the way to the next tier.
     stage::Ref<stage::Image> _ring;
     std::shared_ptr<const LoyaltyFeatureAssets> _assets;
-    // Where there is a bonus: its words, and the list that its arrow unfolds.
+    // Only on screens with a bonus: its text. An arrow beside it unfolds a list of the next tiers.
     stage::Ref<stage::Text> _bonus;
-    // Where there is little room. It is seen only when there is a bonus.
+    // Only on screens with little space: the tag with the text, hidden if there is no bonus.
     stage::Ref<stage::Object> _tag;
     stage::Ref<ExtendedButton> _arrow;
     stage::Ref<stage::RectTransform> _nextTiers;
@@ -77,7 +77,7 @@ public:
     // Seconds.
     float _duration = 0.2f;
 
-    // As long as there are tiers to show; or folds it up again.
+    // Unfolds the list of the next tiers, or folds it up if it is open.
     void Unfold() {
         const bool opens = !_nextTiers->GetObject().IsActive();
         const auto count = static_cast<float>(_rows->GetObject().ChildCount());

@@ -112,7 +112,7 @@ const LoyaltyStatusDisplayData* LoyaltyData::FindLine(const std::string& name) c
 }
 
 float LoyaltyRange::PartOf(int points) const {
-    // Somebody who has reached the end of all milestones has the whole way behind him.
+    // For a player beyond the last milestone, the range may be empty. The bar is full then.
     return Max > Min ? std::clamp(static_cast<float>(points - Min) / static_cast<float>(Max - Min), 0.0f, 1.0f) : 1;
 }
 

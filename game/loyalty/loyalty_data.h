@@ -1,4 +1,5 @@
-// The loyalty programme as the catalogue has it: tiers, what each adds, and the points that can't be lost again.
+// The loyalty programme, as the catalogue defines it: its tiers, the bonuses of each, and the milestones that keep
+// players from losing points.
 #pragma once
 
 #include <memory>
@@ -21,24 +22,24 @@ struct LoyaltyMilestoneData {
     LoyaltyMilestoneType Type = LoyaltyMilestoneType::SafetyPoint;
 };
 
-// Exhausted: it has already kept the player from falling.
+// Exhausted means that the milestone has already kept the player from falling.
 enum class LoyaltyMilestoneState { Achieved, NotAchieved, Exhausted };
 
 struct LoyaltyTierData {
     std::string Name;
     // Counted from 0.
     int Level = 0;
-    // Status points with which it begins, and with which the next one does.
+    // The status points at which this tier and the next one begin.
     int PointsMin = 0;
     int PointsMax = 0;
-    // From the lowest to the highest.
+    // Sorted by points, the lowest first.
     std::vector<LoyaltyMilestoneData> Shields;
-    // Its bonuses. Nothing before the game has its content.
+    // The bonuses of the tier. Null until the catalogue has been loaded.
     const pellavo::LoyaltyProgram_Tier* Tier = nullptr;
 
-    // Of one of its shields, for somebody with so many points.
+    // The state of one of the tier's shields, for a player with this many points.
     LoyaltyMilestoneState StateOf(std::size_t shield, int points, bool isExhausted) const;
-    // Whether somebody passes a safety point on this way.
+    // Whether there is a safety point between the two numbers. One that equals either number doesn't count.
     bool HasSafetyPointBetween(int before, int after) const;
 };
 
@@ -50,7 +51,7 @@ struct LoyaltyStatusDisplayData {
     std::vector<int> Values;
 
     int GetValueByLevel(int level) const { return Values.at(static_cast<std::size_t>(level)); }
-    // Empty where the tier adds nothing.
+    // Empty if the tier adds nothing.
     std::string GetFormattedValueByLevel(int level) const;
 };
 
@@ -59,17 +60,17 @@ struct LoyaltyData {
     explicit LoyaltyData(const pellavo::LoyaltyProgram& programme);
 
     const LoyaltyTierData& TierOf(int points) const;
-    // The highest tier is followed by itself.
+    // Returns the tier itself if it is the highest one.
     const LoyaltyTierData& TierAfter(const LoyaltyTierData& tier) const;
-    // Nothing for an unknown line.
+    // Null if there is no such line.
     const LoyaltyStatusDisplayData* FindLine(const std::string& name) const;
 
-    // From the lowest to the highest; there is always one.
+    // The lowest tier first. There is always at least one.
     std::vector<LoyaltyTierData> Tiers{LoyaltyTierData()};
     std::vector<LoyaltyStatusDisplayData> DisplayContext;
 };
 
-// The part of the way that a progress bar shows: a tier, and in the highest one from milestone to milestone.
+// The points at both ends of a progress bar: those of a tier, or of two neighbouring milestones in the highest tier.
 struct LoyaltyRange {
     int Min = 0;
     int Max = 1;

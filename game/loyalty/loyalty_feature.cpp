@@ -35,7 +35,7 @@ using std::chrono::milliseconds;
 using std::chrono::minutes;
 
 constexpr const char* LastPointsKey = "loyaltyLastPoints";
-// Whole days left of the shield, when he was last reminded of it.
+// How many whole days the player's points were still safe for when they were last reminded.
 constexpr const char* RemindedKey = "LoyaltyRemindedAtDay";
 constexpr std::int32_t NotReminded = std::numeric_limits<std::int32_t>::min();
 constexpr int RemindedDays = 14;
@@ -52,10 +52,10 @@ void LoyaltyFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto& summary) {
         if (summary.Success()) ShowAfterRound(summary.Data());
     }));
-    // One that he left comes by mail.
+    // The summary of a round that the player has left is sent by mail.
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
         [this](const pellavo::GameSummaryResponse& summary, int) { ShowAfterRound(summary); }));
-    // His at once, though he hears of a new tier only when he has opened the parcel.
+    // Add the points immediately. The player is only told about a new tier when they open the parcel.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
         StatusPoints = std::max(StatusPoints, purchase.Data().loyalty().newlsp());
         OnChanged.Raise();
@@ -85,13 +85,13 @@ int LoyaltyFeature::LspByShopPack(const IShopPack& shopPack) const {
     if (!IsOpen()) return 0;
     const int cents = shopPack.PriceInCents();
     for (const auto& band : _config->_lspPerRealMoneyPurchaseConfigs | std::views::reverse)
-        // Prices end in 99: that is a dollar more.
+        // Prices end in 99 cents, so round up to the next dollar.
         if (std::lround(band._realMoney * 100) <= cents)
             return (cents + 1) / 100 * band._lsp * (CurrentStatusData().Level + 1);
     return 0;
 }
 
-// What the server says
+// The state on the server
 
 void LoyaltyFeature::FetchLoyalty(ResultCallback onComplete) {
     _lastPoints = stage::Get<stage::Preferences>().GetInt(GetFeature<UserStateFeature>()->OwnKey(LastPointsKey));
@@ -109,7 +109,7 @@ void LoyaltyFeature::Fetch(ResultCallback onComplete) {
         [this, self = shared_from_this(), question = _questions.Ask(), before = StatusPoints,
             onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success() && _questions.IsLatest(question) && !IsDisposed()) {
-                // It was written before he gained them, and came late.
+                // This answer is out of date: the player has gained points since the request.
                 if (StatusPoints > before) return Fetch(onComplete);
                 OnFetched(answer.Data());
             }
@@ -146,7 +146,7 @@ void LoyaltyFeature::WatchShield() {
 }
 
 void LoyaltyFeature::RefreshIn(std::int64_t time, TimerPtr& timer) {
-    // A server whose clock is behind ours must not be asked without a pause.
+    // Wait for at least a minute. If the server's clock is behind ours, there would be one request after another.
     const double seconds = static_cast<double>(std::max(time, milliseconds(minutes{1}).count())) / 1000;
     timer = GetTimerService()->StartPerSecondTimer(
         seconds, WhileAlive([this] { RefreshData(); }), {}, false, TimeMode::RealTime);
@@ -162,7 +162,7 @@ void LoyaltyFeature::SetLastState(int points) {
     stage::Get<stage::Preferences>().SetInt(GetFeature<UserStateFeature>()->OwnKey(LastPointsKey), points);
 }
 
-// What the player sees of it
+// Popups
 
 void LoyaltyFeature::ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase) {
     if (purchase.has_loyalty()) ShowAchievements(purchase.loyalty().previouslsp(), purchase.loyalty().newlsp());
@@ -176,7 +176,7 @@ void LoyaltyFeature::ShowAfterRound(const pellavo::GameSummaryResponse& summary)
 
 void LoyaltyFeature::ShowAchievements(
     int previousPoints, int newPoints, PopupDisplayMode displayMode, std::int16_t priorityOffset) {
-    // He may have gained more since.
+    // The player may have gained more points since then.
     StatusPoints = std::max(StatusPoints, newPoints);
     const LoyaltyTierData& tier = GetStatusDataByPoints(newPoints);
     if (tier.Level > GetStatusDataByPoints(previousPoints).Level) {

@@ -1,5 +1,5 @@
-// The loyalty programme: who keeps coming rises from tier to tier, each with better bonuses. Who stays away for a month
-// loses some of his points again, so the server is asked whenever that may have happened.
+// The loyalty programme: players rise from tier to tier while they keep playing, and each tier has better bonuses.
+// After a month without playing they lose some points, so the server is asked whenever that may have happened.
 #pragma once
 
 #include <cstdint>
@@ -26,7 +26,7 @@ namespace Engine {
 
 class IShopPack;
 
-// What a dollar brings from this price on.
+// The status points for each dollar, for purchases that cost at least `_realMoney` dollars.
 struct LspPerRealMoneyPurchaseConfig {
     float _realMoney = 0;
     int _lsp = 0;
@@ -35,7 +35,7 @@ struct LspPerRealMoneyPurchaseConfig {
 
 class LoyaltyFeatureConfig final : public BaseFeatureConfig {
 public:
-    // From the cheapest on.
+    // Sorted by price, the lowest first.
     std::vector<LspPerRealMoneyPurchaseConfig> _lspPerRealMoneyPurchaseConfigs;
     STAGE_DESCRIBE(LoyaltyFeatureConfig, (BaseFeatureConfig), _lspPerRealMoneyPurchaseConfigs)
 };
@@ -50,30 +50,30 @@ public:
 
     int StatusPoints = 0;
 
-    // Below its level the programme shows nowhere.
+    // Whether the player has reached the level at which the programme opens. No screen shows it before.
     bool IsOpen() const;
 
     const LoyaltyTierData& CurrentStatusData() const { return GetStatusDataByPoints(StatusPoints); }
     const LoyaltyTierData& GetStatusDataByPoints(int points) const { return _data->TierOf(points); }
-    // The highest tier is followed by itself.
+    // Returns `target` itself if it is the highest tier.
     const LoyaltyTierData& GetNextStatusDataFrom(const LoyaltyTierData& target) const {
         return _data->TierAfter(target);
     }
     const std::shared_ptr<const Engine::LoyaltyData>& LoyaltyData() const { return _data; }
     const std::vector<LoyaltyFAQData>& FAQData() const { return _faq; }
-    // Milliseconds since 1970; 0 when there is nothing to lose.
+    // When the player's points stop being safe, in milliseconds since 1970. 0 if there is nothing to lose.
     std::int64_t StatusShieldExpiresAt() const { return _statusShieldExpiresAt; }
-    // The latest safety point has held him.
+    // Whether the latest safety point has already kept the player from falling.
     bool SafetyPointExhausted() const { return _safetyPointExhausted; }
-    // His letters to the support are read first.
+    // Whether support reads this player's letters first.
     bool PremiumSupport() const;
 
-    // At every connection.
+    // Called at every connection.
     void FetchLoyalty(ResultCallback onComplete);
 
-    // What a purchase for money earns now.
+    // The status points that a purchase of this pack would bring now. 0 if it costs no real money.
     int LspByShopPack(const IShopPack& shopPack) const;
-    // The tiers and safety points that a purchase or a round has brought.
+    // Shows a popup if a purchase or a round has brought a new tier or a safety point.
     void ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase);
     void ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode = PopupDisplayMode::Regular,
         std::int16_t priorityOffset = 0);
@@ -92,7 +92,7 @@ private:
     void WatchShield();
     void RefreshIn(std::int64_t milliseconds, TimerPtr& timer);
     void StopTimers();
-    // So that he hears of it when an absence has cost him some.
+    // Saves the points, so that the player can be told if they have lost some while they were away.
     void SetLastState(int points);
     void ShowAfterRound(const pellavo::GameSummaryResponse& summary);
     void ShowProgress(const char* popup, int from, int to, PopupDisplayMode displayMode, std::int16_t priority = 0);

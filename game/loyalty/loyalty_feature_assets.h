@@ -1,4 +1,4 @@
-// How the steps of the loyalty programme look.
+// The icons of the loyalty programme's tiers.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ namespace Engine {
 
 class LoyaltyFeatureAssets final : public stage::Asset {
 public:
-    // Nothing for a level that has none, nor when the file with them is missing.
+    // Null for a level without an icon, or if `assets` is null.
     static std::shared_ptr<const stage::Sprite> GetTierIconByLevel(
         const std::shared_ptr<const LoyaltyFeatureAssets>& assets, int level) {
         return assets && level >= 0 && level < static_cast<int>(assets->_tiers.size()) ? assets->_tiers[level]

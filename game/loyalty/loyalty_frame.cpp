@@ -37,7 +37,7 @@ void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
     hasNext ? AddRings(tier, range) : AddGoal();
     const auto show = [this, tier, range, isExhausted = progress.IsExhausted](
                           std::int32_t points) { ShowPoints(tier, range, points, isExhausted); };
-    // Behind the last milestone points go on, the way does not.
+    // Beyond the last milestone, the points go on, but the bar doesn't.
     const int from = std::clamp(progress.From, range.Min, range.Max),
               to = std::clamp(progress.To, range.Min, range.Max);
     show(from);
@@ -52,13 +52,13 @@ void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& ran
         stage::Object& copy = ring->Clone(_rings.Get());
         const float place = range.PartOf(shield.Points);
         copy.GetRect()->SetAnchors({place, 0.5f}, {place, 0.5f});
-        // One that begins the tier would lie over its curtain.
+        // Hide a milestone at the very start of the tier, because it would cover the tier's icon.
         copy.SetActive(range.Min < shield.Points);
         _shown.emplace_back(copy.Find<LoyaltyRing>())->Name(shield.Type);
     }
 }
 
-// In the highest tier the rod leads to the next milestone, whichever that is.
+// In the highest tier, the bar ends at the next milestone.
 void LoyaltyFrame::AddGoal() {
     auto* const ring = _rings->FindInChildren<LoyaltyRing>();
     if (!ring) return;

@@ -1,5 +1,5 @@
-// A small stage that all popups of the loyalty programme share: his curtain, the next one, and between them a rod that
-// fills with points, with a ring for each point that can't be lost again.
+// The small stage at the top of all popups of the loyalty programme. It shows the curtains of the player's tier and of
+// the next one, and between them a rod that fills with points and has a ring for each milestone.
 #pragma once
 
 #include <memory>
@@ -29,9 +29,9 @@ private:
 
 class LoyaltyFrame final : public BaseEngineBehaviour {
 public:
-    // The rod runs from the points that he had to those that he has.
+    // Animates the rod from the player's former points to the present ones.
     void Show(const LoyaltyProgress& progress);
-    // The curtain of the tier below rises, and his own falls.
+    // Raises the curtain of the tier below, and lets the curtain of this tier fall.
     void ChangeCurtain(int level);
 
 private:
@@ -44,7 +44,7 @@ private:
     stage::Ref<stage::Text> _currentName, _nextName;
     stage::Ref<stage::Image> _rod;
     stage::Ref<stage::Text> _label;
-    // Its first child is the ring that all others are copied from.
+    // The first child is the original of all rings.
     stage::Ref<stage::Object> _rings;
     // Seconds.
     float _duration = 0.8f;

@@ -21,7 +21,7 @@ namespace Engine {
 
 namespace {
 
-// A line that is either there or not has a word of its own.
+// The text for a bonus in the table: its value, "Yes" for a bonus without one, or "-" if the tier doesn't have it.
 std::string Describe(const LoyaltyStatusDisplayData& line, int level) {
     if (line.IsBoolType) return line.GetValueByLevel(level) > 0 ? "Yes" : "-";
     const std::string value = line.GetFormattedValueByLevel(level);
@@ -30,7 +30,7 @@ std::string Describe(const LoyaltyStatusDisplayData& line, int level) {
 
 }  // namespace
 
-// What a tier adds.
+// One bonus of a tier.
 class LoyaltyBonusRow final : public BaseEngineBehaviour {
 public:
     void Show(const std::string& name, const std::string& value) {
@@ -48,7 +48,7 @@ class LoyaltyPopupView final : public BasePopupView<const LoyaltyProgress> {
 public:
     stage::Ref<LoyaltyFrame> _frame;
     stage::Ref<ExtendedButton> _btnFAQ;
-    // Each where the template has it.
+    // The bonuses of the tier, and how long the player's points are safe. Each is null if the template doesn't show it.
     stage::Ref<ShortList> _bonuses;
     stage::Ref<TimerText> _timerText;
     STAGE_DESCRIBE(LoyaltyPopupView, (BasePopupView<const LoyaltyProgress>), _frame, _btnFAQ, _bonuses, _timerText)
@@ -89,7 +89,7 @@ private:
 };
 STAGE_REGISTER(LoyaltyTableLine);
 
-// A tier in the table, with a line for each bonus.
+// The column of a tier in the table, with a line for each bonus.
 class LoyaltyTierColumn final : public BaseEngineBehaviour {
 public:
     void Show(const LoyaltyTierData& tier, const std::vector<LoyaltyStatusDisplayData>& bonuses, int ownLevel) {
@@ -118,7 +118,7 @@ public:
     stage::Ref<ExtendedButton> _btnFAQ;
     stage::Ref<ShortList> _names, _tiers;
     stage::Ref<ScrollRectExtended> _mainScroll;
-    // How long his points are safe: in days, and on the last one by the clock.
+    // How long the player's points are safe: in days, or as a countdown on the last day.
     stage::Ref<stage::Text> _daysText;
     stage::Ref<TimerText> _timerText;
     STAGE_DESCRIBE(LoyaltyInfoPopupView, (BasePopupView<const LoyaltyProgress>), _frame, _btnFAQ, _names, _tiers,
@@ -145,7 +145,8 @@ void LoyaltyInfoPopupController::ShowTiers() {
         programme.Tiers, [&](LoyaltyTierColumn& column, const LoyaltyTierData& tier) {
             column.Show(tier, programme.DisplayContext, own);
         });
-    // Once the columns have found their places. Coming back from the last one, his own stands first.
+    // Wait until the columns are in their places. Scroll to the last one and back, so that the player's own tier
+    // becomes the first visible one.
     const auto showOwn = [this, columns, own = static_cast<std::size_t>(own)] {
         GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, columns, own] {
             View()->_mainScroll->SettingUpScroll(static_cast<int>(columns.size()), true);
@@ -168,7 +169,7 @@ void LoyaltyInfoPopupController::ShowTimeLeft() {
     CountDownTo(View()->_timerText, isLong ? 0 : end, WhileAlive([this] { View()->Close(); }));
 }
 
-// Opens and closes with a press.
+// A question. A press shows or hides its answer.
 class LoyaltyFAQItem final : public BaseEngineBehaviour {
 public:
     void Show(const LoyaltyFAQData& data) {
@@ -198,7 +199,7 @@ public:
 private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Text> _questionText, _descriptionText;
-    // Of the answer.
+    // The space for the answer.
     stage::Ref<stage::LayoutElement> _room;
     // Seconds.
     float _duration = 0.2f;

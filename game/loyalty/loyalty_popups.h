@@ -1,4 +1,4 @@
-// What the loyalty programme tells the player: where he stands, and what has changed.
+// The popups of the loyalty programme: they say what the player's status is, and how it has changed.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ class LoyaltyFAQPopupView;
 class LoyaltyInfoPopupView;
 class LoyaltyPopupView;
 
-// Their templates.
+// The templates of the popups.
 constexpr const char* LoyaltyInfoPopup = "LoyaltyInfoPopup";
 constexpr const char* LoyaltyReachTierPopup = "LoyaltyReachTierPopup";
 constexpr const char* LoyaltyReachMilestonePopup = "LoyaltyReachMilestonePopup";
@@ -25,18 +25,18 @@ constexpr const char* LoyaltyRemindPopup = "LoyaltyRemindPopup";
 struct LoyaltyProgress {
     const char* Popup = LoyaltyReachTierPopup;
     std::shared_ptr<const LoyaltyData> Programme = std::make_shared<LoyaltyData>();
-    // Status points before and now.
+    // The player's status points, before and now.
     int From = 0;
     int To = 0;
-    // The latest safety point has held him.
+    // Whether the latest safety point has already kept the player from falling.
     bool IsExhausted = false;
-    // Milliseconds since 1970.
+    // When the player's points stop being safe, in milliseconds since 1970.
     std::int64_t ShieldExpiresAt = 0;
 
     const LoyaltyTierData& Tier() const { return Programme->TierOf(To); }
 };
 
-// A new tier, a safety point, points that were lost or soon will be.
+// Says that the player has reached a new tier or a safety point, or that points are lost or soon will be.
 class LoyaltyPopupController final : public BasePopupController<LoyaltyPopupView, const LoyaltyProgress> {
 public:
     std::string DefaultAssetName() const override { return Data() ? Data()->Popup : LoyaltyReachTierPopup; }
@@ -46,7 +46,7 @@ private:
     void ShowBonuses();
 };
 
-// All tiers beside each other.
+// Compares all tiers in a table.
 class LoyaltyInfoPopupController final : public BasePopupController<LoyaltyInfoPopupView, const LoyaltyProgress> {
 public:
     std::string DefaultAssetName() const override { return LoyaltyInfoPopup; }

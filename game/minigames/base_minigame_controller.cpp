@@ -55,12 +55,13 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
         if (onComplete) onComplete({});
         return;
     }
-    // Whoever turns back at its door ends this game, and the room that opens still waits for an answer.
+    // Call back even if this controller has been disposed: the player may have turned back at the room's door, and the
+    // room that is opening still waits for this answer.
     GetFeature<SquareMinigameFeature>()->LoadConfig(_baseData->MinigameBundleName,
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
             if (_megaTokens) _megaTokens->MinigameConfig = _config;
-            // An earlier run may have left him one.
+            // An earlier run may have left a mega reward.
             if (_megaTokens && _config && CanStart() && !IsDisposed()) _megaTokens->TryClaimMegaRewards();
             if (onComplete) onComplete(config);
         });
@@ -74,7 +75,7 @@ void BaseMinigameController::TryShowTutorial(const ResultCallback& onComplete) {
 }
 
 void BaseMinigameController::ShowTutorial(PopupOptions options) {
-    // Nothing is better than a paper with nothing on it.
+    // If the template is missing, show nothing instead of an empty popup.
     if (!GetAssetBundlesService()->AssetExists(_config->TutorialPopupAssetName()) || !WantsTutorial()) return;
     const auto tutorial = GetControllerFactory()->Create<MinigameTutorialPopupController>();
     tutorial->SetDefaultAssetName(_config->TutorialPopupAssetName());
@@ -106,7 +107,7 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
     if (!CanStart()) return report(Result<>::Failure("the game runs already"));
     _state = State::RequestedToStartMinigame;
     TryCloseInfoPopup();
-    // Tokens are only paid for a game that can be shown.
+    // Load the configuration first: the player must only pay for a game that can be shown.
     TryLoadConfig(WhileAlive([this, report](const Result<>& config) {
         if (config.Success()) return SendStart(report);
         _state = State::PendingToStartMinigame;
@@ -117,11 +118,11 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
 void BaseMinigameController::TellThatItStarts() {
     constexpr double BetweenNotes = 5;
     const double now = stage::Get<stage::Clock>().RealTime();
-    // Whoever has bought cards meanwhile plays them first.
+    // If the player has bought bingo cards in the meantime, the round comes first.
     const bool waitsForRound = _game && GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards;
     if ((_state != State::RequestedToStartMinigame && !waitsForRound) || now < _quietUntil) return;
     _quietUntil = now + BetweenNotes;
-    // Before all that wait: it says nothing any more when the game has come.
+    // Show this note before all others that wait, because it is useless once the game has started.
     GetService<ToasterService>()->ShowToaster("DefaultToaster",
         waitsForRound ? "Your game comes after your round." : "Your game is on its way.", {}, {},
         {.OutDelay = 3, .IsAnswer = true});
@@ -154,17 +155,18 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
     _reward = std::move(reward);
     _isSettled = false;
     _bonusTokens = 0;
-    // He may have left meanwhile.
+    // The player may have left the room in the meantime.
     const auto game = IsDisposed() ? nullptr : CreateGame(answer);
     if (!game) return OnMinigameEnd();
     _game = game;
-    // A frame later, which never comes when the player closes the client: his session stays open for him.
+    // Wait for the next frame. If the player is closing the client, there is none, and the session stays open for them.
     const auto close = [this] {
         if (!std::exchange(_game, nullptr)) return;
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
             OnMinigameEnd();
             if (!_isSettled) {
-                // The room lies open meanwhile, and whoever still taps where the game was would buy cards.
+                // Cover the room until the server answers. A player who is still tapping where the game was would buy
+                // bingo cards.
                 _pause = GetService<LoadingScreenService>()->CreateLoadingScreen();
                 _pause->ShowLoadingScreen();
             }
@@ -224,7 +226,7 @@ std::string BaseMinigameController::RewardPopupName() const {
     return hasNothing ? _config->LosePopupAssetName() : _config->RewardPopupAssetName();
 }
 
-// He may have claimed it, or the popup has gone before he could.
+// Ends the run, whether or not the player has claimed the reward.
 void BaseMinigameController::EndRun() {
     if (!IsMinigameWorking()) return;
     _state = State::PendingToStartMinigame;
@@ -255,10 +257,10 @@ void BaseMinigameController::OnDispose() {
     TryCloseInfoPopup();
     _pause.reset();
     _gameClosed.End();
-    // The two hold each other.
+    // The game's popup and this controller hold each other.
     if (const auto game = std::exchange(_game, nullptr)) GetPopupService()->Close(game->Id());
-    // What it brings is the player's as soon as nobody holds it. An open session is left to the server: when he comes
-    // back, it pays what he has won, or gives the tokens back. A claim would cost him those.
+    // The reward is deposited when the last pointer to it is gone. An open session is left to the server. When the
+    // player returns, it grants what they have won, or gives the tokens back. A claim now would lose these tokens.
     _reward.reset();
 }
 

@@ -1,10 +1,10 @@
-// The game of a room, from the tokens that it costs to the reward that it brings. Each kind derives from this one and
-// brings its popup; what belongs to every run stands here.
+// Runs the minigame of a room, from the tokens that it costs to the reward that it brings. Each kind of minigame
+// derives from this class and adds its popup.
 //
-// A run ends when its popup has closed, for whatever reason. What it has won by then is the player's.
+// A run ends when its popup has closed, for whatever reason. The player keeps what they have won by then.
 //
-// A new kind makes its popup in CreateGame, and is a line in SquareMinigameFeature. Its template begins with
-// "minigames/Stage"; what that shows is wired, see item_blocks.h.
+// A new kind creates its popup in CreateGame, and is a line in square_minigame_feature.cpp. The popup's template begins
+// with "minigames/Stage", and wires up the blocks in item_blocks.h.
 #pragma once
 
 #include <cstdint>
@@ -50,56 +50,58 @@ public:
     int RoomId() const { return _roomId; }
     const MinigameBaseData& BaseData() const { return *_baseData; }
     const std::string& ProgressTokenId() const { return _baseData->ProgressTokenId; }
-    // Nothing where it has no mega reward.
+    // Null if the minigame has no mega reward.
     const std::shared_ptr<MinigameMegaTokenDataController>& MegaTokenDataController() const { return _megaTokens; }
-    // Nothing until it was loaded.
+    // Null until it has been loaded.
     const std::shared_ptr<const Engine::MinigameConfig>& MinigameConfig() const { return _config; }
 
-    // With the tokens of the round that runs.
+    // Includes the tokens of the current round.
     MinigameProgress GetProgress() const;
     bool IsCompleteProgress() const { return GetProgress().IsCompleted(); }
-    // Nobody leaves the room meanwhile.
+    // Whether a run is under way. The player can't leave the room until it has ended.
     bool IsMinigameWorking() const { return _state != State::PendingToStartMinigame; }
     bool CanStart() const { return !IsMinigameWorking(); }
 
     void TryLoadConfig(ResultCallback onComplete = {});
-    // When the room is entered: where it needs one, and once in each start of the game. Always succeeds.
+    // Shows the tutorial when the player enters the room, unless the game has none or is played against the clock. Does
+    // this once for each room until the client restarts. Always succeeds.
     void TryShowTutorial(const ResultCallback& onComplete);
-    // Not while it starts or ends.
+    // Does nothing while the game is starting or ending.
     void TryOpenInfoPopup();
     bool IsInfoPopupOpen() const { return _infoPopup != 0; }
-    // It opens or closes.
+    // Raised when the popup with the rules opens or closes.
     stage::Event<> OnInfoPopup;
 
-    // Pays for it. Calls back when the server has begun the game, or has refused.
+    // Pays for the game. Calls back when the server has started it, or has refused.
     void StartMinigame(ResultCallback onComplete = {});
-    // Whoever wants to play or to leave before it has come reads when it does.
+    // Tells players when the game will start. Call this if they want to play or to leave before it has.
     void TellThatItStarts();
-    // Play is over, though its popup may still show how it ended.
+    // Call this when play is over, even if the popup still shows how the game has ended.
     void OnMinigameEnd();
 
-    // Something was found in a cell: bonus and mega tokens are counted at once.
+    // Counts an item that was found in a cell. Only bonus and mega tokens are counted during the game.
     void Count(const MinigameItemData& item);
-    // What was won by kind, for the popup that shows the reward.
+    // What was won, by kind. The texts in the reward's popup depend on it.
     virtual std::map<MinigameItemType, std::int64_t> GetCollectedItems() const { return {}; }
 
 protected:
     void OnInitialize(ResultCallback operationComplete) override;
     void OnDispose() override;
 
-    // The popup in which it is played. Without one there is nothing to play, and the reward follows.
+    // Creates the popup in which the game is played. If it returns null, the reward follows immediately.
     virtual std::shared_ptr<PopupControllerBase> CreateGame(const Answer&) { return nullptr; }
-    // Where the server waits for the end: tells it, and hands on what that brings, or nothing when it was refused.
-    // Runs to its end also when the room has been left.
+    // Override these two if the server waits for the end of the game. ClaimSession tells the server, and answers with
+    // the reward, or with null if the claim is refused. It must also work when the player has left the room.
     virtual bool HasOpenSession() const { return false; }
     virtual void ClaimSession(RewardCallback) {}
-    // How the reward is shown.
+    // The template of the popup that shows the reward.
     virtual std::string RewardPopupName() const;
-    // Remembered on this device, for each of its players and each room.
+    // Stored on this device, separately for each player and room.
     bool IsTutorialComplete(const std::string& step) const;
     void SetTutorialComplete(const std::string& step) const;
     virtual bool WantsTutorial() const { return true; }
-    // Then its tutorial comes right before the game, which waits until he has read it.
+    // Whether the game is played against the clock. If so, the tutorial is shown right before the game, which waits
+    // until the player has read it.
     virtual bool HasClock() const { return false; }
 
 private:
@@ -118,17 +120,17 @@ private:
     std::shared_ptr<MinigameMegaTokenDataController> _megaTokens;
 
     State _state = State::PendingToStartMinigame;
-    // Of the run, until the player has claimed it.
+    // The reward of this run, until the player has claimed it.
     std::shared_ptr<PendingReward> _reward;
     std::shared_ptr<PopupControllerBase> _game;
-    // From the end of its popup until the server's answer.
+    // Covers the room from the end of the game's popup until the server's answer.
     std::shared_ptr<LoadingScreenController> _pause;
     stage::Subscription _gameClosed, _infoClosed, _rewardClosed;
-    // The server has said what the run brings.
+    // Whether the server has said what the run brings.
     bool _isSettled = false;
     std::int64_t _bonusTokens = 0;
     int _infoPopup = 0;
-    // Seconds. One note does for whoever taps on.
+    // The time, in seconds, until which further taps don't show another note.
     double _quietUntil = 0;
 };
 

@@ -1,4 +1,4 @@
-// What so many bonus tokens are worth together: a place for one, for two, and so on.
+// The prizes for bonus tokens: for one of them, for two, and so on.
 #pragma once
 
 #include <vector>

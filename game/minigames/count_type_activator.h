@@ -1,4 +1,4 @@
-// Shows and hides parts of a minigame by how much of an item the player has won in it.
+// Shows and hides parts of a minigame, depending on how much of an item the player has won in it.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace Engine {
 
 class CountTypeActivator : public Foundation::BaseEngineBehaviour {
 public:
-    // In the order of the rules: a later one may undo an earlier one.
+    // Applies the rules in their order, so that a later one can undo an earlier one.
     virtual void Execute(std::int64_t count, MinigameItemType type);
 
 private:

@@ -1,4 +1,4 @@
-// What a minigame is about, and how it is played. Each game's configuration names its own texts and pictures.
+// The popups with a minigame's rules and tutorial. Each minigame's configuration names templates of its own.
 #pragma once
 
 #include "framework/engine.h"

@@ -19,7 +19,7 @@ STAGE_REGISTER(MinigameItemCellView);
 void MinigameItemView::Init(const MinigameItemData& item) {
     const auto own = std::ranges::find(_items, item.Type, &Item::Type);
     const Item* const shown = own != _items.end() ? &*own : _items.empty() ? nullptr : &GetRandom(_items);
-    // Several kinds may share one.
+    // Hide all objects first: several kinds may share one.
     for (const Item& other : _items) other.Root->Hide();
     if (shown) shown->Root->Show();
     const bool isEnd = item.Type == MinigameItemType::Fail || item.Type == MinigameItemType::Jackpot;
@@ -38,7 +38,8 @@ void MinigameItemView::Init(const MinigameItemData& item) {
 void MinigameItemCellView::Init() {
     const auto& clock = stage::Get<stage::Clock>();
     _clicks = _btn->OnClick.Subscribe([this, &clock, cameAt = clock.RealTime()] {
-        // It was meant for what lay there before the game came. Below its rules he finds what he knows.
+        // Ignore a press that was meant for what was there before the game opened. When the rules close, the cells
+        // aren't new any more, and can be pressed immediately.
         const bool isNew = clock.RealTime() - cameAt < stage::LastTaps::FirstLook;
         if (!isNew || !stage::Get<stage::DoubleTap>().WasOnItsWay()) OnClick.Raise(*this);
     });

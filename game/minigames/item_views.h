@@ -1,4 +1,4 @@
-// How one thing looks that is won in a minigame: in a cell of its board, in a line of a sum, and in the reward.
+// Views of an item that is won in a minigame: in a cell, in the list of what was won, and in the reward.
 #pragma once
 
 #include <string>
@@ -13,10 +13,10 @@
 
 namespace Engine {
 
-// From the opening of a cell to what it holds, which is heard by itself.
+// Seconds from the opening of a cell until its content is visible, which has a sound of its own.
 constexpr float SecondsToSee = 0.25f;
 
-// Shows the part that its template has for this kind, or any of them where it has none.
+// Shows the template's object for this kind of item, or a random one if there is none for it.
 class MinigameItemView final : public BaseEngineBehaviour {
 public:
     void Init(const MinigameItemData& item);
@@ -29,17 +29,17 @@ private:
     };
 
     std::vector<Item> _items;
-    // Where its row of a reward goes, if it has one.
+    // The parent for the item's row in a reward, if it has one.
     stage::Ref<stage::Object> _row;
     stage::Ref<stage::Text> _amount;
-    // What the amount stands on. What ends a board has none.
+    // The plate below the amount. Hidden for items that end a board.
     stage::Ref<stage::Object> _number;
     stage::WiredEvent<std::int64_t> _onAmount, _onSubType;
 
     STAGE_DESCRIBE(MinigameItemView, (BaseEngineBehaviour), Init, _items, _row, _amount, _number, _onAmount, _onSubType)
 };
 
-// Why a cell shows what is in it: it was picked, or the board has ended.
+// Why a cell shows its content: the player has picked it, or the board has ended.
 enum class RevealType { UserAction, Jackpot, Fail, NoRolls };
 
 // A cell of a board: a bottle, a tent, a mushroom.
@@ -49,9 +49,9 @@ public:
 
     void Init();
     void EnableClicks(bool areEnabled) { _btn->SetInteractable(areEnabled); }
-    // The player has found this.
+    // Shows an item that the player has found.
     void Select(const MinigameItemData& item);
-    // This is what he has not picked.
+    // Shows an item that the player hasn't picked.
     void EndGame(const MinigameItemData& item, RevealType reason);
 
 private:
@@ -63,9 +63,9 @@ private:
 
     stage::Ref<stage::Button> _btn;
     InternalEvents _events;
-    // As it opens. What it holds has a sound of its own.
+    // Played when the cell opens. Its content has a sound of its own.
     std::string _openSound = "sfx_minigame_cork";
-    // It holds what ends the board.
+    // Raised if the item ends the board.
     stage::WiredEvent<> _onJackpotSelected, _onFailSelected;
 
     stage::Subscription _clicks;

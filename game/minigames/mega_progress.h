@@ -1,5 +1,5 @@
-// How near the player is to the next mega reward. Games and their rewards have it as a part; without a mega reward it
-// is not seen.
+// The player's progress towards the next mega reward. It is part of the popups of games and rewards, and hidden if
+// there is no mega reward.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ public:
     stage::Ref<ImageProgressView> progressView;
     stage::Ref<PackageView> tierPrize;
     stage::Ref<stage::Image> _token;
-    // "3 to go".
+    // A text such as "3 to go".
     stage::Ref<stage::Text> _toGo;
 
     STAGE_DESCRIBE(MinigameMegatokenProgressView, (SubView<>), progressView, tierPrize, _token, _toGo)

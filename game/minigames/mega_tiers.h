@@ -1,5 +1,5 @@
-// How many mega tokens lead to which tier. Beyond the last one the tiers go on in the same steps, and each of those
-// takes its step off the tokens when it is claimed.
+// The tiers of mega rewards, and the number of mega tokens that each needs. After the last tier in the table, others
+// follow in steps of the same size. Claiming one of those takes a step's tokens away.
 #pragma once
 
 #include <algorithm>
@@ -12,26 +12,26 @@ class MegaTiers {
 public:
     explicit MegaTiers(std::vector<std::int64_t> required) : _required(std::move(required)) {}
 
-    // They rise at their end. Nothing else may be asked where they don't.
+    // Whether the last tier needs more tokens than the one before it. If not, don't call the other functions.
     bool IsValid() const { return !_required.empty() && Step() > 0; }
 
-    // Counted from the start.
+    // The number of tokens for a tier, counted from the start.
     std::int64_t RequiredFor(int tier) const {
         if (tier < 0) return 0;
         return tier < Count() ? _required[static_cast<std::size_t>(tier)] : Last() + Step() * (tier - Count() + 1);
     }
-    // The one that they are on the way to.
+    // The next tier that this number of tokens doesn't reach yet.
     int TierOf(std::int64_t tokens) const {
         const auto next = std::ranges::find_if(_required, [&](std::int64_t required) { return tokens < required; });
         if (next != _required.end()) return static_cast<int>(next - _required.begin());
         return Count() + static_cast<int>((tokens - Last()) / Step());
     }
-    // Reached, and not claimed yet.
+    // The number of tiers that have been reached, but not claimed.
     int Available(std::int64_t tokens, int claimed) const {
         if (claimed >= Count()) return tokens < Last() ? 0 : static_cast<int>((tokens - Last()) / Step()) + 1;
         return std::max(TierOf(tokens) - claimed, 0);
     }
-    // Whose prize is given there.
+    // The tier in the table that has the prize.
     int InTable(int tier) const { return std::clamp(tier, 0, Count() - 1); }
 
 private:

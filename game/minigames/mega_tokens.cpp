@@ -53,7 +53,7 @@ void MinigameMegaTokenDataController::ClaimOne() {
     pellavo::SquareMinigameRewardClaimRequest request;
     request.set_squareminigame(Data()->MinigameId);
     request.set_reward(Data()->MegaRewardProgressId);
-    // Also when he has left the room meanwhile.
+    // This also has to work if the player has left the room in the meantime.
     const auto settle = [self = shared_from_this(), data = SharedData(), this](const auto& answer, const auto& reward) {
         if (!reward)
             return Debugger::LogError("[Controller][Minigame]: OnClaimMegaRewardsResponse failed",

@@ -1,4 +1,4 @@
-// Mega tokens are won in a minigame and outlast it: enough of them are a reward of their own.
+// Mega tokens, which are won in a minigame and kept after it. Enough of them bring a reward of their own.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// Within the tier that he is on the way to.
+// The progress within the tier that the player is working towards.
 struct MegaProgress {
     int TableTier = 0;
     std::int64_t DeltaRequired = 0;
@@ -25,19 +25,20 @@ public:
     stage::Event<> OnMegaProgressUpdate;
     std::shared_ptr<const Engine::MinigameConfig> MinigameConfig;
 
-    // With those of this run, which are still to be claimed.
+    // Includes the tokens of the current run, which are yet to be claimed.
     std::int64_t GetMegaTokenAmount() const;
     MegaProgress GetVisualMegaProgress() const;
-    // Nothing where the catalogue knows no such package.
+    // Null if the catalogue doesn't have the package.
     const GameContentPackage* PrizeOf(const MegaProgress& progress) const;
 
-    // Shows what the running game has brought.
+    // Adds what the current game has brought to the progress that is shown.
     void AddVisualMegaTokens(std::int64_t amount);
-    // Those were claimed, and count among what he owns.
+    // Call this when the tokens of the run have been claimed, and are part of the player's balance.
     void ClearNewTokenAmount() { _newTokenAmount = 0; }
     void GameStarted() { _startedMegaClaiming = false; }
 
-    // As he enters the room, for what an earlier run has left, and once in each run. What is refused comes again.
+    // Claims the mega rewards that are due: when the player enters the room, because an earlier run may have left some,
+    // and once for each run. Refused ones are claimed again the next time.
     void TryClaimMegaRewards();
 
 private:

@@ -1,5 +1,5 @@
-// How a minigame looks: its popups and tokens. The file is called like the minigame's bundle in the catalogue; a room
-// that shares the game may have one of its own, with "_" and its number behind that.
+// How a minigame looks: its popups and tokens. The file has the name of the minigame's "bundle" in the catalogue. If
+// several rooms share the minigame, one can have its own file, whose name ends with "_" and the room's id.
 #pragma once
 
 #include <memory>
@@ -13,25 +13,25 @@
 
 namespace Engine {
 
-// What the memory game shows.
+// Which of the two memory games is played.
 enum class MinigameSubtype { None, MemoryPrime };
 BOOST_DESCRIBE_ENUM(MinigameSubtype, None, MemoryPrime)
 
-// Where the pieces of a token meet: halfway between them, or in the middle of the board.
+// Where the pieces of a token meet: halfway between them, or in the middle of the bingo card.
 enum class TokenJoinStrategy { Simple, CommonAnimation };
 BOOST_DESCRIBE_ENUM(TokenJoinStrategy, Simple, CommonAnimation)
 
 class MinigameConfig : public stage::Asset {
 public:
     struct TokenData {
-        // As the catalogue's tokens name their texture.
+        // The texture of the token in the catalogue.
         std::string Key;
-        // In flight and on the medal; and faded, on its square.
+        // The image for tokens in flight and on the medal, and the pale one for the squares of bingo cards.
         std::shared_ptr<const stage::Sprite> SpriteNormal, SpriteAlpha;
         STAGE_DESCRIBE(TokenData, (), Key, SpriteNormal, SpriteAlpha)
     };
 
-    // The first of this key. Nothing, and an error in the log, when there is none.
+    // The first token with this key. Null, with an error in the log, if there is none.
     const TokenData* FindToken(const std::string& key) const;
 
     const std::string& MinigamePopupAssetName() const { return _minigamePopupAssetName; }
@@ -39,16 +39,17 @@ public:
     const std::string& LosePopupAssetName() const { return _losePopupAssetName; }
     const std::string& MegarewardPopupAssetName() const { return _megarewardPopupAssetName; }
     const std::string& InfoPopupAssetName() const { return _infoPopupAssetName; }
-    // Empty where the game needs no explanation.
+    // Empty if the game needs no tutorial.
     const std::string& TutorialPopupAssetName() const { return _tutorialPopupAssetName; }
     Engine::TokenJoinStrategy TokenJoinStrategy() const { return _tokenJoinStrategy; }
-    // Its medal, and its bar on the ride home: each a MinigameTokenProgress, or nothing for the usual look.
+    // The looks of the medal, and of the bar at the end of a round. Each has a MinigameTokenProgress. Null for the
+    // usual look.
     const std::shared_ptr<const stage::Template>& TokenIconSkinPrefab() const { return _tokenIconSkinPrefab; }
     const std::shared_ptr<const stage::Template>& TokenProgressBarSkinPrefab() const {
         return _tokenProgressBarSkinPrefab;
     }
     MinigameSubtype MinigameSubType() const { return _minigameSubtype; }
-    // Who has won nothing sees the popup of those who lose.
+    // Whether players who have won nothing see the popup for losing.
     bool NoRewardsAsFailed() const { return _noRewardsAsFailed; }
 
 private:
@@ -65,15 +66,15 @@ private:
         _tokenIconSkinPrefab, _tokenProgressBarSkinPrefab, _minigameSubtype, _noRewardsAsFailed)
 };
 
-// Of a game in which the player decides when to stop.
+// The configuration of a minigame in which the player decides when to stop.
 class MinigameRiskConfig final : public MinigameConfig {
 public:
     static constexpr int InvalidSubtype = -1;
 
-    // Which picture a token has in the game, by its texture. InvalidSubtype for one that has none.
+    // The number of the token's image in the game, by its texture. InvalidSubtype if there is none.
     int GetSubtypeByTextureName(const std::string& textureName) const;
 
-    // Asks whether he means it, and what follows when he does.
+    // The popup that asks whether the player really wants to stop, and the one that follows if they do.
     const std::string& PreBailPopupAssetName() const { return _preBailPopupAssetName; }
     const std::string& BailPopupAssetName() const { return _bailPopupAssetName; }
 

@@ -1,4 +1,4 @@
-// What the catalogue says of one minigame: what it costs, what counts in it, and what its mega tokens lead to.
+// What the catalogue says about a minigame: its price, its tokens, and its mega rewards.
 #pragma once
 
 #include <cstdint>
@@ -19,17 +19,17 @@ namespace Engine {
 struct GameContentPackage;
 struct GameContentModel;
 
-// The server's numbers.
+// The numbers that the server uses.
 enum class SquareMinigameType { Picker = 3, SquarePicker = 4, TieredPicker = 5, Risk = 7, Abstract = 8, Saga = 9 };
 
-// Later rows go before earlier ones. Nothing when there is none.
+// If several rows match, the last one counts. Null if there is none.
 const pellavo::SquareMinigame* FindMinigameOfRoom(const pellavo::GameContent& content, int roomId);
 const pellavo::SquareMinigame* FindMinigameOfToken(const pellavo::GameContent& content, const std::string& tokenId);
 
 struct MegaRewardPackage {
-    // Counted from the start, not from the tier before.
+    // Counted from the start, not from the previous tier.
     std::int64_t AmountRequired = 0;
-    // Nothing for one that the catalogue does not know.
+    // Null if the catalogue doesn't have the package.
     const GameContentPackage* MegaPackage = nullptr;
 };
 
@@ -39,34 +39,34 @@ struct MinigameBaseData {
         const pellavo::SquareMinigame& row, const pellavo::GameContent& content, const GameContentModel& model);
 
     std::string MinigameId;
-    // The file with its configuration is called like this.
+    // The name of the file with the configuration.
     std::string MinigameBundleName;
 
-    // The reward that is the game itself, and its price.
+    // The id of the reward that stands for playing the game, and its price.
     std::string StartRewardId;
     std::string ProgressTokenId;
     std::int64_t ProgressTokensAmountRequired = 0;
-    // Starting takes all that he has.
+    // Whether starting the game takes all of the player's tokens.
     bool ProgressTokensReset = false;
-    // How much of each piece makes a token. Empty where they come whole.
+    // The pieces that make up a token, with the number of each. Empty if the token comes whole.
     std::vector<std::pair<std::string, int>> CompositeTokensTemplate;
     std::string RiskMinigameId;
 
-    // For each step what its tokens mean; one without steps has none.
+    // The meaning of the tokens in each step. Empty if the game has no steps.
     std::vector<MinigameTokenRoles> Steps;
     std::string BonusTokenId;
-    // By how many bonus tokens they take.
+    // The prizes for bonus tokens, by the number of tokens.
     std::map<int, const GameContentPackage*> BonusTiersTable;
 
     std::string MegaTokenId;
-    // Also counts the tiers that were claimed.
+    // The id of the mega reward. It also counts the tiers that have been claimed.
     std::string MegaRewardProgressId;
-    // Those after the last one go on in the same steps.
+    // After the last tier, others follow in steps of the same size.
     std::vector<MegaRewardPackage> MegaRewardTiersTable;
-    // There is one tier, and its bar stays full.
+    // Whether there is only one tier, whose bar stays full.
     bool HasSingleMegaTier = false;
 
-    // Of a prize without a place in the game, such as those of the drawers.
+    // The meaning of tokens in prizes that belong to no step, such as those in drawers.
     MinigameTokenRoles PlainRoles() const { return {.Mega = MegaTokenId}; }
 };
 

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// The server's numbers.
+// The numbers that the server uses.
 enum class MinigameItemType {
     None = 0,
     Coins = 1,

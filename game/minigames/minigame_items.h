@@ -1,4 +1,4 @@
-// What is won in a minigame, as its cells and counters show it: one kind of thing, and how many.
+// An item that is won in a minigame, as cells and counters show it: one kind, and the amount.
 #pragma once
 
 #include <cstdint>
@@ -22,26 +22,27 @@ namespace Engine {
 struct MinigameItemData {
     MinigameItemType Type = MinigameItemType::None;
     std::int64_t Amount = 0;
-    // Which token of a game it is, as its configuration counts them.
+    // The number of the token's image in the game's configuration. -1 if it has none.
     std::int64_t SubType = -1;
-    // The bundle that it comes from. Nothing for a sum.
+    // The bundle that the item is in. Null for a sum.
     std::shared_ptr<const pellavo::Items> Items;
-    // Its row in a reward.
+    // The item's row in a reward.
     stage::Ref<ItemPair> PrizeItemPair;
 
     STAGE_DESCRIBE(MinigameItemData, (), Type, Amount, SubType)
 };
 
-// What tokens mean in a step of a game. The later ones go first.
+// What tokens mean in a step of a game. If a token is in several of these fields, the last one counts.
 struct MinigameTokenRoles {
     std::vector<std::string> Fails, Jackpots;
     std::string Mega, Bonus, Roll;
 
-    // None for a token that means nothing there.
+    // None if the token means nothing in this step.
     MinigameItemType Of(const std::string& tokenId) const;
 };
 
-// Of several kinds in a bundle the last one is shown, of several entries the first. The log tells of both.
+// Expects a bundle with a single entry. If there are several kinds, the last one is shown; if a kind has several
+// entries, the first one. The log mentions both.
 MinigameItemData ToMinigameItem(
     const pellavo::Items& items, const MinigameTokenRoles& roles, const FeatureResolver& features);
 

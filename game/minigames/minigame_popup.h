@@ -1,4 +1,4 @@
-// What all popups have in common in which a minigame is played.
+// The base of all popups in which minigames are played.
 #pragma once
 
 #include "framework/engine.h"
@@ -9,7 +9,7 @@ namespace Engine {
 
 class BaseMinigamePopupView : public BasePopupView<> {
 public:
-    // The player asks how it is played.
+    // Opens the rules.
     stage::Ref<ExtendedButton> _infoButton;
 
     STAGE_DESCRIBE(BaseMinigamePopupView, (BasePopupView<>), _infoButton)

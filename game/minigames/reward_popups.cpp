@@ -20,10 +20,10 @@ public:
     stage::Ref<PackageView> _packageView;
     std::vector<stage::Ref<CountTypeActivator>> _countTypeActivators;
     stage::Ref<stage::ContentFrame> _page;
-    // With the space beside its card.
+    // The width of a prize's card, including the space beside it.
     float _widthOfPrize = 290;
     stage::WiredEvent<std::int64_t> OnSetTier;
-    // All prizes, each with its row.
+    // Raised with all prizes, each with its row.
     stage::WiredEvent<std::vector<MinigameItemData>> OnSetItems;
 
     STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _countTypeActivators, _page,
@@ -36,7 +36,7 @@ namespace {
 
 constexpr float EdgesOfPage = 80;
 
-// The bundle with its `place`th entry of this kind alone.
+// Returns a bundle with only one of the entries of this kind.
 pellavo::Items Single(const pellavo::Items& items, ItemType type, std::size_t place) {
     pellavo::Items single;
     if (type == ItemType::TimeBoost) {
@@ -79,7 +79,7 @@ std::string MinigameRewardPopupController::DefaultAssetName() const {
 }
 
 void MinigameRewardPopupController::OnViewLoaded() {
-    // Somebody only looks at this screen.
+    // A sample of this screen has empty data (see ScreenRegistry).
     if (!Data()->Reward) return;
     for (const auto& activator : View()->_countTypeActivators)
         for (const auto& [type, amount] : Data()->CollectedItems) activator->Execute(amount, type);

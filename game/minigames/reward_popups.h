@@ -1,4 +1,4 @@
-// What a run has won, or what enough mega tokens have brought: the player claims it, and it flies to its counters.
+// The popup in which players claim what they have won in a minigame, or a mega reward.
 #pragma once
 
 #include <cstdint>
@@ -16,12 +16,13 @@ class MinigameRewardPopupView;
 class PendingReward;
 
 struct MinigameRewardData {
-    // Each game's configuration names popups for whoever has won, lost, or stopped, and for its mega tiers.
+    // The popup's template. A minigame's configuration names different ones for winning, losing, stopping, and for mega
+    // rewards.
     std::string AssetName;
     std::shared_ptr<PendingReward> Reward;
-    // By kind, for the words that the popup finds for it.
+    // What was won, by kind. The popup's texts depend on it.
     std::map<MinigameItemType, std::int64_t> CollectedItems;
-    // Of a mega reward, from 1.
+    // The tier of a mega reward, from 1. 0 for any other reward.
     std::int64_t Tier = 0;
 };
 

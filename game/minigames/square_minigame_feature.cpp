@@ -49,7 +49,7 @@ const pellavo::SquareMinigame* SquareMinigameFeature::TryGetMinigameByRoomId(int
 }
 
 void SquareMinigameFeature::InitializeRoomMinigame(int roomId) {
-    // One that waited for his round comes along into a fresh room.
+    // Keep a game that is waiting for the player's round when they move to a new instance of the same room.
     if (IsMinigameWorking() && _activeMinigame->RoomId() == roomId) return;
     TryDisposeActiveMinigame();
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
@@ -110,7 +110,7 @@ void SquareMinigameFeature::HandleEndGameSummary(ResultCallback onComplete) {
     const EndGameData& round = GetFeature<EndGameSummaryFeature>()->Data();
     if (const auto& board = GetFeature<BoardFeature>()->Data()) board->ClearTokens();
     pellavo::Items tokens;
-    // Those that came by mail are claimed with the rest of it.
+    // If the round's summary came by mail, its tokens are claimed with the letter.
     if (round.IsOfThisRound)
         for (const auto& minigame : round.Response->squareminigames())
             for (const auto& collected : minigame.tokenscollected())

@@ -1,4 +1,4 @@
-// The games that rooms have beside bingo. Tokens from the squares of their cards pay for them.
+// The minigames that rooms have beside bingo. They cost tokens, which are on the squares of bingo cards.
 #pragma once
 
 #include <cstdint>
@@ -19,30 +19,31 @@ namespace Engine {
 
 class SquareMinigameFeature final : public BaseFeature {
 public:
-    // Of the room that the player is in. Nothing when it has none, or nobody has drawn it.
+    // The minigame of the player's current room. Null if the room has none, or its configuration is missing.
     const std::shared_ptr<BaseMinigameController>& ActiveMinigame() const { return _activeMinigame; }
-    // The player has all tokens that it takes.
+    // Whether the player has enough tokens to start the game.
     bool IsCompleteProgress() const { return _activeMinigame && _activeMinigame->IsCompleteProgress(); }
-    // Nobody leaves the room meanwhile.
+    // The player can't leave the room while a run is under way.
     bool IsMinigameWorking() const { return _activeMinigame && _activeMinigame->IsMinigameWorking(); }
 
-    // When a room is joined. Rooms without a minigame, and those of sagas, have none.
+    // Creates the minigame of the room that the player has joined. Rooms without a minigame and those of sagas have
+    // none.
     void InitializeRoomMinigame(int roomId);
-    // Nothing for a room that has none.
+    // Null if the room has none.
     const pellavo::SquareMinigame* TryGetMinigameByRoomId(int roomId) const;
 
-    // The room may have a configuration of its own.
+    // If the current room has a configuration of its own, loads that instead.
     void LoadConfig(const std::string& bundle, ResultCallbackOf<MinigameConfig> onLoaded);
-    // In flight and on the medal; and as it lies on its square.
+    // The first loads the image for tokens in flight and on the medal, the second the pale one for squares.
     void GetTokenNormalSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void GetTokenAlphaSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
 
-    // With those of the round that runs.
+    // Includes the tokens of the current round.
     std::int64_t GetTokenTotalAmount(const std::string& tokenId) const;
-    // The tokens of the round are the player's.
+    // Deposits the tokens of the round.
     void HandleEndGameSummary(ResultCallback onComplete);
 
-    // True for the first who asks, for each room.
+    // Returns true only the first time for each room.
     bool TakeTutorial(int roomId) { return _shownTutorialsInRooms.insert(roomId).second; }
 
 private:
@@ -55,7 +56,7 @@ private:
         const ResultCallbackOf<stage::Sprite>& onLoaded);
 
     std::shared_ptr<BaseMinigameController> _activeMinigame;
-    // By the names of their files.
+    // The configurations that have been requested, by file name.
     std::map<std::string, SharedAsset<MinigameConfig>> _configs;
     std::set<int> _shownTutorialsInRooms;
 };

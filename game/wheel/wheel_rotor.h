@@ -1,11 +1,11 @@
-// Ticks whenever an edge between two slices passes the pointer, to either side.
+// Says when a turning wheel ticks: each time the edge between two slices passes the pointer, in either direction.
 #pragma once
 
 namespace Engine {
 
 class WheelRotor {
 public:
-    // Degrees, seconds. Edges that pass faster than the delay are heard as one.
+    // Angles are in degrees, times in seconds. Edges that pass faster than `minDelay` share a tick.
     void Start(float angle, float sliceAngle, float minDelay, double now);
     // Whether a tick is due now.
     bool TurnTo(float angle, double now);

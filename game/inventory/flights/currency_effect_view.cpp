@@ -80,7 +80,7 @@ void CurrencyAnimationEffectView::Fly() {
     const stage::Vector2 way = _destination - _origin;
     const float length = way.Length();
     stage::Vector2 aside = length > 0.00001f ? stage::Vector2{-way.y, way.x} * (1 / length) : stage::Vector2{};
-    // They swing out towards the middle of the screen, which they would leave otherwise.
+    // Swing out towards the middle of the screen: on the other side, the particles might leave it.
     const stage::Vector2 halfway = (_origin + _destination) * 0.5f;
     if (aside.x * halfway.x + aside.y * halfway.y > 0) aside = aside * -1;
     const std::size_t first = _left - particles.size();
@@ -113,7 +113,7 @@ void CurrencyAnimationEffectView::Count() {
     });
 }
 
-// One for each that was asked for, also where fewer fly.
+// Sparkles once for each particle that was requested, even if fewer of them fly.
 void CurrencyAnimationEffectView::Sparkle() {
     const float gap = _sparkles > 0 ? _spawnDuration / static_cast<float>(_sparkles) : 0;
     for (; _sparkled < _sparkles && _time >= _effectDuration + gap * static_cast<float>(_sparkled + 1); ++_sparkled)

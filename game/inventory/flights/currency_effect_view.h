@@ -1,4 +1,5 @@
-// What is seen of a flight: pictures that leave one after the other, stray a little, and sparkle where they land.
+// The visible part of a flight: icons that start one after another, swing a little to the side, and sparkle where they
+// land.
 #pragma once
 
 #include <functional>
@@ -16,20 +17,20 @@ namespace Engine {
 class CurrencyAnimationEffectView final : public BaseView<> {
 public:
     struct Callbacks {
-        // The first one has landed. Counts for so many seconds, and calls back.
+        // Called when the first icon has landed. Must count up for `seconds`, then call `done`.
         std::function<void(float seconds, std::function<void()> done)> Count;
-        // All have landed and are counted.
+        // Called when all icons have landed and the count is finished.
         std::function<void()> OnLanded;
-        // The last sparkle is over, or the view has gone.
+        // Called when the last sparkle is over, or when the view is destroyed.
         std::function<void()> OnEnd;
     };
-    // Settings that the context leaves out are the template's.
+    // Settings that are missing from the context are taken from the template.
     void StartEffect(const EffectContext& context, Callbacks callbacks);
 
-    // From the first start to the last landing.
+    // Seconds from the first start to the last landing.
     float Duration() const { return _effectDuration + _spawnDuration; }
     float EffectDuration() const { return _effectDuration; }
-    // What stands in it flies along.
+    // Objects that are put into this container fly with the icons.
     const stage::Ref<stage::RectTransform>& CurrencyPrefabContainer() const { return _currencyPrefabContainer; }
 
     void OnLateUpdate() override;
@@ -40,22 +41,22 @@ private:
     void Fly();
     void Count();
     void Sparkle();
-    // All that was started has ended.
+    // Whether everything has landed and all its effects have ended.
     bool IsOver() const;
     void OnBaseMonoDestroy() override;
 
     stage::Ref<stage::CanvasGroup> _canvasGroup;
-    // Those that fly. Everything below is in its rectangle's space.
+    // The icons that fly. All positions and distances below are in the space of its rectangle.
     stage::Ref<stage::ParticleSystem> _currencyParticleSystem;
     stage::Ref<stage::ParticleSystem> _starsParticleSystem;
     stage::Ref<stage::ParticleSystem> _bubbleParticleSystem;
-    // How often each runs through its pictures on its way.
+    // How many times a second each icon runs through its sprites.
     int _spriteAnimCycles = 3;
     float _spawnDuration = 0.5f;
     float _effectDuration = 2;
     float _dispersionMaximum = 2;
     stage::Curve _dispersionCurve{{0, 0}, {0.5f, 1}, {1, 0}};
-    // Each takes its share of the way aside from between these.
+    // How far the icons swing to the side: each uses a random factor between these two.
     stage::Vector2 _particleOffsetRange{-1, 1};
     float _fadeOutAnimTime = 0.5f;
     float _endCanvasAlpha = 0;
@@ -68,7 +69,7 @@ private:
     float _time = 0;
     bool _isPlaying = false;
     bool _fadesOut = false;
-    // Of how many have left, and how many sparkles are still due.
+    // The number of icons that have started, the number of sparkles wanted, and those that have been played.
     std::size_t _left = 0;
     std::int64_t _sparkles = 0, _sparkled = 0;
     bool _isCounting = false, _isCounted = false, _hasFlown = false, _hasLanded = false;

@@ -14,13 +14,15 @@ namespace Engine {
 
 namespace {
 
-// Where a template has yet to say how long it takes.
+// Seconds. A flight has UsualDuration until its template has been loaded, which says how long it really takes. Patience
+// is added to both.
 constexpr float UsualDuration = 2.5f;
 constexpr float Patience = 1;
-// Seconds in which the player reads the counter. Meanwhile the screen before it goes.
+// Seconds for which the counter stays in front after everything has landed, so that the player can read it while the
+// popup closes.
 constexpr float Reading = 0.4f;
 
-// It would lie over the title of a popup that comes earlier.
+// Keeps the counter in front for a moment, but only until a popup opens: the counter would cover its title.
 void LetBeRead(std::shared_ptr<void> counter, const ServiceResolver& services) {
     struct Read {
         std::shared_ptr<void> Counter;
@@ -55,7 +57,7 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
     const auto assets = services ? services->Resolve<IAssetBundlesService>() : nullptr;
     const bool hasPlace = _context.Destination || _target.TargetTransform;
     if (!assets || !_context.Origin || !hasPlace) return Complete();
-    // It would show as a plain dialog.
+    // Without a template, LoadAsset would show a plain dialog.
     if (!assets->AssetExists(AssetName())) {
         Debugger::LogError("[Controller][CurrencyAnimation] nothing flies: there is no effect", AssetName());
         return Complete();
@@ -71,7 +73,7 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
 }
 
 void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& view) {
-    // Its time may be over, the game may have begun anew, and what it leaves or where it was to land may have gone.
+    // By now the flight may have timed out, the game may have restarted, or the origin or destination may be gone.
     const bool flies =
         !_targets->IsDisposed() && _latestEnd && _context.Origin && (_context.Destination || _target.TargetTransform);
     if (!flies || !Prepare(view, _target)) {
@@ -86,7 +88,7 @@ void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& vi
     if (_target.CurrencyCountingAnimation)
         callbacks.Count = [count = _target.CurrencyCountingAnimation, counter = _target.TargetTransform,
                               amount = _context.CurrencyAmount](float seconds, std::function<void()> done) {
-            // Its screen may have gone meanwhile.
+            // The counter's screen may have closed by now.
             counter ? count(amount, seconds, std::move(done)) : done();
         };
     callbacks.OnLanded = [this, self = shared_from_this()] { Complete(); };
@@ -127,7 +129,7 @@ void CurrencyAnimationEffectController::Complete() {
 void TimedBoosterAnimEffectController::StartEffect(EffectContext context) {
     _offered = std::move(context);
     _targets->_boosterTargets.Raise(std::static_pointer_cast<TimedBoosterAnimEffectController>(shared_from_this()));
-    // Nobody wanted it.
+    // If no target has taken the booster, the flight ends here.
     if (const auto onComplete = std::exchange(_offered, {}).OnComplete) onComplete();
 }
 

@@ -1,5 +1,5 @@
-// One flight: something that was won leaves its row and lands on its counter. It holds itself until then, and outlives
-// the popup that it left.
+// One flight: something that was won leaves its row and lands on its counter. The controller keeps itself alive until
+// then, even if the popup that showed the row closes.
 #pragma once
 
 #include <memory>
@@ -22,16 +22,16 @@ public:
 
     ItemType GetItemType() const { return _type; }
 
-    // The context's OnComplete runs once: when all has landed and is counted, and at the latest a second after that was
-    // due. Where there is nothing to fly to, at once.
+    // Calls the context's OnComplete once: when everything has landed and been counted, or a second after that was due
+    // at the latest. Without a counter to fly to, it is called immediately.
     virtual void StartEffect(EffectContext context);
 
 protected:
     void Fly(EffectContext context, CurrencyTargetContext target);
     virtual std::string AssetName() const { return _assetName; }
-    // The last moment before it starts. False when there is nothing to see.
+    // Prepares the view just before the flight starts. Returns false if there is nothing to show.
     virtual bool Prepare(CurrencyAnimationEffectView&, const CurrencyTargetContext&) { return true; }
-    // Reports the end, if nobody has done so.
+    // Calls the context's OnComplete, unless that has been done.
     void Complete();
 
     const std::shared_ptr<CurrencyAnimationEffectFeature> _targets;
@@ -44,12 +44,12 @@ private:
     const std::string _assetName;
     EffectContext _context;
     CurrencyTargetContext _target;
-    // The counter stays above everything else for as long as somebody holds this.
+    // Keeps the counter above everything else until all flights have released it.
     std::shared_ptr<void> _raisedCounter;
     TimerPtr _latestEnd;
 };
 
-// Flies to whoever takes it on.
+// A booster, which flies to the first target that calls ContinueEffect.
 class TimedBoosterAnimEffectController final : public CurrencyAnimationEffectController {
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;
@@ -57,14 +57,14 @@ public:
     std::shared_ptr<TimedBoosterUser> Booster;
 
     void StartEffect(EffectContext context) override;
-    // For targets. The icon flies in place of the row's own.
+    // Called by the target that wants the booster. `icon` flies instead of the row's icon.
     void ContinueEffect(CurrencyTargetContext target, std::shared_ptr<const stage::Sprite> icon = {});
 
 private:
     EffectContext _offered;
 };
 
-// Spins of one of the wheels.
+// Spins of one of a room's two wheels.
 class SpinAnimationEffectController final : public CurrencyAnimationEffectController {
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;
@@ -77,7 +77,7 @@ private:
     bool Prepare(CurrencyAnimationEffectView& view, const CurrencyTargetContext& target) override;
 };
 
-// What is mounted on a car flies as it is, not as a picture.
+// An add-on of a car, which flies as an object of its own instead of as an icon.
 class CarAddonAnimationEffectController final : public CurrencyAnimationEffectController {
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;

@@ -9,12 +9,13 @@ namespace Engine {
 namespace {
 
 constexpr const char* Layer = "System";
-// Below what flies, which has 410.
+// Below the icons that fly: their canvas has order 410 (inventory/flights/Flight.json).
 constexpr int CounterOrder = 299;
 
 }  // namespace
 
-// It stays where it is, so that nothing around it moves: only what is drawn above it changes.
+// A counter that is drawn above everything else while something flies to it. It keeps its parent, so that its
+// neighbours don't move.
 class CurrencyAnimationEffectFeature::RaisedCounter {
 public:
     explicit RaisedCounter(const CurrencyTargetContext& target)
@@ -79,7 +80,7 @@ std::shared_ptr<CurrencyAnimationEffectController> CurrencyAnimationEffectFeatur
         case ItemType::TimeBoost: return std::make_shared<TimedBoosterAnimEffectController>(*this, type, kind->Effect);
         case ItemType::Wheel: return std::make_shared<SpinAnimationEffectController>(*this, type, kind->Effect);
         case ItemType::CarAddon: return std::make_shared<CarAddonAnimationEffectController>(*this, type, kind->Effect);
-        // Ranks are counted with the power-ups.
+        // Ranks of power-ups fly to the counter of the power-ups.
         case ItemType::PowerUpRank: type = ItemType::PowerUp; break;
         default: break;
     }

@@ -1,4 +1,4 @@
-// Where things fly to: every counter on the screen says here what it counts.
+// The places that rewards fly to. Each counter on the screen registers itself for the kind of item that it counts:
 //
 //     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::Coins, {
 //         .TargetTransform = View()->_icon->GetRect(),
@@ -26,20 +26,20 @@ class CurrencyAnimationEffectController;
 class TimedBoosterAnimEffectController;
 
 struct CurrencyTargetContext {
-    // Where they land.
+    // The point where the icons land.
     stage::Ref<stage::Transform> TargetTransform;
-    // The counter itself. It is seen above everything else while something flies to it.
+    // The counter itself. It is drawn above everything else while something flies to it.
     stage::Ref<stage::Transform> ViewTransform;
-    // Hidden until something flies, for screens that have no counter of this kind.
+    // An object that is shown only while something flies, for screens without a permanent counter of this kind.
     stage::Ref<stage::Object> ShownMeanwhile;
-    // Can't be pressed meanwhile.
+    // A button that is disabled while something flies to the counter.
     stage::Ref<stage::Button> CurrencyButtonView;
-    // Counts up by the amount and calls back when it is done. The deposit follows: then the counter shows what it hears
-    // from the inventory.
+    // Counts up by `amount` within `seconds`, then calls `done`. The reward is deposited after that, and the counter
+    // then shows the inventory's balance.
     std::function<void(std::int64_t amount, float seconds, std::function<void()> done)> CurrencyCountingAnimation;
 };
 
-// Implemented by the button of the wheel: shows the spins that are left on this wheel, "low" or "high".
+// Implemented by the buttons that count a room's spins: shows how many are left on the wheel `id`, "low" or "high".
 class ISpinCounter {
 public:
     virtual ~ISpinCounter() = default;
@@ -50,21 +50,22 @@ class CurrencyAnimationEffectFeature final : public BaseFeature {
 public:
     using BoosterCallback = std::function<void(const std::shared_ptr<TimedBoosterAnimEffectController>& booster)>;
 
-    // Each target ends with its subscription. What flies goes to the newest one that can be seen.
+    // The target is registered until its subscription ends. Items fly to the newest target that is visible.
     stage::Subscription RegisterCurrencyTarget(ItemType type, CurrencyTargetContext context);
-    // Boosters have several places: the one that wants this one calls its ContinueEffect.
+    // Called for each booster that is about to fly. The target that wants the booster calls its ContinueEffect.
     stage::Subscription RegisterCurrencyTarget(BoosterCallback callback);
 
     std::optional<CurrencyTargetContext> TryGetCurrencyTarget(ItemType type) const;
 
-    // What flies to the counter of this kind, also for screens without rows. Nothing for a kind that never flies.
+    // A flight to the counter of this kind. Screens without rows can use it, too. Null for a kind that never flies.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(ItemType type);
 
 private:
     friend class CurrencyAnimationEffectController;
     friend class TimedBoosterAnimEffectController;
 
-    // Shared by all that fly: the counters come down together.
+    // Draws the counter above everything else. All flights share the result, so that their counters go back at the same
+    // time.
     std::shared_ptr<void> RaiseCounter(const CurrencyTargetContext& target);
 
     class RaisedCounter;

@@ -1,4 +1,5 @@
-// How something flies from where it was won to where it is counted. What is left unset is up to the kind's own effect.
+// How something flies from where it was won to its counter. Settings that are left out are taken from the template of
+// the flight.
 #pragma once
 
 #include <cstdint>
@@ -17,23 +18,23 @@ class ControllerBase;
 namespace Engine {
 
 struct EffectContext {
-    // How many fly, 10 at the most, and how much they are worth.
+    // The number of icons, of which at most 10 fly, and the amount that they are worth.
     std::int64_t ParticleAmount = -1;
     std::int64_t CurrencyAmount = -1;
     bool DisplayFadeOutAnim = false;
     stage::Ref<stage::Transform> Origin;
-    // In place of the kind's counter.
+    // Where to fly instead of to the kind's own counter.
     stage::Ref<stage::Transform> Destination;
-    // Seconds that each of them flies, and seconds from the first start to the last.
+    // Seconds that each icon flies, and seconds from the first start to the last.
     float EffectDuration = 0;
     float SpawnDuration = 0;
-    // How far they stray from the straight way: the least and the most.
+    // How far the icons swing to the side: each uses a random factor between x and y.
     stage::Vector2 ParticleOffset;
     stage::Curve DispersionCurve;
     std::shared_ptr<const stage::Sprite> CustomSprite;
-    // For the log: on whose behalf.
+    // The controller that started the flight, named in the log if OnComplete throws.
     std::shared_ptr<ControllerBase> Controller;
-    // Once, whatever becomes of the flight.
+    // Called once, even if the flight fails.
     std::function<void()> OnComplete;
 };
 

@@ -1,4 +1,4 @@
-// Views that something else moves or places: a picture that flies, and an icon in a row.
+// Small views that other code places and moves: an image that flies, and the icon of a row.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@ namespace Engine {
 
 class CurrencyParticleView final : public BaseView<> {
 public:
-    // Shows all pictures in turn, so many times in each second of its life.
+    // Shows all sprites in turn, `animLoops` times a second, for `_lifetime` seconds.
     void DisplaySpriteAnimation(std::vector<std::shared_ptr<const stage::Sprite>> sprites, int animLoops);
 
 private:
@@ -23,7 +23,7 @@ private:
     STAGE_DESCRIBE(CurrencyParticleView, (BaseView<>), Image, _lifetime)
 };
 
-// An icon that is more than a picture.
+// An icon that is a template instead of a sprite.
 class CurrencyIconView final : public BaseView<> {
     STAGE_DESCRIBE(CurrencyIconView, (BaseView<>))
 };

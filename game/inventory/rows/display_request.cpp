@@ -13,7 +13,7 @@ PackageViewBase* DisplayRequest::View() const {
 
 void DisplayRequest::AddStep(std::function<void(const RowSlot& slot, ResultCallback done)> step) {
     _queue.And([self = shared_from_this(), place = _stepCount++, step = std::move(step)](ResultCallback done) {
-        // A row that fails is no fault of the queue, and the others go on.
+        // Report success to the queue even if the row fails, so that the other rows still appear.
         step({self, place}, [self, done = std::move(done)](const Result<>& result) {
             self->_result.AddResult(result);
             done({});

@@ -1,4 +1,4 @@
-// A bundle on its way into a view: icons load side by side, and each makes its row.
+// A bundle that is about to be shown in a view. Its icons load in parallel, and each makes its row.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ namespace Engine {
 class DisplayRequest;
 class PackageViewBase;
 
-// Where a row comes to stand.
+// The place of a row among those of its request.
 struct RowSlot {
     std::shared_ptr<DisplayRequest> Request;
     int Place = 0;
@@ -23,13 +23,13 @@ class DisplayRequest final : public std::enable_shared_from_this<DisplayRequest>
 public:
     DisplayRequest(PackageViewBase& view, ItemMultiplierEffect multiplier);
 
-    // Runs alongside the others.
+    // Adds a step that runs in parallel with the others.
     void AddStep(std::function<void(const RowSlot& slot, ResultCallback done)> step);
     // `onComplete` runs once all steps have answered, unless the request is cancelled before.
     void Run(ResultCallback onComplete);
     void Cancel();
 
-    // Nothing once there is no place for rows any more.
+    // Null if the request has been cancelled, or the view is gone.
     PackageViewBase* View() const;
     float MultiplierOf(ItemType type) const { return _multiplier.Of(type); }
 

@@ -13,37 +13,37 @@ namespace Engine {
 enum class IconPlacement { left = 1, right = 2, top = 3, bottom = 4, hidden = 5 };
 BOOST_DESCRIBE_ENUM(IconPlacement, left, right, top, bottom, hidden)
 
-// Part of a view's template, or a file of its own that several views share.
+// The layout is part of a view's template, or a file of its own that several views share.
 class ItemLayoutConfig final : public stage::Asset {
 public:
-    // Which kinds stand first and last, where it is not as everywhere.
+    // Which kinds are shown first and last. If null, inventory/TypeOrder decides.
     std::shared_ptr<const PackageViewTypeOrderConfig> typesOrderConfig;
-    // In full, as 1,234,567. Otherwise shortened from kValue on: 12.3K.
+    // Whether amounts are written in full, such as 1,234,567. Otherwise they are shortened from kValue on: 12.3K.
     bool displayComma = false;
     int kValue = 10000;
     double kMultiplier = 0.001;
     Style style = Style::NewStyle;
     IconPlacement iconPlacement = IconPlacement::top;
-    // Between icon and text. Negative lets them overlap.
+    // The space between icon and text. If it is negative, they overlap.
     float padding = -17;
     int maxParticleAmount = 20;
     float iconWidth = 67;
     float iconHeight = 67;
     bool displayAmountPrefix = false;
     std::string amountPrefix;
-    // In place of the size that the kind's style has.
+    // Whether `fontSize` replaces the size in the kind's style.
     bool overrideFontConfig = false;
     float fontSize = 35;
-    // Between these two, whichever finds room.
+    // Whether the text shrinks from the largest size to the smallest until it fits.
     bool enableFontAutoSize = false;
     int fontMinAutoSize = 0;
     int fontMaxAutoSize = 0;
-    // Above 0: no text is wider.
+    // The largest width of a text, if above 0.
     float maxTextWidth = -1;
     bool displaySeparator = false;
     float srX = 0;
     float srY = 0;
-    // How an amount looks that was multiplied: it stands beside the new one.
+    // The look of the old amount, which a multiplied row shows beside the new one.
     std::shared_ptr<const stage::Font> secondaryTextFont;
     std::shared_ptr<const stage::Material> secondaryTextFontMaterial;
     stage::Color secondaryTextFontColor;
@@ -54,7 +54,7 @@ public:
     stage::Vector3 multiplierLocalScale{0.7f, 0.7f, 0.7f};
     stage::Vector2 multiplierDistanceFromCurrency{0, -40};
 
-    // Icon and text side by side.
+    // Whether icon and text are side by side.
     bool IsHorizontalPairs() const {
         return iconPlacement != IconPlacement::top && iconPlacement != IconPlacement::bottom;
     }

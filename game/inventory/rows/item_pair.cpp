@@ -42,7 +42,7 @@ stage::Vector2 CurrencyChildrenSize(stage::RectTransform& parent) {
     if (layout) {
         layout->Measure(stage::Axis::Horizontal);
         size.x = layout->PreferredSize(stage::Axis::Horizontal);
-        // A grid's height follows from how many find room side by side.
+        // Set the width first: the height of a grid depends on how many columns fit.
         parent.SetWidth(size.x);
         layout->Measure(stage::Axis::Vertical);
         size.y = layout->PreferredSize(stage::Axis::Vertical);
@@ -82,7 +82,7 @@ void ItemPair::AddIcon() {
     _icon->SetSprite(_row.Icon);
     if (_layout->iconPlacement == IconPlacement::hidden) _icon->SetColor({1, 1, 1, Invisible});
     stage::Vector2 size = stage::Vector2{_layout->iconWidth, _layout->iconHeight} * _row.Style.IconStyle.IconScale;
-    // A wide picture keeps its height.
+    // Make room for a wide image, so that it is as high as the others.
     if (const stage::Vector2 picture = _row.Icon ? _row.Icon->Size() : stage::Vector2{}; picture.x > picture.y)
         size.x *= picture.x / picture.y;
     object.GetRect()->SetSize(size);
@@ -126,7 +126,7 @@ std::string ItemPair::FormatAmount(std::int64_t amount) const {
 void ItemPair::UpdateAmount(std::int64_t amount) {
     if (!_text) return;
     _amount = amount;
-    // What has no number stands as high as the others.
+    // Measure a "0" first: a text without digits must be as high as the others.
     _text->SetText("0");
     const float height = _text->PreferredHeight();
     _text->SetText(FormatAmount(amount));
@@ -135,7 +135,7 @@ void ItemPair::UpdateAmount(std::int64_t amount) {
         std::max(height, _text->PreferredHeight())});
 }
 
-// The new amount takes the place of the old one, which stays to be seen: smaller, beside it, and crossed out.
+// Shows the new amount, and the old one beside it: smaller, and crossed out.
 void ItemPair::Multiply() {
     stage::Text& before = AddText(_text->GetObject(), " before");
     before.SetText(_text->GetText());

@@ -1,4 +1,4 @@
-// One row of a reward: an icon and how many.
+// One row of a reward: an icon and an amount.
 #pragma once
 
 #include <functional>
@@ -24,15 +24,16 @@ class CurrencyAnimationEffectController;
 class ItemLayoutConfig;
 struct EffectContext;
 
-// "×2" on coins and credits: the new amount is shown, and the old one beside it.
+// A multiplier for some kinds, such as "×2" for coins and credits. A row shows the new amount, with the old one beside
+// it.
 class ItemMultiplierEffect {
 public:
     ItemMultiplierEffect() = default;
     ItemMultiplierEffect(int multiplier, std::initializer_list<ItemType> items) { Add(multiplier, items); }
 
-    // On top of what a kind is multiplied by already.
+    // Applies on top of any multiplier that these kinds already have.
     void Add(int multiplier, std::initializer_list<ItemType> items);
-    // 0 for a kind that stays as it is.
+    // 0 if the kind isn't multiplied.
     float Of(ItemType type) const;
 
 private:
@@ -41,25 +42,24 @@ private:
 
 using AmountFormat = std::function<std::string(const ItemLayoutConfig& layout, std::int64_t amount)>;
 
-// What a row is made of.
 struct ItemRow {
     ItemType Type = ItemType::Unrecognized;
     ItemStyle Style;
-    // One of the two.
+    // One of these two is set.
     std::shared_ptr<const stage::Sprite> Icon;
     stage::Ref<ViewBase> IconView;
     std::int64_t Amount = 0;
     AmountFormat Format;
-    // Nothing for what does not fly.
+    // Null if the row doesn't fly.
     std::shared_ptr<CurrencyAnimationEffectController> Effect;
-    // What flies, when that is not the same for all of its kind.
+    // The sprite that flies. Null if the effect has its own.
     std::shared_ptr<const stage::Sprite> EffectSprite;
     float Multiplier = 0;
-    // Rows stand in this order, whichever is made first.
+    // Rows of the same rank are sorted by this, whichever is made first.
     int Place = 0;
 };
 
-// Room for all children as they stand in their parent's layout.
+// The size that the parent needs to hold all its children in its layout.
 stage::Vector2 CurrencyChildrenSize(stage::RectTransform& parent);
 
 class ItemPair final : public BaseEngineBehaviour {
@@ -68,7 +68,8 @@ public:
 
     Engine::ItemType ItemType() const { return _row.Type; }
     int Place() const { return _row.Place; }
-    // What is shown. The row keeps its width, so that it stands still while somebody counts.
+    // The amount shown. Updating it doesn't change the row's width, so that the row doesn't move while an amount counts
+    // up.
     std::int64_t Amount() const { return _amount; }
     void UpdateAmount(std::int64_t amount);
     std::string FormatAmount(std::int64_t amount) const;
@@ -76,7 +77,7 @@ public:
     const stage::Ref<stage::Image>& Icon() const { return _icon; }
     const stage::Ref<stage::Text>& Text() const { return _text; }
 
-    // Calls back once, also when nothing flies.
+    // Calls back once, even if nothing flies.
     void PlayCurrencyAnimation(EffectContext context);
 
 private:
@@ -86,7 +87,7 @@ private:
     void Multiply();
 
     ItemRow _row;
-    // The view's settings live as long as the view, and the row is its child.
+    // Valid for as long as this row: it belongs to the view, which is the row's parent.
     const ItemLayoutConfig* _layout = nullptr;
     std::int64_t _amount = 0;
     stage::Ref<stage::Image> _icon;

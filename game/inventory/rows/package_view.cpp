@@ -20,7 +20,8 @@ namespace {
 
 constexpr float LargestRow = 1.5f, SmallestRow = 0.5f;
 
-// How many fly when nobody says: few pieces one by one, larger amounts as a handful.
+// The number of icons that fly if the caller doesn't set it: one for each of up to five pieces, more for larger
+// amounts.
 std::int64_t ParticlesFor(std::int64_t amount) {
     if (amount <= 5) return amount;
     if (amount <= 10) return 6;
@@ -29,7 +30,8 @@ std::int64_t ParticlesFor(std::int64_t amount) {
 
 }  // namespace
 
-// Beside a view that fits its room: the room changes in the first frames, and when the phone is turned.
+// Fits a view into its parent again each time the parent's size changes: in the first frames, and when the phone is
+// turned.
 class RoomFollower final : public stage::Component {
 public:
     std::function<void()> Fit;
@@ -48,7 +50,7 @@ STAGE_REGISTER(RoomFollower);
 void PackageViewBase::Clear() {
     for (const auto& pair : std::exchange(_pairs, {})) {
         if (!pair) continue;
-        // Its place in the layout is free at once.
+        // Hide the row as well: it isn't destroyed until the end of the frame, and would keep its place in the layout.
         pair->GetObject().Hide();
         pair->GetObject().Destroy();
     }
@@ -124,7 +126,7 @@ void PackageView::DisplayFinished() {
 void PackageView::AddSeparators() {
     if (!_separatorIcon) return Debugger::Log(GetObject().Name() + " has no separator");
     for (std::size_t i = 1; i < Pairs().size(); ++i) {
-        // The layout places the outer one, and the picture stands in it as the settings say.
+        // Use two objects: the layout moves the outer one, and the settings place the image inside it.
         stage::Object& place = stage::Object::Create("SeparatorBuffer", &RowParent());
         auto& image = stage::Object::Create("Separator", &place).Add<stage::Image>();
         image.SetSprite(_separatorIcon);
@@ -151,7 +153,7 @@ void PackageView::FitRoom() {
     auto* const layout = GetObject().Find<stage::LayoutGroup>();
     if (!layout) return;
     for (float scale = LargestRow; scale >= SmallestRow; scale -= 0.05f) {
-        // It goes on filling its parent.
+        // Adjust the anchors, so that the scaled view still fills its parent.
         const stage::Vector2 half = stage::Vector2{0.5f, 0.5f} * (1 / scale);
         GetRect()->SetAnchors(stage::Vector2{0.5f, 0.5f} - half, stage::Vector2{0.5f, 0.5f} + half);
         GetRect()->SetLocalScale({scale, scale, 1});
@@ -161,7 +163,7 @@ void PackageView::FitRoom() {
 }
 
 void PackageView::RowAdded(ItemPair& pair) {
-    // Nobody sees them in another size before all are there.
+    // Hide the rows until all of them are there and their scale is known.
     if (_fitsRoom) GetTransform().SetLocalScale({0, 0, 1});
     _isWebAppDiscounted = false;
     if (_discountDatas.empty()) return;

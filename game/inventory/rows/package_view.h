@@ -1,4 +1,4 @@
-// Views that show what is in a bundle, one row for each kind. Any screen has one as a field:
+// Views that show the items of a bundle as rows. Any screen can have one as a field:
 //
 //     stage::Ref<PackageView> _rewards;
 #pragma once
@@ -14,29 +14,29 @@
 
 namespace Engine {
 
-// What the inventory needs of such a view.
+// The base of all views that show a bundle's items as rows. The inventory fills them through it.
 class PackageViewBase : public BaseView<> {
 public:
-    // The rows are gone: others take their place, or the view itself has ended.
+    // Raised when the rows are gone, because others will replace them or because the view is being destroyed.
     stage::Event<> OnCleared;
 
-    // How the rows of this kind look.
+    // The layout of the rows that show this kind of item.
     virtual const ItemLayoutConfig& LayoutOf(ItemType type) const = 0;
     virtual void Clear();
     ItemPair& CreateItemPair(const ItemRow& row);
-    // All rows of a bundle are there.
+    // Called when all rows of a bundle are there.
     virtual void DisplayFinished() {}
 
-    // In the order in which they stand.
+    // The rows, in the order in which they are shown.
     const std::vector<stage::Ref<ItemPair>>& Pairs() const { return _pairs; }
 
-    // Every row flies to the counter of its kind. Calls back once, when the last one has landed.
+    // Lets every row fly to the counter of its kind. Calls back once, when the last one has landed.
     void StartCurrencyAnimation(const EffectContext& context);
 
 protected:
-    // What the rows are children of.
+    // The parent of new rows.
     virtual stage::Object& RowParent() = 0;
-    // Kinds of a lower rank stand before others.
+    // Kinds with a lower rank are shown first.
     virtual int RankOf(ItemType) const { return 0; }
     virtual void RowAdded(ItemPair&) {}
     void OnBaseMonoDestroy() override;
@@ -47,20 +47,20 @@ private:
     STAGE_DESCRIBE(PackageViewBase, (BaseView<>))
 };
 
-// All rows in one place that grows with them: a row, a column, or a grid.
+// Shows all rows in one place that grows with them: a line, a column or a grid.
 class PackageView final : public PackageViewBase {
 public:
     struct DiscountData {
         ItemType CurrencyType = ItemType::Unrecognized;
-        // Shown while the discount applies.
+        // Shown if the discount applies.
         stage::Ref<stage::Object> DiscountStamp;
-        // Copied into the row, with the changed amount in its text.
+        // Copied into the row. Its text shows the changed amount.
         stage::Ref<stage::Object> DiscountContainer;
         stage::Ref<stage::Text> DiscountText;
         stage::Vector2 DiscountPos;
         stage::Vector2 PairPivot{0.5f, 0.5f};
         std::int64_t DiscountPercent = 0;
-        // The row's own text shows the changed amount instead.
+        // Whether the row's own text shows the changed amount instead.
         bool ShowOnlyPriceBeforeDiscount = false;
         STAGE_DESCRIBE(DiscountData, (), CurrencyType, DiscountStamp, DiscountContainer, DiscountText, DiscountPos,
             PairPivot, DiscountPercent, ShowOnlyPriceBeforeDiscount)
@@ -83,12 +83,12 @@ private:
     void FitRoom();
 
     ItemLayoutConfig _configuration;
-    // For the web only, where the same goods cost less.
+    // Changed amounts for the web app, where the same things cost less.
     std::vector<DiscountData> _discountDatas;
-    // Holds the rows, and lays them out with a layout group of its own.
+    // The parent of the rows, with a layout of its own. If null, the view itself is their parent.
     stage::Ref<stage::RectTransform> _buffer;
     std::shared_ptr<const stage::Sprite> _separatorIcon;
-    // Few rows stand larger than they are drawn, many smaller.
+    // Whether the rows are scaled to the space that they have: a few are shown larger, many smaller.
     bool _fitsRoom = false;
     stage::Alignment _alignment = stage::Alignment::MiddleCenter;
     std::vector<stage::Ref<stage::Object>> _separators;

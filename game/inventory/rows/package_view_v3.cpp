@@ -44,7 +44,8 @@ void PackageViewV3::DisplayFinished() {
     if (ItemPair* const first = _useAppearAnim ? NextToAppear() : nullptr) first->GetObject().Show();
 }
 
-// The one before stays when none fits.
+// Selects the first group that has a place for every row. If there is none, the previous group stays, or the first one
+// is used.
 void PackageViewV3::SelectGroupContainer() {
     const auto fits = [this](const ItemPairsGroupContainer& group) {
         return !Pairs().empty() && std::ranges::all_of(Pairs(), [&](const auto& pair) {
@@ -67,7 +68,7 @@ stage::Transform* PackageViewV3::ContainerOf(const ItemPair& pair) const {
     return found == all.end() ? nullptr : found->Container.Get();
 }
 
-// A kind without a place stays where it is.
+// A row stays where it is if the group has no place for its kind.
 void PackageViewV3::AssignPair(ItemPair& pair, stage::Reparent mode) const {
     if (stage::Transform* const container = ContainerOf(pair))
         pair.GetObject().SetParent(&container->GetObject(), mode);
@@ -90,7 +91,7 @@ void PackageViewV3::TryAnimateItemAppear(std::function<void(bool)> onComplete) {
     Tweens()
         .Register(stage::Tween::Jump(*pair, place, HopHeight * GetTransform().LossyScale().y, 1, _appearDuration))
         .OnComplete([pair, isContained = container != nullptr] {
-            // Its container may have moved meanwhile.
+            // The container may have moved in the meantime.
             if (isContained) pair->GetTransform().SetLocalPosition({});
         });
     Tweens().Register(stage::Tween::Sequence()
@@ -98,7 +99,7 @@ void PackageViewV3::TryAnimateItemAppear(std::function<void(bool)> onComplete) {
                           .Append(stage::Tween::Scale(*pair, 1, half)));
     ++_appearAnimIndex;
 
-    // The next one gets ready meanwhile.
+    // Halfway through the jump, show the next row at the start point.
     const auto sequence = stage::Tween::Sequence().Wait(half);
     if (ItemPair* const next = NextToAppear()) {
         next->GetTransform().SetLocalScale({});

@@ -1,5 +1,5 @@
-// A view with a prepared place for each kind, in several arrangements: the first that has a place for every row is
-// used. Rows may come in one by one.
+// A view with a prepared place for each kind of item, in several arrangements: the first one that has a place for every
+// row is used. The rows can also appear one by one.
 #pragma once
 
 #include <functional>
@@ -30,9 +30,9 @@ public:
     void Clear() override;
     void DisplayFinished() override;
 
-    // Lets the next row take its place. Answers once: whether all had taken theirs before.
+    // Lets the next row jump to its place. Calls back once, with true if no row was left.
     void TryAnimateItemAppear(std::function<void(bool)> onComplete);
-    // The same without waiting. False when there was none left.
+    // Lets the next row slide to its place. Returns false if no row was left.
     bool TryAnimateItemAppear();
 
 private:
@@ -41,14 +41,14 @@ private:
     void SelectGroupContainer();
     stage::Transform* ContainerOf(const ItemPair& pair) const;
     void AssignPair(ItemPair& pair, stage::Reparent mode) const;
-    // Nothing when all have appeared.
+    // Null if all rows have appeared.
     ItemPair* NextToAppear() const;
 
-    // For kinds without settings of their own.
+    // The settings for kinds that have none of their own.
     std::shared_ptr<const ItemLayoutConfig> _generalLayoutConfig;
     std::vector<ItemLayoutConfigByType> _layoutConfigs;
     std::vector<ItemPairsGroupContainer> _groupContainers;
-    // Where rows wait before they come in.
+    // Where rows wait until they appear.
     stage::Ref<stage::Transform> _appearAnimStartPoint;
     bool _useAppearAnim = false;
     float _appearDuration = 0.5f;

@@ -1,4 +1,4 @@
-// How much the player has of one kind, as a text that a template places.
+// Shows how much the player has of one kind of item, as a text in a template.
 #pragma once
 
 #include "framework/engine.h"
@@ -17,13 +17,13 @@ private:
     stage::Ref<stage::Text> _textField;
     Engine::ItemType _itemType = Engine::ItemType::Coins;
     std::string _prefix;
-    // 12.3K instead of 12345.
+    // Whether the amount is shortened: 12.3K instead of 12345.
     bool _trimValues = true;
 
     STAGE_DESCRIBE(TextCurrencyView, (SubView<>), _textField, _itemType, _prefix, _trimValues)
 };
 
-// Shows what there is when the screen comes in. It does not follow later changes.
+// Shows the amount at the time when the screen opens, and doesn't follow later changes.
 class TextCurrencyViewController final : public BaseViewController<TextCurrencyView> {
     void OnViewLoaded() override;
 };

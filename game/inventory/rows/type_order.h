@@ -1,4 +1,4 @@
-// Which kinds stand first in a view, and which last.
+// Which kinds of items a view shows first, and which last.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,8 @@ namespace Engine {
 
 class PackageViewTypeOrderConfig final : public stage::Asset {
 public:
-    // Rows are sorted by it. Kinds that no list names keep their order between the two.
+    // Rows are sorted by this rank. Kinds that neither list names have rank 0, and keep their order between the two
+    // lists.
     int RankOf(ItemType type) const;
 
 private:

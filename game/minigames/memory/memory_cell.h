@@ -1,4 +1,4 @@
-// A drawer that opens and closes, and shows what lies in it. Both memory games are played with them.
+// A drawer that opens and closes, and shows what is in it. Both memory games use it.
 #pragma once
 
 #include <cstddef>
@@ -24,16 +24,16 @@ public:
     int Skin() const { return _skin; }
     void SetSkin(int skin, const std::shared_ptr<const stage::Sprite>& picture);
     bool IsOpen() const { return _isOpen; }
-    // It takes no press before it has closed.
+    // While clicks are enabled, the drawer can be pressed whenever it is closed.
     void EnableClicks(bool areEnabled);
 
     void Select();
     void Unselect();
-    // It stays open, with what was won there.
+    // Shows what was won with this drawer, which stays open.
     void Match(const MinigameItemData& reward);
-    // Time is up: this was still to be found.
+    // Shows what could still have been won, when time is up.
     void TimeLeft(const MinigameItemData& reward);
-    // From where the other one stands to its own place.
+    // Moves from the place of the other drawer to its own.
     void ComeFrom(const MinigameMemoryCell& other, float duration);
 
 private:
@@ -48,7 +48,7 @@ private:
 
     stage::Ref<stage::Button> _button;
     stage::Ref<stage::Image> _picture;
-    // What moves when drawers change places.
+    // The part that moves when drawers change places.
     stage::Ref<stage::RectTransform> _body;
     InternalEvents _events;
     // Seconds that it takes to close.
@@ -62,7 +62,7 @@ private:
     STAGE_DESCRIBE(MinigameMemoryCell, (BaseView<>), _button, _picture, _body, _events, _unselectAnimationTime)
 };
 
-// Says for a moment what a pair has brought.
+// Shows for a moment what a find has brought.
 class MemoryRoundReward final : public BaseView<> {
 public:
     void Show(const MinigameItemData& reward);

@@ -59,7 +59,7 @@ std::vector<MinigameItemData> MinigameMemoryController::RewardsLeft() const {
 }
 
 void MinigameMemoryController::Run(TimerPtr timer) {
-    // One of no length is over by now, and has run the next.
+    // A timer without a duration has ended by now, and has started the next one.
     if (!timer || !timer->IsActive()) return;
     _timer = std::move(timer);
     const auto wait = [this] {

@@ -1,5 +1,5 @@
-// A game that the player decides: for each pair that he finds he gets the next of the session's rewards, which come in
-// an order that nobody knows. Its configuration says which of the two popups it is played in.
+// A memory game. Each pair that the player finds brings the next of the session's rewards, whose order is unknown. The
+// configuration says which of the two popups the game is played in.
 #pragma once
 
 #include <functional>
@@ -15,15 +15,16 @@ class MinigameMemoryController final : public BaseMinigameController {
 public:
     // Seconds.
     int DurationSeconds() const { return _durationSeconds; }
-    // Also when the server refuses: play begins.
+    // Calls back even if the server refuses, so that play can begin.
     void RequestStartGameplay(std::function<void()> onComplete);
     bool IsNoMoreRewards() const { return _found == _rewards.size(); }
-    // The next reward is his.
+    // Gives the player the next reward.
     const MinigameItemData& MatchFound();
-    // What he has not found, in the order in which it would have come.
+    // The rewards that the player hasn't won, in the order in which they would have followed.
     std::vector<MinigameItemData> RewardsLeft() const;
 
-    // The step that runs now, or the clock. It waits while he reads the rules, or the line is broken.
+    // Takes the timer of the current step, or of the whole game. It is paused while the player reads the rules, or
+    // while the connection is lost.
     void Run(TimerPtr timer);
 
 private:
@@ -35,7 +36,7 @@ private:
     std::shared_ptr<PopupControllerBase> CreateGame(const Answer& answer) override;
     bool HasOpenSession() const override { return !_sessionId.empty(); }
     void ClaimSession(RewardCallback onClaimed) override;
-    // Whoever has found something knows how to play.
+    // Players who have found something know how to play.
     bool WantsTutorial() const override { return !IsTutorialComplete("match"); }
     bool HasClock() const override { return true; }
 

@@ -16,12 +16,12 @@ class MinigameMemoryPopupView final : public BaseMinigamePopupView {
 public:
     struct InternalEvents {
         stage::WiredEvent<> OnStart, OnWrong, OnAllCollected, OnComplete;
-        // With a kind, and all that was won of it.
+        // Raised with a kind, and all that was won of it.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
         STAGE_DESCRIBE(InternalEvents, (), OnStart, OnWrong, OnAllCollected, OnComplete, OnItemSumChanged)
     };
 
-    // One for each pair.
+    // One image for each pair.
     std::vector<std::shared_ptr<const stage::Sprite>> _skins;
     std::vector<stage::Ref<MinigameMemoryCell>> _cells;
     stage::Ref<TimerText> _timer;
@@ -45,7 +45,7 @@ void MinigameMemoryPopupController::After(float seconds, void (MinigameMemoryPop
 }
 
 void MinigameMemoryPopupController::OnViewLoaded() {
-    // Somebody only looks at this screen.
+    // A sample of this screen has empty data (see ScreenRegistry).
     if (!Data()->Minigame) return;
     const auto view = View();
     Keep(view->_infoButton->OnClick.Subscribe([this] { Data()->Minigame->TryOpenInfoPopup(); }));
@@ -117,7 +117,7 @@ void MinigameMemoryPopupController::OnCellClicked(MinigameMemoryCell& cell) {
     View()->_events.OnWrong.Raise();
     GetTimerService()->StartTimer(
         View()->_wrongTime, WhileAlive([this, first, second = stage::Ref<MinigameMemoryCell>(&cell)] {
-            // In the end all stay open.
+            // At the end of the game, all drawers stay open.
             if (!View() || _startedFinish) return;
             first->Unselect();
             second->Unselect();

@@ -1,5 +1,5 @@
-// Pairs lie in drawers. At first all stand open, pairs side by side: that shows what there is. Then they close and
-// change places, and the player finds as many as he can before time is up.
+// The memory game with pairs in drawers. At first all drawers are open, with pairs side by side, which shows what there
+// is. Then they close and change places, and the player finds as many pairs as possible before time is up.
 #pragma once
 
 #include <cstdint>
@@ -32,14 +32,14 @@ class MinigameMemoryPopupController final : public BasePopupController<MinigameM
     void OnTick(double secondsLeft);
     void OnCellClicked(MinigameMemoryCell& cell);
     void OnPair(MinigameMemoryCell& first, MinigameMemoryCell& second);
-    // Shows pair by pair what is left.
+    // Shows the pairs that are left, one after the other.
     void RevealNext();
     void After(float seconds, void (MinigameMemoryPopupController::*next)());
     void Close();
 
-    // Not matched yet.
+    // The drawers whose pair hasn't been found yet.
     std::vector<stage::Ref<MinigameMemoryCell>> _activeCells;
-    // Open, and waits for its partner.
+    // The open drawer that waits for its partner.
     stage::Ref<MinigameMemoryCell> _lastClickedCell;
     std::map<MinigameItemType, std::int64_t> _sums;
     TimerPtr _timer;

@@ -12,7 +12,7 @@
 
 namespace Engine {
 
-// Whether he may open a drawer while another one has not closed yet.
+// Whether a drawer can be opened while another one hasn't closed yet.
 enum class GameMode { AwaitPreviousShownCardToHide, ShowCardsWithNoRestrictions };
 BOOST_DESCRIBE_ENUM(GameMode, AwaitPreviousShownCardToHide, ShowCardsWithNoRestrictions)
 
@@ -24,7 +24,7 @@ public:
             StartGameTimings, (), ShowReadyDelay, ShowReadyTime, ShowAllCardsTime, ShowGoDelay, StartPlayDelay)
     };
     struct PlayTimings {
-        // How long a drawer needs to open, and how long it stays open after a hit or a miss.
+        // How long a drawer takes to open, and how long it stays open after a hit or a miss.
         float ShowTime = 0.3f, AfterWonFreezeMatchedCardsTime = 1, LoseCardShowTime = 0.4f;
         float PrimeCardDelayToStayHiddenTime = 0.2f, AllowToClickNextCardDelay = 0.4f;
         STAGE_DESCRIBE(PlayTimings, (), ShowTime, AfterWonFreezeMatchedCardsTime, LoseCardShowTime,
@@ -34,7 +34,7 @@ public:
     GameMode _gameMode = GameMode::ShowCardsWithNoRestrictions;
     std::vector<std::shared_ptr<const stage::Sprite>> _skins;
     std::vector<stage::Ref<MinigameMemoryCell>> _playCards;
-    // What he looks for.
+    // What the player has to find.
     stage::Ref<stage::Image> _primeCard;
     stage::Ref<stage::Object> _ready, _go, _timeIsUp;
     stage::Ref<TimerText> _gameTimerText;
@@ -44,7 +44,7 @@ public:
     StartGameTimings _startGameTimings;
     PlayTimings _playTimings;
     float _closePopupDelay = 1;
-    // In the last seconds.
+    // Played in each of the last seconds.
     std::string _tickSound = "sfx_Lobby_Continent_switch";
     int _tickSoundOffsetSeconds = 5;
     stage::WiredEvent<> _onPrimeShown, _onPrimeHidden, _onHit, _onMiss;
@@ -81,7 +81,7 @@ void MinigameMemoryPrimePopupController::SetSkin(MinigameMemoryCell& cell, int s
 }
 
 void MinigameMemoryPrimePopupController::OnViewLoaded() {
-    // Somebody only looks at this screen.
+    // A sample of this screen has empty data (see ScreenRegistry).
     if (!Data()->Minigame) return;
     const auto view = View();
     _skins = SkinCollection(static_cast<int>(view->_skins.size()));
@@ -93,11 +93,11 @@ void MinigameMemoryPrimePopupController::OnViewLoaded() {
         SetSkin(*cell, _skins.GetNewSkin());
         Keep(cell->OnClick.Subscribe([this](MinigameMemoryCell& clicked) { OnCellClicked(clicked); }));
     }
-    // Once the end has come, nobody reads the rules any more.
+    // The rules can't be opened when the game is over.
     Keep(view->_infoButton->OnClick.Subscribe([this] {
         if (!_isOver) Data()->Minigame->TryOpenInfoPopup();
     }));
-    // Nobody studies them beside the rules, while time stands still.
+    // Close the drawers while the player reads the rules. Time stands still then, and they could study the drawers.
     Keep(Data()->Minigame->OnInfoPopup.Subscribe([this] {
         if (_isShowingAll && View()) OpenAll(!Data()->Minigame->IsInfoPopupOpen());
     }));
@@ -172,7 +172,7 @@ void MinigameMemoryPrimePopupController::OnCellClicked(MinigameMemoryCell& cell)
     ++_openCells;
     cell.Select();
     After(times.ShowTime, [this, shown = stage::Ref<MinigameMemoryCell>(&cell)] {
-        // One that comes too late is as good as wrong.
+        // A drawer that was opened too late counts as a miss.
         if (_isAsking && !_isOver && shown->Skin() == _prime) return OnHit(*shown);
         View()->_onMiss.Raise();
         After(View()->_playTimings.LoseCardShowTime, [this, shown] {
@@ -210,7 +210,7 @@ void MinigameMemoryPrimePopupController::OnHit(MinigameMemoryCell& cell) {
         });
 }
 
-// Whatever is open closes first.
+// Ends the game when it is over and all drawers have closed.
 void MinigameMemoryPrimePopupController::TryEndGame() {
     if (!View() || !_isOver || _openCells > 0 || std::exchange(_hasEnded, true)) return;
     if (_timer) _timer->StopTimer();

@@ -1,5 +1,5 @@
-// Six drawers are shown for a moment, then one thing: where is it? Whoever finds it looks for another one, until time
-// is up or nothing is left to win.
+// The memory game with one thing to find. Six drawers are open for a moment, then the player has to find a certain
+// thing. After that they look for another one, until time is up or nothing is left to win.
 #pragma once
 
 #include <cstdint>
@@ -38,14 +38,14 @@ class MinigameMemoryPrimePopupController final
     void Close();
 
     void SetSkin(MinigameMemoryCell& cell, int skin);
-    // Unless the popup has gone.
+    // Calls `next` unless the popup has closed by then.
     TimerPtr After(float seconds, std::function<void()> next);
     void After(float seconds, Next next);
 
     SkinCollection _skins;
     int _prime = 0;
     int _openCells = 0;
-    // Between one press and the next.
+    // The time of the last press, in seconds.
     double _lastClick = 0;
     std::map<MinigameItemType, std::int64_t> _sums;
     int _found = 0, _lastSecond = 0;

@@ -1,4 +1,4 @@
-// Pictures of which each lies in one drawer at most.
+// Images for the drawers. Each image is in one drawer at most.
 #pragma once
 
 #include <algorithm>
@@ -10,20 +10,20 @@ namespace Engine {
 
 class SkinCollection {
 public:
-    // From 0 on, in any order.
+    // The images have the numbers from 0, in any order.
     explicit SkinCollection(int count = 0) {
         for (int skin = 0; skin < count; ++skin) _availableSkins.push_back(skin);
         Shuffle(_availableSkins);
     }
 
-    // One that lies nowhere. 0 when there is none left.
+    // An image that isn't in any drawer. 0 if there is none left.
     int GetNewSkin() {
         if (_availableSkins.empty()) return 0;
         _outcomeSkins.push_back(_availableSkins.back());
         _availableSkins.pop_back();
         return _outcomeSkins.back();
     }
-    // One that lies somewhere, and another one than this if there is any.
+    // An image that is in a drawer. It differs from `avoided` if possible.
     int GetAnyUsingSkin(int avoided) const {
         std::vector<int> others = _outcomeSkins;
         std::erase(others, avoided);
@@ -31,7 +31,7 @@ public:
         Shuffle(others);
         return others.front();
     }
-    // It is the next new one.
+    // Takes the image out of its drawer. It becomes the next new one.
     void ReturnSkin(int skin) {
         if (std::erase(_outcomeSkins, skin) > 0) _availableSkins.push_back(skin);
     }

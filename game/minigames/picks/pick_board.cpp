@@ -9,7 +9,7 @@ STAGE_REGISTER(MinigamePickerViewHub);
 
 void MinigamePickerView::StartGame(MinigameStepData step) {
     _step = std::move(step);
-    // What no cell is left for comes with the reward.
+    // Ignore finds for which there are no cells. The player gets them with the reward.
     _step.Rolls.resize(std::min(_step.Rolls.size(), _cells.size()));
     _activeCells = _cells;
     for (const auto& cell : _cells) {

@@ -1,5 +1,5 @@
-// A board to pick from. The server has decided what each pick finds; the board hands that out to whichever cell is
-// pressed. When the picks are used up it shows what is in the others.
+// A board of cells to pick from. The server has decided what each pick finds, whichever cell is pressed. After the last
+// pick, the board shows what was in the other cells.
 #pragma once
 
 #include <cstdint>
@@ -13,48 +13,48 @@
 namespace Engine {
 
 struct MinigameStepData {
-    // What the picks find, one after the other; and what is in the other cells.
+    // What the picks find, in this order, and what is in the other cells.
     std::vector<MinigameItemData> Rolls, Reveals;
 };
 
 class MinigamePickerView final : public BaseEngineBehaviour {
 public:
-    // Won by a pick, or by a jackpot.
+    // Raised for each item that is won by a pick, or by a jackpot.
     stage::Event<const MinigameItemData&> OnItemWon;
-    // Everything has been seen for a moment.
+    // Raised when the player has seen everything for a moment.
     stage::Event<> OnMinigameEnd;
 
-    // Once.
+    // Call this only once.
     void StartGame(MinigameStepData step);
 
 private:
     struct InternalEvents {
         stage::WiredEvent<> OnInit;
-        // With the seconds until OnMinigameEnd.
+        // Raised with the seconds until OnMinigameEnd.
         stage::WiredEvent<float> OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls, OnEndWithAllPicked;
-        // With a kind, and all that was won of it.
+        // Raised with a kind, and all that was won of it.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
-        // With the picks that are left.
+        // Raised with the number of picks that are left.
         stage::WiredEvent<std::int64_t> OnRollsChanged;
         STAGE_DESCRIBE(InternalEvents, (), OnInit, OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls,
             OnEndWithAllPicked, OnItemSumChanged, OnRollsChanged)
     };
 
     void OnCellViewClicked(MinigameItemCellView& cell);
-    // When he sees it.
+    // Counts what a pick has found as soon as the player can see it.
     stage::Routine CountPick(MinigameItemData found, std::int64_t picksLeft);
     stage::Routine CompleteGame(MinigameItemType lastFind);
     void AddItem(const MinigameItemData& item);
 
     std::vector<stage::Ref<MinigameItemCellView>> _cells;
-    // Seconds: after the last cell, and before each that was not picked.
+    // Seconds to wait after the last cell, and before each cell that wasn't picked.
     float _closePopupDelay = 2;
     float _jackpotEndDelayPerActiveCell = 0.1f, _failEndDelayPerActiveCell = 0.2f, _noRollsEndDelayPerActiveCell = 0.2f;
     InternalEvents _events;
 
     MinigameStepData _step;
     std::size_t _currentRoll = 0;
-    // Not picked yet, in the board's order.
+    // The cells that haven't been picked, in the board's order.
     std::vector<stage::Ref<MinigameItemCellView>> _activeCells;
     std::map<MinigameItemType, std::int64_t> _sums;
     stage::Subscriptions _clicks;
@@ -63,7 +63,7 @@ private:
         _failEndDelayPerActiveCell, _noRollsEndDelayPerActiveCell, _events)
 };
 
-// Several boards, played one after the other.
+// Plays several boards, one after the other.
 class MinigamePickerViewHub final : public BaseEngineBehaviour {
 public:
     stage::Event<const MinigameItemData&> OnItemWon;
@@ -73,7 +73,7 @@ public:
 
 private:
     struct InternalEvents {
-        // Counted from 0.
+        // Raised with the number of the board, from 0.
         stage::WiredEvent<std::int64_t> OnStep;
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
         STAGE_DESCRIBE(InternalEvents, (), OnStep, OnItemSumChanged)

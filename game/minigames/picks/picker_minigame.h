@@ -1,5 +1,5 @@
-// Games in which the player picks cells: of one board, of one for which dice grant the picks, or of several boards.
-// The server has decided everything when they begin.
+// Minigames in which the player picks cells: on one board, on a board for which dice grant the picks, or on several
+// boards. The server has decided everything when the game begins.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ namespace Engine {
 
 class MinigamePickerController : public BaseMinigameController {
 public:
-    // Of the last board, with everything else on it after a jackpot.
+    // What was won on the last board. After a jackpot, that includes all other cells.
     std::map<MinigameItemType, std::int64_t> GetCollectedItems() const override;
 
 private:
@@ -20,7 +20,7 @@ private:
     std::vector<MinigameStepData> _steps;
 };
 
-// Several boards, of which none counts for all.
+// A game with several boards, of which the last one alone doesn't say what was won.
 class MinigameTieredPickerController final : public MinigamePickerController {
 public:
     std::map<MinigameItemType, std::int64_t> GetCollectedItems() const override { return {}; }

@@ -40,12 +40,12 @@ void MinigameRiskController::ClickItem(int clickIndex, std::function<void(const 
         }));
 }
 
-// A pick that brought no rung is as good as refused.
+// Returns nullopt if the answer has no new rung, as if the server had refused the pick.
 std::optional<RiskPick> MinigameRiskController::Read(const pellavo::PlayerRiskMinigame& climb) {
     const int picks = std::exchange(_picks, std::max(_picks, climb.tiers_size()));
     if (picks >= climb.tiers_size()) return std::nullopt;
     const bool isDone = climb.status() == "done", hasFailed = isDone && climb.result() == "failed";
-    // Nothing counts after the one on which he fell.
+    // If the player has fallen, the rungs after this one don't count.
     const auto& tier = climb.tiers(hasFailed ? picks : climb.tiers_size() - 1);
     if (tier.tier() < 1 || tier.tier() > _rules->tiers_size()) return std::nullopt;
     pellavo::Items prize = tier.package().items();
@@ -87,7 +87,8 @@ void MinigameRiskController::ClaimSession(RewardCallback onClaimed) {
     GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(
         request, [self = shared_from_this(), picks = _picks, onClaimed = std::move(onClaimed)](
                      const auto& answer, const auto& reward) {
-            // His first pick has failed, and his medal is full again: he reads that he may try once more.
+            // If the first pick has failed, the answer gives the tokens back. Report a failure, so that the player
+            // reads that they can try again.
             const bool isPaidBack =
                 reward && picks == 0 && answer.Data().riskminigame().tiers().empty() && pellavo::Any(reward->Items());
             if (isPaidBack) reward->Deposit();

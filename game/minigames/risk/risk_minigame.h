@@ -1,5 +1,5 @@
-// A game in which each pick climbs a rung and may bring wind. The player stops when he dares no more; too much wind
-// takes him back to where his rope holds him. The server draws each pick.
+// A minigame in which each pick climbs a rung, and may bring wind. The player can stop at any time. Too much wind blows
+// them off, down to where their rope is tied. The server draws each pick.
 #pragma once
 
 #include <functional>
@@ -15,26 +15,26 @@ class RiskMinigame;
 
 namespace Engine {
 
-// What was behind a porthole, and where it has led.
+// What was behind a porthole, and what has followed from it.
 struct RiskPick {
     MinigameItemData Item;
-    // From 1.
+    // The number of the rung, from 1.
     int Tier = 0;
     int Threat = 0;
-    // The rope holds him here from now on.
+    // Whether the rope is tied to this rung.
     bool IsSafety = false;
-    // More wind than before, and still he stands.
+    // Whether the wind has grown, but not enough to blow the player off.
     bool IsDanger = false;
     bool IsBlownOff = false, IsOnTop = false;
-    // For the first time in this room.
+    // Whether the player has reached the first rung, or tied the rope, for the first time in this room.
     bool IsFirstTier = false, IsFirstSafety = false;
 };
 
 class MinigameRiskController final : public BaseMinigameController {
 public:
-    // Its rungs and winds.
+    // The rungs and winds in the catalogue.
     const pellavo::RiskMinigame& Rules() const { return *_rules; }
-    // Nothing when the server refused: then the run is over.
+    // Calls back with nullopt if the server refuses. The run is over then.
     void ClickItem(int clickIndex, std::function<void(const std::optional<RiskPick>& pick)> onComplete);
 
 private:
@@ -49,9 +49,9 @@ private:
 
     const pellavo::RiskMinigame* _rules = nullptr;
     std::string _sessionId;
-    // Picks that he has seen.
+    // The number of picks that the server has confirmed.
     int _picks = 0;
-    // Where the last one has left him.
+    // Where the last pick has led the player.
     enum class Place { OnTheMast, OnTop, BlownOff } _place = Place::OnTheMast;
 };
 

@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// Asks whether he means it.
+// Asks whether the player really wants to climb down.
 class MinigamePreBailPopup final : public BasePopupView<> {
 public:
     stage::Ref<ExtendedButton> _btnOk, _btnCancel;
@@ -40,7 +40,7 @@ REGISTER_SCREEN(MinigamePreBailPopup, MinigamePreBailPopupController);
 
 void MinigameRiskPopupController::OnViewLoaded() {
     const auto& minigame = Data()->Minigame;
-    // Somebody only looks at this screen.
+    // A sample of this screen has empty data (see ScreenRegistry).
     if (!minigame) return;
     const auto view = View();
     const pellavo::RiskMinigame& rules = minigame->Rules();
@@ -72,7 +72,7 @@ void MinigameRiskPopupController::OnViewLoaded() {
 }
 
 void MinigameRiskPopupController::ShowThreat(int threat) {
-    // One that has lost its template shows nothing.
+    // A sign is null if its template is missing.
     for (std::size_t i = 0; i < View()->_threats.size(); ++i)
         if (const auto& wind = View()->_threats[i]) wind->SetActive(static_cast<int>(i) < threat);
 }
@@ -114,7 +114,7 @@ void MinigameRiskPopupController::Count(const RiskPick& pick) {
         return End(view->_closePopupDelay);
     }
     if (pick.IsFirstTier) events.OnSetFirstTier.Raise();
-    // The lowest lookout may have a rope.
+    // The first rung may have a rope, too.
     if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
     else if (pick.IsDanger && !pick.IsFirstTier) events.OnDanger.Raise();
     Allow(true);

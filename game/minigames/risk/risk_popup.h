@@ -1,4 +1,4 @@
-// The climb: portholes to pick from, the mast with its rungs, and the wind.
+// The popup for the climb: portholes to pick from, the mast with its rungs, and the wind.
 #pragma once
 
 #include <cstdint>
@@ -25,14 +25,14 @@ class MinigameRiskPopupController final : public BasePopupController<MinigameRis
     void OnChildrenDisposed() override { CloseQuestion(); }
 
     void Pick(std::size_t cell);
-    // When he has seen what it is.
+    // Counts a pick when the player has seen what it is.
     void Count(const RiskPick& pick);
     void ShowThreat(int threat);
-    // Portholes and the way down wait for each other.
+    // Enables the portholes and the way down, or disables them until the last press has been dealt with.
     void Allow(bool isAllowed);
     void AskToBail();
     void CloseQuestion();
-    // Seconds later.
+    // Ends the game, and closes the popup after `delay` seconds.
     void End(float delay);
 
     std::vector<bool> _picked;

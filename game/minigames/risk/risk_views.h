@@ -1,4 +1,4 @@
-// The mast and its rungs, and the wind that shakes whoever climbs it.
+// The mast with its rungs, and the wind.
 #pragma once
 
 #include <algorithm>
@@ -15,10 +15,10 @@ namespace Engine {
 
 class RiskRungView final : public BaseView<> {
 public:
-    // Where the climber stands.
+    // The place on the rung where the climber stands.
     const stage::Ref<stage::RectTransform>& Stand() const { return _stand; }
 
-    // Mega tokens wait on the topmost.
+    // Shows what the rung pays. Mega tokens are hidden if it pays none.
     void Init(std::int64_t credits, std::int64_t megaTokens);
     void SetReached(bool isHere, bool isPassed);
 
@@ -32,16 +32,16 @@ private:
 
 class RiskTiersView final : public BaseView<> {
 public:
-    // From the lowest.
+    // The lowest first.
     const std::vector<stage::Ref<RiskRungView>>& Rungs() const { return _rungs; }
 
-    // 0 is the deck.
+    // Tier 0 is the deck.
     void Climb(int tier);
     void Slide(int tier);
     void TieRope(int tier);
 
 private:
-    // The server's ladder may be longer than the mast: then he stays at its top.
+    // The server may have more rungs than the mast. The player then stays at the top.
     const stage::Ref<RiskRungView>& RungOf(int tier) const {
         return _rungs[std::min(static_cast<std::size_t>(tier), _rungs.size()) - 1];
     }
@@ -60,25 +60,25 @@ private:
 class MinigameRiskPopupView final : public BaseMinigamePopupView {
 public:
     struct InternalEvents {
-        // With what was found, and how much there is of it by now.
+        // Raised with the kind that was found, and its total so far.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
-        // The kinds of wind, and how much threat each brings.
+        // Raised with the kinds of wind, and the threat that each brings.
         stage::WiredEvent<std::vector<MinigameItemData>> OnSetNoisyItems;
-        // What the captain says.
+        // The captain comments on these.
         stage::WiredEvent<> OnSetFirstTier, OnFirstSafetyTier, OnDanger, OnLose, OnSteal, OnAllCollected;
         STAGE_DESCRIBE(InternalEvents, (), OnItemSumChanged, OnSetNoisyItems, OnSetFirstTier, OnFirstSafetyTier,
             OnDanger, OnLose, OnSteal, OnAllCollected)
     };
 
-    // The board, in its order.
+    // In the board's order.
     std::vector<stage::Ref<MinigameItemCellView>> _cells;
     stage::Ref<RiskTiersView> TiersView;
-    // One for each threat that he can bear.
+    // One sign for each threat that the player can bear.
     std::vector<stage::Ref<stage::Object>> _threats;
-    // The way down, and what it brings.
+    // The button for climbing down, and what the player gets for that.
     stage::Ref<stage::Button> _stealButton;
     stage::Ref<stage::Text> _stealPrize;
-    // Seconds. Whoever is blown off has more to read.
+    // Seconds until the popup closes. There is more to read after a fall.
     float _closePopupDelay = 2, _fallDelay = 2.8f;
     InternalEvents _events;
 

@@ -1,4 +1,4 @@
-// The tokens that a player holds, of every small game.
+// The tokens of all minigames that the player has.
 #pragma once
 
 #include "game/inventory/item_feature.h"
@@ -9,11 +9,11 @@ class MinigameTokenFeature final : public BaseItemMapFeature {
 public:
     MinigameTokenFeature() : BaseItemMapFeature(ItemType::MinigameToken) {}
 
-    // Asks the games that have tokens, one after the other.
+    // Asks one feature after the other, until one knows the token.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
-    // They fly at the end of a round only.
+    // Tokens don't fly from rows, only at the end of a round.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::Item&) override;
 };
 

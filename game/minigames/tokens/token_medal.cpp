@@ -57,7 +57,7 @@ void MinigameTokenProgressController::OnViewLoaded() {
     View()->GetObject().SetActive(Minigame() != nullptr);
     if (!Minigame()) return;
     const auto minigames = GetFeature<SquareMinigameFeature>();
-    // Neither its own look nor the usual one may have come.
+    // Both the game's own look and the usual one may be missing.
     View()->SetProgressSkin(Minigame()->MinigameConfig().get());
     if (!View()->Skin()) return View()->GetObject().SetActive(false);
     const auto& token = View()->Skin()->Token();
@@ -93,7 +93,7 @@ void MinigameTokenProgressController::OnTokenLanded() {
 }
 
 void MinigameTokenProgressController::OnPlayButtonClick() {
-    // It may have ended while its medal is still there.
+    // The minigame may have ended while its medal is still visible.
     if (!Minigame()) return;
     Minigame()->TellThatItStarts();
     const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;

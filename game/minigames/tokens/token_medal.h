@@ -1,4 +1,4 @@
-// The medal of the room's minigame: tokens fly to it, a full one starts the game.
+// The medal of the room's minigame. Tokens fly to it, and a full medal starts the game.
 #pragma once
 
 #include <initializer_list>
@@ -18,20 +18,20 @@ namespace Engine {
 
 class MinigameConfig;
 
-// How it looks, also as a bar. A game may bring a look of its own, and count in percent there.
+// The look of a medal or of a bar. A game can have its own, which may count in percent.
 class MinigameTokenProgress final : public BaseEngineBehaviour {
 public:
     using Look = std::shared_ptr<const stage::Template>;
-    // The first of these that there is. Nothing when there is none.
+    // Shows the first look that isn't null. Returns null if there is none.
     static stage::Ref<MinigameTokenProgress> Show(std::initializer_list<Look> looks, stage::Object& place);
 
-    // Full while cards are in play, and full between rounds.
+    // `Ready` means that the medal is full while bingo cards are in play, `Play` that it is full between rounds.
     enum class State { Progress, Ready, Play };
 
     const stage::Ref<stage::Image>& Token() const { return _token; }
     void SetProgress(const MinigameProgress& progress);
     void ChangeState(State state);
-    // Something has landed.
+    // Called when a token has landed.
     void Hop();
 
 private:
@@ -62,7 +62,7 @@ private:
 
 class MinigameTokenProgressController final : public BaseViewController<MinigameTokenProgressView> {
 public:
-    // Of the game whose medal this is. Nothing where the room has none.
+    // The minigame that this medal belongs to. Null if the room has none.
     const std::shared_ptr<BaseMinigameController>& Minigame() const;
     void UpdateProgress();
 
@@ -71,7 +71,7 @@ private:
     void OnTokenLanded();
     void OnPlayButtonClick();
 
-    // Once for each time that it fills.
+    // The sound is played once each time the medal fills up.
     bool _canPlayProgressFullSound = true;
 };
 

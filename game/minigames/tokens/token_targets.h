@@ -1,9 +1,10 @@
-// Where tokens fly to from the squares of cards: every medal says here which ones it counts.
+// The places that tokens fly to from the squares of bingo cards. Each medal registers the tokens that it counts:
 //
 //     Keep(GetFeature<TokenTargets>()->Register(tokenId, View()->FlyTarget(), [this] { UpdateProgress(); }));
 //
-// A medal of another feature is a template below "Medals" in assets/room/RoomUI.json. The practice server deals and
-// banks the tokens of every room that has a squareMinigames row in the catalogue; a row without a price has no limit.
+// The medal of another feature is a template below "Medals" in assets/room/RoomUI.json. The practice server hands out
+// the tokens of every room that has a squareMinigames row in the catalogue, and keeps count of them. There is no limit
+// if the row has no price.
 #pragma once
 
 #include <functional>
@@ -23,13 +24,13 @@ public:
         std::function<void(int amount)> OnLanded;
     };
 
-    // Tokens with this id fly there, and it hears of each that lands. It ends with its subscription.
+    // Tokens with this id fly to `place`. Calls `onLanded` for each that lands, until the subscription ends.
     stage::Subscription Register(
         std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void()> onLanded);
-    // With how many it stands for.
+    // Registers `place` for tokens that can count as several. Calls `onLanded` with that amount.
     stage::Subscription Register(
         std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void(int amount)> onLanded);
-    // Nothing for tokens that stay where they are. Of several the newest.
+    // The newest target for these tokens. nullopt if they don't fly.
     std::optional<Target> Find(const std::string& tokenId) const;
 
 private:

@@ -1,4 +1,4 @@
-// A player with an album, on a morning on which an event runs.
+// A player who has an album, on a morning with an event.
 #pragma once
 
 #include <map>
@@ -28,7 +28,7 @@ protected:
 
     static std::shared_ptr<GlobalCollectionFeature> Feature() { return Game::GetFeature<GlobalCollectionFeature>(); }
 
-    // As if they had come out of a chest.
+    // Grants cards as a chest would.
     void Give(const Cards& cards) {
         pellavo::Items items;
         for (const auto& [hri, count] : cards)

@@ -1,4 +1,4 @@
-// Every page of the album, empty and full. PICTURES=1 draws them.
+// Every page of the album, empty and full. With PICTURES=1, they are drawn.
 #include "game/album/album_popup.h"
 #include "game/album/global_collection_feature.h"
 #include "game/inbox/inbox_feature.h"
@@ -119,7 +119,7 @@ TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
     Look("tradable-missing");
 }
 
-// Ours has one for each day.
+// The practice server has one card a day that can be sent for some hours. This test adds another one.
 TEST_F(AlbumAtNoonTest, OfSeveralSetsHeSendsWhatHeHasTwice) {
     const std::string sunbeam = Feature()->GetNowTradableCollectibles().front()->Hri;
     _game.server.manner.change = [hours = *Feature()->TryGetNowTradableTime()](google::protobuf::Message& message) {

@@ -1,4 +1,4 @@
-// The album: what comes out of chests, what a full set pays, and what becomes of doubles.
+// The album: cards from chests, prizes for full sets, and what can be done with doubles.
 #include "practice/features/album.h"
 #include "content/gcLevel.pb.h"
 #include "framework/ui/controller_factory.h"
@@ -84,14 +84,14 @@ TEST(AlbumRulesTest, MyCollectionsAreFirstAndWhatIsOverLast) {
     EXPECT_EQ(order, "My Collections, runs, over 1, over 2, ");
 }
 
-// While no event adds cards of its own.
+// A time at which no event adds cards of its own.
 class AlbumAfterNoonTest : public AlbumTest {
 protected:
     AlbumAfterNoonTest() : AlbumTest(20, 13) {}
 };
 
 TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
-    // Cards that he and the server count differently.
+    // Cards whose count in the game differs from the one on the server.
     const auto faults = [&] {
         std::string hris;
         for (const AlbumPtr& album : Feature()->Albums())
@@ -117,7 +117,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_EQ(faults(), "");
     _game.Press("PutAway");
 
-    // Doubles for a chest, with two presses.
+    // It takes two presses to trade doubles for a chest.
     Give({{"ships_biscuit", 60}});
     _game.Press("Albums");
     _game.Press("TradeDoubles");
@@ -129,14 +129,14 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_EQ(faults(), "");
     EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(_game.OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
-    // It rests; who is in a hurry wakes it.
+    // The chest is on cooldown, which the player can pay to skip.
     Give({{"ships_biscuit", 60}});
     _game.Press("Now");
     _game.WaitUntil([&] { return Feature()->CanClaim(*Feature()->TradeShop().Chests.front()); }, "the chest");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
     _game.Press("Close");
 
-    // What is refused lets him go, and comes again.
+    // If a claim is refused, the popup closes, and the prize is offered again later.
     Give(CardsOf("harbour_tea"));
     _game.server.RefuseNext("MailboxClaim", 1);
     _game.Press("Claim");
@@ -152,7 +152,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
     EXPECT_EQ(practice::Held(_game.OnServer(), "megaRewardTokens"), 10);
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "globalCollectionCompleted"));
-    // All is as it was after the next start.
+    // The next start doesn't change anything.
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     EXPECT_EQ(faults(), "");
@@ -175,7 +175,7 @@ TEST_F(AlbumAfterNoonTest, ADoubleThatHeSendsIsNotOfferedForAChest) {
     _game.Press("TradeDoubles");
     _game.Press("Trade");
     _game.WaitFor("50 of 50 stars");
-    // Meanwhile the server tells of the albums anew.
+    // In the meantime, the albums are fetched again.
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
     sendBiscuit();
@@ -191,7 +191,7 @@ TEST_F(AlbumAfterNoonTest, ADoubleThatHeSendsIsNotOfferedForAChest) {
     _game.WaitFor("TapText");
 }
 
-// A few more are added in each frame, and on a slow device he is already choosing.
+// A few cells are added in each frame. On a slow device, the player may already be choosing.
 TEST_F(AlbumAfterNoonTest, DoublesStayInTheirPlacesWhileOthersAreAdded) {
     for (const auto& set : Feature()->Albums().front()->Collections)
         for (int i = 0; i < 3; ++i) Give({{set.Collectibles[static_cast<std::size_t>(i)].Hri, 4}});
@@ -230,7 +230,7 @@ TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
     EXPECT_FALSE(_game.Shows("ShopMysteryChest")) << "that was the last one";
 }
 
-// Whoever opens it, in the shop or among his chests, sees what came out.
+// The player sees what was in it, both in the shop and among their chests.
 TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     for (const bool isInShop : {true, false}) {
@@ -259,7 +259,7 @@ TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
         _game.Pass(2);
     }
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 1400);
-    // They may also come as they are, or lie beside a chest.
+    // Coins may also be sent without a package, or beside a chest.
     pellavo::TimedClaimClaimResponse loose;
     *loose.mutable_receiveditems() = practice::MakeItems({{"coins", 50}});
     for (const int coins : {1450, 1500}) {
@@ -288,7 +288,7 @@ TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
     EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
 }
 
-// A wildcard that he has opened, and the one card that he may take for it.
+// A wildcard that has been opened, and can only become this card.
 pellavo::Items ChoiceOf(const std::string& uid, const std::string& card) {
     pellavo::Items wildcard;
     auto& choice = *wildcard.mutable_container()->mutable_activatedwildcards()->add_data();
@@ -329,14 +329,14 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.Press("Take");
     _game.Press("Yes");
     _game.WaitUntil([&] { return Count("fog_bell") == 1; }, "the first card");
-    // The second he puts aside. It is his still, and the album offers it again.
+    // The player puts the second wildcard aside. They keep it, and the album offers it again.
     _game.WaitFor("Cocoa");
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Press("Close");
     _game.WaitUntil([&] { return isOver; }, "the end");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 1u);
     _game.StartAgain();
-    // He has taken it when he leaves before the answer.
+    // A choice counts even if the player closes the popup before the answer.
     _game.server.DelayNext("WildcardClaim", 3);
     _game.Press("Take");
     _game.Press("Yes");
@@ -347,7 +347,7 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     EXPECT_EQ(Feature()->GetWildcardsCount(), 0u);
     EXPECT_EQ(practice::Held(_game.OnServer(), "wildcards/any_rare"), 0);
 
-    // A full set's letter is on its way: it still comes first.
+    // The letter about a full set is still on its way. AfterRewards has to wait for it.
     isOver = false;
     Give(CardsOf("lost_buttons"));
     Feature()->AfterRewards([&] { isOver = true; });
@@ -386,13 +386,13 @@ TEST_F(AlbumTest, AnAnswerThatComesLateNeitherTakesCardsBackNorBringsThemTwice) 
     practice::Grant(_game.OnServer(), {{"chests/copper", 10}});
     for (const bool isStillLooking : {false, true}) {
         const std::int64_t before = onServer();
-        // It comes again, as it was, when the game has asked once more.
+        // The answer is lost. When the game asks again, the server repeats it unchanged.
         _game.server.SwallowNext("GlobalCollectionsFetch");
         bool isAnswered = false;
         Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });
         _game.Pass(1);
         std::shared_ptr<PendingReward> loot;
-        // Not every chest has cards.
+        // Not every chest has album cards.
         for (int chests = 0; chests < 10 && onServer() == before; ++chests) {
             Game::GetFeature<ChestFeature>()->UnlockChest(
                 "copper", [&](const auto& chest) { loot = chest.Data().Loot; });
@@ -455,7 +455,7 @@ TEST_F(AlbumTest, AnEventsNewCardsShowInTheOrderInWhichTheyCame) {
     _game.Press("Keep");
 }
 
-// Escape, too, closes what he sees, and not what lies below words about something else.
+// Escape must close the popup that the player is looking at, not one that is hidden below a tooltip.
 TEST_F(AlbumTest, WhoOpensHisFirstChestSeesWhatHeHasFoundBeforeHeIsToldHowToLeave) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
@@ -570,7 +570,7 @@ TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
     EXPECT_TRUE(Feature()->TryGetCollectible("fog_bell"));
     EXPECT_EQ(Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible").size(), 1u);
 
-    // He sees that he has it now.
+    // The inbox shows the card that the player has claimed.
     _game.Press("Inbox");
     _game.Press("ClaimAll");
     _game.WaitUntil(
@@ -597,7 +597,7 @@ TEST_F(AlbumTest, AFullSetPaysAlsoWhenTheAlbumWasLostAtTheStartAndIsOver) {
     _game.WaitUntil([&] { return !practice::HasMail(_game.OnServer(), "globalCollectionCompleted"); }, "his prize");
 }
 
-// Each new level has the albums fetched anew.
+// The albums are fetched again at each new level.
 TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
     const auto fetch = [&] {
         Feature()->FetchGlobalCollectionAlbums({});
@@ -628,7 +628,7 @@ TEST_F(AlbumTest, ACardWhoseHoursNeitherBeginNorEndCanAlwaysBeSent) {
     EXPECT_FALSE(_game.Shows("Hours")) << "an empty plate";
 }
 
-// Its own buttons lead to chests, and he comes back to it.
+// The card's popup has buttons that lead to chests, and the player returns to it.
 TEST_F(AlbumTest, ACardWhoseHoursBeginWhileHeOpensChestsSaysOneThingAboutThem) {
     const AlbumCollectiblePtr card = Feature()->TryGetCollectible("second_best_decanter");
     const std::int64_t now = Game::GetService<ServerTimeService>()->Timestamp();
@@ -647,7 +647,7 @@ TEST_F(AlbumTest, ACardWhoseHoursBeginWhileHeOpensChestsSaysOneThingAboutThem) {
     _game.WaitFor("This one can't be sent now.");
 }
 
-// The lobby asks for the albums when he comes in, and he may be faster than the answer.
+// The albums are fetched when the player enters the lobby, and they may open the popup before the answer.
 TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
     Give({{"fog_bell", 400}});
     _game.Press("Albums");
@@ -666,7 +666,7 @@ TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// One that is announced may say nothing of its cards yet.
+// An event that has only been announced may not have any cards yet.
 TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
     _game.server.manner.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);
@@ -683,7 +683,7 @@ TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
     EXPECT_FALSE(_game.Shows("All there"));
 }
 
-// The way into another room closes whatever is open.
+// All popups close when the player enters another room.
 TEST_F(AlbumTest, PrizesThatHeHasNotClaimedAreOfferedAgainInTheNextRoom) {
     Cards cards = CardsOf("harbour_tea");
     cards.merge(CardsOf("lost_buttons"));
@@ -707,7 +707,7 @@ TEST_F(AlbumTest, APrizeFromTheAlbumBeforeFillsNoSet) {
     EXPECT_FALSE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
 }
 
-// An album that is over has nothing to buy, also when it lies open.
+// An album that is over has nothing to sell, even if its page is open.
 TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
@@ -743,7 +743,7 @@ TEST_F(AlbumTest, ASeasonWithoutDoublesBeginsAnewWithoutAPresent) {
     _game.WaitFor("0/9");
 }
 
-// What the server names of all that it books for a season that begins anew.
+// What the server mentions of the things that it grants when a season starts again.
 struct ReplayAnswer {
     const char* Name;
     bool NamesCredits;
@@ -782,7 +782,7 @@ TEST_P(ReplayTest, ASeasonIsFilledOnceMore) {
     ASSERT_EQ(_game.Shows("ShopPurchaseConfirmPopup"), GetParam().Gems > 0) << "a parcel";
     if (GetParam().Gems > 0) _game.Press("Claim"), _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + GetParam().Gems);
-    // Three doubles of four stars each.
+    // Three doubles with four stars each.
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + 12);
     const auto inventory = Game::GetService<InventoryBingoService>();
     EXPECT_EQ(inventory->GetAmount(ItemType::BingoCredits)->GetAmount(), credits + 12);
@@ -798,7 +798,7 @@ TEST_F(AlbumTest, ACardThatMayHaveGoneIsCountedAnew) {
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
     _game.Press("The Messenger");
     _game.Press("Send");
-    // It had arrived before the line broke.
+    // The card had arrived before the connection was lost.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "that the game begins anew");
     _game.WaitFor("WorldTour");
@@ -815,7 +815,7 @@ bool IsGranted(const std::function<void()>& ask) {
     return true;
 }
 
-// What is over has no popup, but it pays.
+// There is no popup for an event that is over, but the player still gets the prize.
 TEST_F(AlbumTest, AnEventsPrizeIsNotLostWhenItIsOver) {
     const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
     pellavo::MailboxMessage letter;
@@ -868,7 +868,7 @@ TEST_F(AlbumTest, TheServerTakesNoLastCopiesAndGivesNothingTwice) {
 
 class AlbumsLastMinuteTest : public AlbumTest {
 protected:
-    // Below the seasons, which end that night, too.
+    // The player's level is too low for the seasons, which end in the same night.
     AlbumsLastMinuteTest() : AlbumTest(12, 25 * 24 + 23, 59) {}
 };
 
@@ -919,7 +919,7 @@ protected:
     EventsAlbumTest() : AlbumTest(16, 15, 59) {}
 };
 
-// The season's album comes with level 17, and the event's at four o'clock.
+// The season's album opens at level 17, and the event's at four o'clock.
 TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>();
     EXPECT_EQ(albums->Albums().size(), 1u);
@@ -983,7 +983,7 @@ TEST_F(AfterAnEventTest, WhatWasNewThereIsNoNewsAnyMore) {
     _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event's end");
     _game.Pass(1);
     EXPECT_FALSE(news());
-    // From a chest that he opened at the last moment.
+    // A card from a chest that was opened at the last moment.
     win(1);
     EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 0);
 }

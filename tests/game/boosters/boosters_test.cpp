@@ -1,4 +1,4 @@
-// What lasts for a while: when it counts, and how long.
+// When boosters apply, and for how long.
 #include "content/gcMain.pb.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -67,7 +67,7 @@ TEST_F(BoostersTest, EachCountsWhereAndAsLongAsItShould) {
     EXPECT_FALSE(discounts.TryGetActiveByRoom(4));
     EXPECT_EQ(told, 1);
 
-    // It ends a little earlier for the player, unless it is extended.
+    // For the player, the discount ends a little earlier than for the server, unless it is extended.
     const auto discount = discounts.TryGetActiveByRoom(1);
     int changes = 0;
     const auto watching = discount->OnChanged.Subscribe([&] { ++changes; });
@@ -82,7 +82,7 @@ TEST_F(BoostersTest, EachCountsWhereAndAsLongAsItShould) {
     _game.Pass(9);
     EXPECT_FALSE(_boosters->GameSummery().HasDoubleChestsHH());
 
-    // A double achievement is used up, and comes alive again.
+    // A double achievement is used up, and active again once it is granted again.
     for (int i = 0; i < 2; ++i) {
         Give(For(60, "double_achievement", "10101", 1));
         ASSERT_TRUE(Game::GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(1));
@@ -99,7 +99,7 @@ TEST_F(BoostersTest, ThoseOfAKindRunOneAfterTheOther) {
         booster.set_id("double_chests");
         booster.set_amount(60);
     }
-    // He unpacks the second parcel first.
+    // The player opens the second parcel first.
     const pellavo::Items first = practice::Grant(_game.OnServer(), parcel);
     for (const pellavo::Items& unpacked : {practice::Grant(_game.OnServer(), parcel), first}) Give(unpacked);
     const BoosterPtr running = _boosters->GameSummery().TryGetByName("DoubleChests");
@@ -111,7 +111,7 @@ TEST_F(BoostersTest, ThoseOfAKindRunOneAfterTheOther) {
 }
 
 TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
-    // The server begins its day with a happy hour.
+    // The server starts with a happy hour.
     _game.Press("Lobby");
     _game.WaitFor("HappyHourPopupView");
     _game.Pass(0.5);
@@ -134,7 +134,7 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Its popup names whole places, for the shop's hour all that there are.
+// The popup names whole continents. For the discount in the shop, that is all of them.
 TEST_F(BoostersTest, HalfPriceCountsInEachRoomOfThePlacesThatItNames) {
     const auto& rooms = practice::Catalogue().c_continent_room();
     for (const auto& discount : practice::Catalogue().roomdiscounts()) {
@@ -180,7 +180,7 @@ TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
 }
 
-// Several lie in a fan: those that end later to the left.
+// Several cards are spread out like a fan, with the later ends to the left.
 TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
     for (const char* const achievement : {"10101", "10201", "10701"})
         Give(For(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
@@ -216,7 +216,7 @@ TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
     EXPECT_FALSE(_game.Shows("The Keeper's Shelf")) << "used up";
 }
 
-// For as long as its room is open. It shows under its own name.
+// A saga has its own booster, which lasts as long as its room is open.
 TEST_F(BoostersTest, ASagaBringsItsOwn) {
     const GameContentSagaTrack none({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
     EXPECT_FALSE(_boosters->TryGetSagaBooster(none));
@@ -231,7 +231,7 @@ TEST_F(BoostersTest, ASagaBringsItsOwn) {
     EXPECT_NEAR(std::chrono::duration<double>(booster->TimeLeft()).count(), 58, 1);
 }
 
-// The device's clock is wrong by an hour, and the discount ends, or is extended, while the player thinks.
+// The device's clock is wrong by an hour, and the discount ends or is extended while the player hesitates.
 TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
     const struct {
         const char* what;

@@ -1,4 +1,4 @@
-// What the game makes out of a catalogue.
+// How the rows of a catalogue become the game's content model.
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@
 namespace Engine {
 namespace {
 
-// Keeps the catalogue that the model's records read.
+// Keeps the catalogue alive, because the model's records refer to it.
 struct Content {
     explicit Content(const std::string& text) {
         if (!google::protobuf::TextFormat::ParseFromString(text, &catalogue)) throw std::invalid_argument(text);

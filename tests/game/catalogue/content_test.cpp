@@ -1,4 +1,4 @@
-// How the catalogue reaches the player, and what he reads when it does not.
+// How the client gets the catalogue, and what players see if that fails.
 #include "content/gcAchievementPayouts.pb.h"
 #include "content/gcMain.pb.h"
 #include "framework/net/feature_cache.h"
@@ -26,7 +26,7 @@ protected:
         _game.WaitFor("The Harbour Light");
     }
 
-    // From the next start on the server names another version.
+    // Makes the server name another version of the catalogue, from the next start on.
     void Publish(const std::string& version, stage::wire::Answer page = {}) {
         pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
         answer.set_gamecontentversion("http://practice/content/game?" + version);
@@ -83,7 +83,7 @@ TEST_F(ContentTest, NamesTheAddressesOfMore) {
     EXPECT_EQ(_game.TakeErrors().size(), 1u);
 }
 
-// This catalogue names no rewards for single tiers.
+// This catalogue has no rewards for single tiers.
 TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
     _commonPayouts = "http://practice/content/achievementPayouts?" +
                      std::to_string(Game::GetFeature<LevelTierFeature>()->CurrentTierId());
@@ -107,7 +107,7 @@ TEST(PayoutsTest, OfTwoRowsForOneAchievementTheLaterCounts) {
             later.mutable_leveltiers(0)->mutable_payout()->set_hri("later");
             *payouts->add_achievements() = later;
             id = later.id();
-            // Nothing for any tier.
+            // A later row without rewards.
             other = payouts->achievements(1).id();
             payouts->add_achievements()->set_id(other);
         };
@@ -145,7 +145,7 @@ TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
     _game.StartAgain();
     _game.WaitFor("The Other Light");
 
-    // Its first byte ends the message.
+    // The first byte ends the message, so the file parses as an empty catalogue.
     stage::WriteFile(file, "\x0C" + whole);
     _game.StartAgain();
     _game.Press("Ok");

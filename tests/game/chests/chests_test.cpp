@@ -1,4 +1,4 @@
-// Chests: what is in them is the player's, however he opens them and whatever goes wrong.
+// The player gets what is in a chest, however it is opened, and whatever goes wrong.
 #include <cmath>
 #include <map>
 #include <random>
@@ -70,7 +70,7 @@ protected:
             },
             "the end of the opening");
     }
-    // For those that stand on no screen of the game.
+    // Taps rewards that the test shows outside of the game's screens.
     void TapUntil(const ChestRewardsController& rewards, const std::function<bool()>& isOver) {
         const auto& tap = *rewards.GetView()->GetObject().Child("Tap")->Find<stage::Button>();
         _game.WaitUntil(
@@ -98,7 +98,7 @@ protected:
 };
 
 TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
-    // Of a kind that this catalogue has no longer.
+    // A chest that is no longer in the catalogue.
     practice::Grant(_game.OnServer(), practice::MakeItems({{"chests/forgotten", 1}}));
     _game.StartAgain();
     _game.WaitFor("WorldTour");
@@ -129,7 +129,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Whoever has them for the first time opens one, and is told once how to leave the others.
+// On the first visit, the player opens a chest, and is then told once how to leave the others.
 TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
@@ -147,7 +147,7 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     TapWhile([&] { return !_game.Shows("guide.gc_claim_end"); });
     _game.Pass(0.5);
     _game.Look("chests-way-out");
-    // Who would rather open the next one just does.
+    // A player who would rather open the next chest can do so.
     const std::int64_t held = Game::Held(ItemType::Chest);
     ASSERT_GT(held, 1);
     ASSERT_TRUE(_game.TryPress("OpenButton"));
@@ -158,7 +158,7 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("gc_claim_end"));
 }
 
-// Only that tells what was in it.
+// Only the answer says what was in the chest.
 TEST_F(ChestsTest, WithoutAnAnswerTheGameBeginsAnew) {
     _game.server.DelayNext("ChestUnlock", 100);
     OpenPopup();
@@ -172,7 +172,7 @@ TEST_F(ChestsTest, WithoutAnAnswerTheGameBeginsAnew) {
     ExpectTheServersItems("an unanswered chest");
 }
 
-// Whoever waits for a chest goes on, and the loot is there by then.
+// The caller is always called back once, even if the chest is closed early. By then, the contents have been deposited.
 TEST_F(ChestsTest, EachOpeningCallsBackOnce) {
     const auto chests = Game::GetFeature<ChestFeature>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
@@ -202,7 +202,8 @@ TEST_F(ChestsTest, CoinsThatStillFlyWhenTheirChestGoesAreCountedOnce) {
     EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(won, 10'000))) << _game.ReadScreen();
 }
 
-// The shop's free one still flies when he has it already, and may land with one that he has bought.
+// The shop's free chest may still be flying when the player already owns it, and may land together with one that they
+// have bought.
 TEST_F(ChestsTest, TwoThatLandTogetherAreCountedOnce) {
     const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Chest);
     const auto inventory = Game::GetService<InventoryBingoService>();
@@ -229,7 +230,7 @@ TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Each way to open a chest, cut short in each way, at a moment of its own.
+// Every way to open a chest, interrupted in every way, at a random moment.
 TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
     const auto win = [this](const std::string& item) {
         auto items = practice::MakeItems({{item, 1}});
@@ -279,7 +280,7 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
             const std::string when =
                 std::string(way.name) + ", " + end.name + " after " + std::to_string(moment) + " s";
             SCOPED_TRACE(when);
-            // Refusals wait for their command.
+            // A refusal has to be set up before the command is sent.
             if (end.name == std::string("refused")) end.cut();
             way.open();
             _game.Pass(moment);
@@ -293,7 +294,7 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
         }
 }
 
-// Files of the popup itself: what was won is there all the same.
+// Removes files of the popup itself. The player still gets what they have won.
 TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
     const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
     for (const char* const missing :
@@ -327,7 +328,7 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     EXPECT_TRUE(isComplete);
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 40);
 
-    // A mystery chest opens by itself when it is won; other packages only give what is in them.
+    // A mystery chest opens in a popup when it is won. Other packages are replaced by their contents.
     pellavo::Items won;
     for (const char* hri : {"mysteryChest", "surprise"}) {
         auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
@@ -344,7 +345,7 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     openAndTake();
     ExpectTheServersItems("one that was won a moment ago");
 
-    // The free one waits at the end of the list.
+    // The free chest is at the end of the list.
     OpenPopup();
     for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows(Game::GetFeature<ChestFeature>()->FindLook(ChestFeature::MysteryAsset)->Title));
@@ -356,7 +357,7 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
 }
 
 TEST_F(ChestsTest, TheShopsFreeOneJoinsHisChestsClosed) {
-    // Who has none is told of it in the top bar, and led there.
+    // A player without chests sees in the top bar that the shop has a free one, and the button opens the shop.
     const auto isTold = [] { return stage::Get<stage::Scene>().Find("Chests")->Descendant("Mystery")->IsActive(); };
     EXPECT_FALSE(isTold());
     const std::int64_t had = Game::Held(ItemType::Chest);
@@ -387,7 +388,7 @@ TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
         for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
     };
     goToTheLast();
-    // Its clock shows whole seconds. The last one has begun when he wins another chest.
+    // The countdown shows whole seconds. The player wins another chest during the last one.
     const auto timeLeft = [&] { return due - _game.OnServer().GetServer().UtcNow(); };
     ASSERT_GT(timeLeft(), std::chrono::seconds(1));
     _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the last second");
@@ -400,7 +401,7 @@ TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
 }
 
 TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
-    // Cards for the album and cars come after the others.
+    // Album cards, wildcards and cars are shown after the other cards.
     constexpr ItemType Later[] = {
         ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard, ItemType::ActivatedWildcard};
     for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"}) {
@@ -429,7 +430,7 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     booster.set_id("double_xp");
     booster.set_amount(60);
     booster.set_expiresat(std::chrono::floor<std::chrono::milliseconds>(end.time_since_epoch()).count());
-    // Nobody has a picture of this one.
+    // There is no icon for this token.
     inside.MergeFrom(practice::MakeItems({{"minigameTokens/unheard_of", 4}}));
     pellavo::Items won;
     auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
@@ -452,12 +453,12 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     const auto held = [] { return std::pair(Game::Held(ItemType::Wheel), Game::Held(ItemType::PowerUpRank)); };
     const auto [spins, powerUps] = held();
     open();
-    // Until they lie in their places.
+    // Wait until the cards are in their slots.
     _game.Pass(0.5);
     _game.Look("mystery-chest");
     std::set<const void*> flights;
     bool isLifted = false;
-    // It goes on by itself.
+    // A mystery chest goes on without taps.
     TapWhile([&] {
         EXPECT_FALSE(_game.Shows("TapText"));
         for (const auto* const flight : scene.FindAllInChildren<CurrencyAnimationEffectView>()) flights.insert(flight);
@@ -470,14 +471,14 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     EXPECT_EQ(held(), std::pair(spins + 2, powerUps + 3));
     EXPECT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp"));
 
-    // It is closed while they fly.
+    // The popup is closed while the prizes fly.
     open();
     _game.WaitUntil([&] { return !scene.FindAllInChildren<CurrencyAnimationEffectView>().empty(); }, "a flight");
     CloseAll();
     _game.Pass(3);
     EXPECT_EQ(held(), std::pair(spins + 4, powerUps + 6));
 
-    // A picture that takes for ever keeps nobody waiting, and costs him nothing.
+    // An icon that never finishes loading doesn't hold up the chest, and the player still gets the prize.
     const std::int64_t souvenirs = Game::Held(ItemType::Collectible);
     package.mutable_items()->MergeFrom(practice::MakeItems({{"collectibles/101101", 1}}));
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
@@ -545,7 +546,7 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
     }
 }
 
-// Cards for the album come out of the first opening, or of a further one when something else did before them.
+// Album cards come out of the first opening, or of another one if something else came out before them.
 TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
     struct Chest final : IRevealChest {
         std::string& story;
@@ -584,7 +585,7 @@ TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
     }
 }
 
-// As they stand on the screen, which is 1 wide and 1 high.
+// The places of all visible views of this type, as fractions of the screen.
 template <class TView>
 std::vector<stage::Rect> PlacesOf() {
     std::vector<stage::Rect> places;
@@ -598,7 +599,7 @@ std::vector<stage::Rect> PlacesOf() {
     return places;
 }
 
-// In any frame between two of them.
+// The restart may happen in any frame while the cards appear.
 TEST_F(ChestsTest, TheGameMayBeginAnewWhileCardsTurn) {
     for (int frame = 0; frame < 8; ++frame) {
         pellavo::Items loot;
@@ -640,7 +641,7 @@ TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleLargerThanThePrizes) {
         const auto places = [] { return PlacesOf<GlobalCollectionCollectibleView>(); };
         _game.WaitUntil([&] { return places().size() == c.cards; }, "the cards");
         _game.WaitFor("TapText");
-        // Until they have grown into the room that the chest leaves them.
+        // Wait until the cards have grown into the space that the chest has left.
         _game.Pass(1);
         if (c.rows == 1) {
             EXPECT_GT(places()[0].height, prizes[0].height);
@@ -666,7 +667,7 @@ TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleLargerThanThePrizes) {
     }
 }
 
-// Where one row would make them tiny, also when the phone is turned while they come out.
+// One row would make the cards tiny. This also holds if the phone is turned while they appear.
 TEST_F(ChestsTest, UprightFivePrizesStandInTwoRows) {
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
@@ -692,7 +693,7 @@ TEST_F(ChestsTest, UprightFivePrizesStandInTwoRows) {
     }
 }
 
-// What it becomes is chosen over the next chest.
+// The wildcard's card vanishes with its chest. The player chooses later what the wildcard becomes.
 TEST_F(ChestsTest, AWildcardGoesWithItsChest) {
     struct Chest final : IRevealChest {
         void Open(std::function<void()> onComplete) override { onComplete(); }

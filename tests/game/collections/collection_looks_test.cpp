@@ -1,4 +1,4 @@
-// Every kind of collection, with nothing, half and everything in it. With PICTURES=1 each is drawn into build/pictures.
+// Every kind of collection: empty, half complete and complete. With PICTURES=1, each is drawn into build/pictures.
 #include "game/catalogue/collection.h"
 #include "game/collections/collection_feature.h"
 #include "tests/game/collections/sample_collections.h"

@@ -1,4 +1,4 @@
-// Doubles become what is missing, and a complete set pays.
+// Copies are traded for what is missing, and a complete set brings a prize.
 #include <set>
 
 #include "content/gcMain.pb.h"
@@ -44,7 +44,7 @@ protected:
     CollectionsTest() {
         game.EnterLobby();
         game.Pass(1);
-        // Newcomers have two. Two more, and they can trade.
+        // New players have two copies. With two more, they can trade.
         Give(101101, 2);
     }
     void Give(int id, int amount) {
@@ -58,7 +58,7 @@ protected:
     std::shared_ptr<InventoryBingoService> inventory = Game::GetService<InventoryBingoService>();
 };
 
-// The sign that opens the shelf hangs where an arrow comes.
+// The button that opens the shelf is in the same place as one of the shelf's trade arrows.
 TEST_F(CollectionsTest, WhoTapsOnTradesNothing) {
     stage::Get<stage::Surface>().Resize(2400, 1080);
     Give(101101, 12);
@@ -93,7 +93,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
     expectTheServersCounts();
 
-    // 13 become one and four of the next, and of those one becomes the one after.
+    // Of 13 copies, 12 become four of the next one, and three of these become one of the one after that.
     Give(101101, 12);
     game.Press("TradeAll");
     game.Pass(2);
@@ -104,7 +104,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
     game.Press("TradeAll");
     game.Pass(2);
-    // What the server wrote before comes late.
+    // A state that the server wrote before the trade arrives late.
     pellavo::UserStateGetAfterResponse old;
     old.add_achievements_progress()->set_achievement_id(10101);
     Game::GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Raise(old);
@@ -130,7 +130,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-// Whatever else the answer says. Of several trades of one piece the last one counts.
+// The final count in the answer decides. If a collectible was traded several times, the last entry counts.
 TEST_F(CollectionsTest, ATradeLeavesAsManyAsTheServerCounts) {
     constexpr int Piece = 101101;
     for (const auto& [counts, left] :
@@ -151,7 +151,7 @@ TEST_F(CollectionsTest, ATradeLeavesAsManyAsTheServerCounts) {
     }
 }
 
-// He opens the set anew while the server thinks.
+// The player opens the set again while the server is still working on the first trade.
 TEST_F(CollectionsTest, TradesThatAreAskedForTwiceAreMadeOnce) {
     game.server.DelayNext("CollectibleTradeAll", 2);
     int traded = 0;
@@ -184,7 +184,7 @@ TEST_F(CollectionsTest, ASetThatIsWholeAsTheLineBreaksPaysWhenItIsBack) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
 }
 
-// It would offer pieces that have gone by then.
+// The popup would offer pieces that the first trade takes away.
 TEST_F(CollectionsTest, NoSecondTradeBeginsWhileOneIsUnderWay) {
     Give(201101, 4);
     game.Press("Continent");
@@ -196,7 +196,7 @@ TEST_F(CollectionsTest, NoSecondTradeBeginsWhileOneIsUnderWay) {
     EXPECT_FALSE(game.Shows("TradeUpPopupView"));
 }
 
-// The button of the last trade is gone before his mouse has left it.
+// The button disappears with the last possible trade, while the mouse is still over it.
 TEST_F(CollectionsTest, AJigsawShowsCountsToWhoeverPointsAtIt) {
     constexpr int Jigsaw = 114;
     const auto& pieces = *Game::GetFeature<CollectionFeature>()->TryGetCollection(Jigsaw)->Collectibles.Find(1);
@@ -270,7 +270,7 @@ TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
     RoomPlayer player{game, 1};
     player.Buy(1);
     collectibles->TradeAllCollectibles(101, 1, {});
-    // Cards come first.
+    // No celebration appears while bingo cards are in play.
     game.Pass(1);
     EXPECT_FALSE(game.Shows("PrizePaper"));
     player.PlayRound();
@@ -282,7 +282,7 @@ TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
     EXPECT_FALSE(game.Shows("PrizePaper"));
 }
 
-// The paper with the continent's name leads to its jigsaw, and from there to the shelves of its rooms.
+// The continent's button opens its jigsaw, which leads to the shelves of its rooms.
 TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     for (const int id : {201101, 201101, 201101, 201101, 201102, 201104}) Give(id, 1);
     game.Press("Continent");
@@ -305,7 +305,7 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     game.Press("Close");
     game.Pass(1);
 
-    // Somebody else's is a tour, too.
+    // Another player's collection is a tour, too.
     CollectibleDictionary his;
     his.Set(101101, 7);
     const auto feature = Game::GetFeature<CollectionFeature>();
@@ -325,7 +325,7 @@ TEST_F(CollectionsTest, AContinentsFeastEndsWithTheWayToItsRooms) {
     game.WaitFor("The Keeper's Shelf");
 }
 
-// Whoever goes by the back key has his prize as well.
+// Players also get the prize if they leave with the back key.
 TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
     for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
     game.Press("Collection");
@@ -336,11 +336,11 @@ TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
-    // The postcard goes on to the next set.
+    // The room's postcard goes on to the next set.
     EXPECT_TRUE(game.Shows("0/6"));
 }
 
-// A round brings the last thing: it drops into its place, and the same popup celebrates.
+// A round brings the last collectible, which drops into its place, and the same popup celebrates the set.
 TEST_F(CollectionsTest, ARoundMayCompleteASet) {
     for (int id = 101102; id <= 101105; ++id) Give(id, 1);
     game.Press("Play");
@@ -364,7 +364,8 @@ TEST_F(CollectionsTest, ARoundMayCompleteASet) {
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
 }
 
-// Their set shows them all at once. Each comes by itself before it only where the server wants that.
+// The popup with the set shows all new pieces together. They are only announced one by one before that if the server
+// wants it.
 TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
     game.Press("Play");
     RoomPlayer player(game, 1);
@@ -389,7 +390,7 @@ TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
     }
 }
 
-// For whoever has come by the social network. The box stays as he leaves it.
+// Only players who have signed in with Facebook see the box. It keeps the state in which they leave it.
 TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
     Game game;
     game.Press("Facebook");
@@ -437,7 +438,7 @@ TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
         const bool isBall = BallOf(*collectibles->TryGetCollectibleCollection(id), *piece).has_value();
         collectibles->LoadCollectibleSprite(
             *piece, [&, isBall, name = piece->TextureName](const Result<stage::Sprite>& picture) {
-                // Balls have their numbers.
+                // Balls have numbers instead of images.
                 if (picture.Success() && (isBall || picture.SharedData()->AssetName().ends_with("/" + name)))
                     drawn.insert(name);
                 else ADD_FAILURE() << name << " comes as a parcel";
@@ -497,7 +498,7 @@ TEST_F(CollectionsTest, WhatAnAceBroughtStaysOnTheShelfOfHisOpenPassport) {
     game.Look("shelf-after-an-ace");
 }
 
-// The piece lies over its collection. The feast begins when he has put it down.
+// The collectible's popup covers the collection. The celebration begins when it is closed.
 TEST_F(CollectionsTest, ASetThatAnAceCompletesIsCelebratedInFront) {
     const int missing = 101105;
     const auto* const harbour = Game::GetFeature<CollectionFeature>()->TryGetCollection(101);
@@ -516,7 +517,7 @@ TEST_F(CollectionsTest, ASetThatAnAceCompletesIsCelebratedInFront) {
         "the prize");
 }
 
-// Its shelf is still on the way when the last piece comes.
+// The shelf is still loading when the player gets the last piece.
 TEST_F(CollectionsTest, ASetIsCelebratedBeforeItCanBeSeen) {
     const int last = 101105;
     for (const auto* const piece : *Game::GetFeature<CollectionFeature>()->TryGetCollection(101)->Collectibles.Find(1))
@@ -534,7 +535,7 @@ TEST_F(CollectionsTest, ASetIsCelebratedBeforeItCanBeSeen) {
         "the prize");
 }
 
-// The tour shows every collection of a continent beside the others.
+// A tour includes all collections of a continent, even an empty one.
 TEST_F(CollectionsTest, AContinentsTourPassesACollectionWithoutPieces) {
     const auto catalogue = Game::GetFeature<GameContentFeature>();
     pellavo::GameContent content = catalogue->GameContent();
@@ -543,7 +544,7 @@ TEST_F(CollectionsTest, AContinentsTourPassesACollectionWithoutPieces) {
     catalogue->Install(content);
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
-    // It shows no shelf: one without things has no size.
+    // No shelf is shown, because an empty one has no size.
     game.Press("Stop 4");
     game.WaitFor("The Captain's Drawer");
     game.Pass(1);

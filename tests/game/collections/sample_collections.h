@@ -1,4 +1,4 @@
-// The game's own catalogue, in which some collections have become kinds that it has none of: to look at.
+// Changes the game's own catalogue so that it has collections of every kind, to see how they look.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ namespace Engine {
 struct SampleCollection {
     int Id;
     CollectionDisplayType Kind;
-    // In its first set; 0 for as many as it has.
+    // The number of collectibles in the first set. 0 keeps the collection as it is.
     int Things = 0;
 };
 inline constexpr SampleCollection SampleCollections[] = {
@@ -34,7 +34,7 @@ inline void InstallSampleCollections(GameContentFeature& feature) {
             if (collection.id() != sample.Id) continue;
             collection.set_collection_display_type_id(static_cast<int>(sample.Kind));
             if (sample.Things == 0) continue;
-            // All that it has becomes one set, and what is too much goes.
+            // Put all collectibles of the collection into one set, and remove those that are too many.
             while (collection.collectible_ids_size() > sample.Things)
                 collection.mutable_collectible_ids()->RemoveLast();
             for (auto& collectible : *content.mutable_c_collectible())
@@ -44,7 +44,7 @@ inline void InstallSampleCollections(GameContentFeature& feature) {
     feature.Install(content);
 }
 
-// None, every second, or all; of some he has doubles.
+// Which collectibles the player has: none, every second one, or all. They have several copies of some.
 enum class SampleHoldings { Nothing, Half, Everything };
 BOOST_DESCRIBE_ENUM(SampleHoldings, Nothing, Half, Everything)
 

@@ -1,4 +1,4 @@
-// The rules of sets: what stands beside what, which picture is whose, and what may be traded.
+// The rules of sets: their order on a shelf, their images, and what may be traded.
 #include "content/gcCollectible.pb.h"
 #include "content/gcCollection.pb.h"
 #include "game/catalogue/collection.h"
@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-// Each thing stands beside the next one, and no two in one place.
+// Each object is beside the next one, and no two are in the same place.
 TEST(SetsTest, TheChainRunsThroughEveryShelf) {
     const ShelfPlace three[] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {1, 1}, {0, 1}, {0, 2}};
     for (int i = 0; i < std::ssize(three); ++i) EXPECT_EQ(PlaceOnShelf(i, 3), three[i]) << i;
@@ -44,7 +44,7 @@ TEST(SetsTest, WhereTwoPiecesMeetOneHasWhatTheOtherLacks) {
     EXPECT_FALSE(TryGetPuzzleConfig(7));
 }
 
-// All pieces together are the picture again.
+// All pieces together make up the whole image.
 TEST(SetsTest, NothingIsLostWhenAPictureIsCut) {
     const stage::Texture picture(240, 114, {200, 100, 50, 255});
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(12);
@@ -64,7 +64,7 @@ TEST(SetsTest, NothingIsLostWhenAPictureIsCut) {
                 covered[static_cast<std::size_t>(top * picture.Width() + left)] += alpha;
             }
     }
-    // Edges are soft, and pieces stand on whole pixels.
+    // Allow for soft edges, and for pieces that start at whole pixels.
     const auto holes = std::ranges::count_if(covered, [](int alpha) { return alpha < 60; });
     EXPECT_LT(holes, 40);
 }

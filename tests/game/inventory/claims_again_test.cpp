@@ -1,5 +1,5 @@
-// Whoever closes a screen and opens it again may claim once more what the server has not answered yet. He is paid, and
-// reads no complaint.
+// A player can close a screen, open it again, and claim a reward that the server has yet to answer for. They are paid
+// once, and see no error.
 #include <functional>
 #include <set>
 #include <string>
@@ -23,7 +23,7 @@
 namespace Engine {
 namespace {
 
-// Somebody whom he has invited sits down, and has played enough to bring something.
+// A friend whom the player has invited takes a seat, and has played enough to earn a reward.
 void Seat(Game& game) {
     Guest ann(game.server, "Ann");
     pellavo::KinAddRequest request;
@@ -60,7 +60,7 @@ void CloseAll(Game& game) {
     game.WaitUntil(
         [&] {
             game.TryPress("Close");
-            // One popup may lead back to another.
+            // Closing one popup may open another.
             if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) game.Pass(0.5);
             return !Game::GetService<IPopupService>()->IsActiveAnyPopup();
         },
@@ -73,7 +73,7 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
     const struct {
         const char* command;
         std::function<void(Game& game)> prepare;
-        // From the lobby to the button, which is the last one.
+        // How to get from the lobby to the last of these buttons, which claims.
         std::function<void()> open;
         std::vector<std::string> buttons;
     } claims[] = {
@@ -95,7 +95,7 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
         if (claim.prepare) claim.prepare(game);
         game.Pass(3);
         CloseAll(game);
-        // One that waits long is sent again.
+        // Count ids, not requests: a request that waits for long is sent again with the same id.
         std::set<std::string> asked;
         game.server.onTraffic = [&](const practice::Traffic& traffic) {
             if (traffic.kind == practice::Traffic::Request && traffic.name == claim.command)
@@ -115,7 +115,7 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
     }
 }
 
-// The back key leads out of the inbox meanwhile.
+// The inbox closes before the answer arrives, as with the back key.
 TEST(ClaimsAgainTest, OneOfTheLettersThatAreClaimedTogetherIsPaidWithThem) {
     Game game({}, "assets", {.seed = 1, .level = 40});
     game.EnterLobby(2);

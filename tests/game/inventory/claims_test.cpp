@@ -1,4 +1,4 @@
-// Buttons that claim and sell, as players have them.
+// The buttons that claim rewards and sell things, in a popup of the running game.
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
@@ -99,7 +99,7 @@ TEST_F(ClaimsTest, WhoLeavesBeforeTheAnswerHasItAllTheSame) {
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
-// What kept its turn until the game was over may let go of it later.
+// A trade that holds its turn when the game ends may release it later.
 TEST_F(ClaimsTest, ClaimsThatWaitEndWithTheGame) {
     const std::weak_ptr<TradeFeature> trades = Game::GetFeature<TradeFeature>();
     std::shared_ptr<void> turn;

@@ -1,4 +1,4 @@
-// An inventory with all its kinds, in a client without a server.
+// An inventory with all kinds of items, in a client without a server.
 #pragma once
 
 #include "framework/core/feature_resolver.h"

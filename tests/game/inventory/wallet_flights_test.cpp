@@ -1,4 +1,4 @@
-// Rewards on their way from a popup to the counters, whatever becomes of the popup.
+// Rewards reach the counters, whatever happens to the popup that shows them.
 #include <random>
 
 #include "framework/states/fsm.h"
@@ -20,7 +20,7 @@ protected:
         _client->GetServiceResolver()->Resolve<InventoryBingoService>();
 };
 
-// The ledger is what a server would know.
+// Wins, claims and spends at random. The ledger has the amounts that a server would know.
 class Ledger : public WalletDoorTest {
 protected:
     static constexpr ItemType Kinds[] = {ItemType::Coins, ItemType::Gems, ItemType::PowerUp};
@@ -45,10 +45,10 @@ protected:
 
     void Go(Way way) { _client->GetServiceResolver()->Resolve<ClientFSM>()->PerformTransition(way); }
 
-    // Nobody counts meanwhile: a load tells nobody.
+    // Reloads the player's state. A full load notifies no counters, so go to the hall first, where there are none.
     void LoadAgain() {
         for (Wait(1); !Sees("Gifts"); Wait(1)) Go(Way::ToHall);
-        // What is won while the state is on its way is not in it.
+        // The state doesn't include what is won before it arrives.
         _inventory->Reset();
         const Amounts state = _ledger;
         if (Roll(2)) Win();
@@ -110,7 +110,7 @@ TEST_F(Ledger, AgreesAfterEveryStep) {
                 ASSERT_EQ(Held(kind) + (open.contains(kind) ? open.at(kind) : 0), _ledger[kind])
                     << stage::EnumName(kind) << " after step " << step;
         }
-        // Popups that wait for their turn come one by one.
+        // Close all popups: each may open the next.
         for (int i = 0; i < 50; ++i) Sees("Claim") ? PressBack() : Wait(0.2);
         for (const ItemType kind : Kinds) EXPECT_EQ(Held(kind), _ledger[kind]) << "nothing is open any more";
         EXPECT_TRUE(Sees("Gifts") || Sees(std::to_string(_ledger[ItemType::Coins])));

@@ -1,4 +1,4 @@
-// Rewards as players see them: few and many, with icons on each side.
+// How rewards look: few and many of them, with icons on each side.
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"

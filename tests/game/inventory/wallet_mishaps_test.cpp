@@ -1,4 +1,5 @@
-// Whatever is missing or breaks while a reward is claimed: the player gets it, the popup closes, and the log says why.
+// If something is missing or breaks while a reward is claimed, the player still gets it, the popup closes, and the log
+// says why.
 #include <filesystem>
 
 #include "framework/states/fsm.h"
@@ -14,7 +15,7 @@ using namespace Engine;
 
 namespace {
 
-// Claims coins in a showroom of his own.
+// A showroom with a popup that offers coins. Each test opens its own.
 class Visitor final : public ShowroomTest {
 public:
     explicit Visitor(const std::filesystem::path& assets = "assets") : ShowroomTest(assets) {
@@ -75,7 +76,7 @@ TEST(WalletMishaps, ACounterGoesWhileCoinsFlyToIt) {
 }
 
 TEST(WalletMishaps, TheGameEndsWhileCoinsFly) {
-    // At first what flies is still being loaded.
+    // At 0 seconds, the template of the flight is still loading.
     for (const double seconds : {0.0, 0.6}) {
         Visitor visitor;
         visitor.Claim(seconds);
@@ -85,7 +86,6 @@ TEST(WalletMishaps, TheGameEndsWhileCoinsFly) {
     }
 }
 
-// The screen's own step fails once everything has landed.
 class MishapTest : public WalletTest {};
 
 TEST_F(MishapTest, ACallbackThrows) {

@@ -1,4 +1,4 @@
-// An inventory with all its kinds, and the features that some of them belong to.
+// An inventory with all kinds of items, and the features that some of them belong to.
 #pragma once
 
 #include "framework/core/feature_resolver.h"
@@ -15,7 +15,7 @@
 
 namespace Engine {
 
-// Before the features are started. The inventory is a service already.
+// Call this before the features are started. The inventory must already be registered as a service.
 inline void AddWallet(const ServiceResolver& services) {
     FeatureResolver& features = *services.Require<FeatureResolver>();
     features.Add<GameContentFeature, GlobalCollectionFeature, HighwayPassFeature, DailyClaimFeature, LoyaltyFeature>();

@@ -1,4 +1,4 @@
-// Rows: how large they are, in which order they stand, and what leaves them.
+// The rows of a reward: how large they are, how they are sorted, and what flies from them.
 #include "framework/core/feature_resolver.h"
 #include "framework/platform/device_service.h"
 #include "game/inventory/flights/currency_effect_view.h"
@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-// Remembers what it was asked for, and has arrived.
+// Records the number of icons that it was asked for, and lands immediately.
 class Flight final : public CurrencyAnimationEffectController {
 public:
     Flight(CurrencyAnimationEffectFeature& targets, std::vector<std::int64_t>& particles)
@@ -49,7 +49,7 @@ protected:
         _inventory->Display(Bundle(entries), view);
         Step(0.1, 3);
     }
-    // What a player reads from left to right.
+    // The texts from left to right, with a bar for each separator.
     static std::string Read(const stage::Object& rows) {
         std::string all;
         for (std::size_t i = 0; i < rows.ChildCount(); ++i) {
@@ -78,7 +78,7 @@ TEST_F(RowsTest, StandInOrder) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
         auto& view = MakeView(c.settings);
-        // The second time nothing of the first is left.
+        // Show the rows twice: the second display must replace the first.
         for (int i = 0; i < 2; ++i) {
             Show(view, c.entries);
             EXPECT_EQ(Read(*view.GetObject().Child("Buffer")), c.rows);
@@ -110,7 +110,7 @@ TEST_F(RowsTest, AreAsLargeAsWhatTheyHold) {
     EXPECT_FLOAT_EQ(pair.GetRect()->Width(), 201 + pair.Text()->GetRect()->Width() - 17);
     EXPECT_EQ(pair.GetObject().Child(0), &pair.Text()->GetObject()) << "the icon stands at the right";
 
-    // What is doubled shows both amounts, and its row has room for the larger one.
+    // A doubled row shows both amounts, and has room for the larger one.
     const auto& doubled = view.CreateItemPair({.Type = ItemType::Coins, .Amount = 123'456'789, .Multiplier = 2});
     EXPECT_EQ(doubled.Amount(), 246'913'578);
     EXPECT_GE(doubled.GetRect()->Width(), doubled.Text()->PreferredWidth());
@@ -129,7 +129,7 @@ TEST_F(RowsTest, AreAsLargeAsWhatTheyHold) {
     EXPECT_EQ(buffer.Size(), (stage::Vector2{205, 105}));
 }
 
-// The same goods cost less there.
+// The same things cost less in the web app.
 TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
     const auto device = Inject<DeviceService>(std::make_shared<DeviceService>());
     const auto screen = stage::ParseTemplate(R"({
@@ -231,7 +231,7 @@ TEST_F(RowsTest, EveryKindHasAnIconAndAFlight) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 }
 
-// Places for coins and gems, and fewer for coins alone. Rows come in when the screen says so.
+// One group has places for coins and gems, the other for coins alone. Each row appears when the test asks for it.
 TEST_F(RowsTest, TakePreparedPlacesOneByOne) {
     const auto screen = stage::ParseTemplate(R"({
         "PackageViewV3": {

@@ -1,4 +1,4 @@
-// Flights find the counter that is in front, and end in time whatever they meet.
+// Flights go to the newest visible counter, and end in time even if something is missing.
 #include "framework/core/feature_resolver.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "stage/core/clock.h"
@@ -15,7 +15,8 @@ protected:
         object.GetTransform().SetPosition({x, 0, 0});
         return object.GetRect();
     }
-    // How long it takes until it reports the end, once; -1 when it never does.
+    // Lets something fly. Returns the seconds until it reports its end, which it must do only once, or -1 if it never
+    // does.
     double Fly(ItemType type, EffectContext context = {.ParticleAmount = 10}) {
         double end = -1;
         const double start = stage::Get<stage::Clock>().Time();

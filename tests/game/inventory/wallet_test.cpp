@@ -48,7 +48,7 @@ TEST_F(WalletTest, AWholeBalanceKnowsWhatIsStillOnItsWay) {
     reward.reset();
     EXPECT_EQ(Held(ItemType::Coins), 1000);
 
-    // A full load has everything that was open when the state was asked for.
+    // A full load includes the rewards that are open at the Reset.
     reward = _inventory->Grant(won);
     _inventory->Reset();
     _inventory->SetData(Bundle({{ItemType::Coins, 1050}}));
@@ -92,7 +92,7 @@ TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
     EXPECT_EQ(Held(ItemType::GlobalCollectionMegaReward), 5);
     EXPECT_FALSE(_inventory->CanWithdraw(tokens)) << "nothing is for sale for them";
 
-    // Those without an id come alone.
+    // Wildcards without an id are sent as a currency. The others in their bundle are ignored.
     pellavo::Items wildcards = Bundle({{ItemType::Wildcard, 1, "spring"}});
     _inventory->Deposit(wildcards);
     wildcards.mutable_container()->mutable_currencies()->mutable_wildcards()->add_data()->set_amount(3);

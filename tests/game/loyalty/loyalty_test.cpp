@@ -1,4 +1,4 @@
-// The loyalty programme: who rises, who falls, and what he is told.
+// The loyalty programme: how players rise and fall, and what they are told.
 #include "practice/features/loyalty.h"
 #include "content/gcMain.pb.h"
 #include "game/catalogue/game_content_feature.h"
@@ -38,7 +38,7 @@ TEST_F(LoyaltyTest, TiersAndTheirMilestones) {
         {0, "Cotton", "Linen", 0},
         {499, "Cotton", "Linen", 0.998f},
         {500, "Linen", "Corduroy", 0},
-        // Nothing follows brocade: its rod goes from milestone to milestone.
+        // Brocade is the highest tier, in which the rod goes from milestone to milestone.
         {300'000, "Brocade", "Brocade", 0.4f},
         {400'000, "Brocade", "Brocade", 0.2f},
         {900'000, "Brocade", "Brocade", 1},
@@ -86,7 +86,7 @@ TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
     EXPECT_EQ(Loyalty().StatusPoints, 495);
     player.Buy(1);
     player.PlayRound();
-    // It waits until he has seen what he won.
+    // The popup waits until the player has seen the prizes of the round.
     for (int i = 0; i < 100 && !_game.Shows("LoyaltyReachTierPopup"); ++i) {
         _game.TryPress("ClaimButton");
         _game.Pass(0.5);
@@ -152,7 +152,7 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     Loyalty().ShowAchievements(900, 1105);
     look("loyalty-safe", "LoyaltyReachMilestonePopup");
     _game.Press("Close");
-    // The server thinks that he has fewer.
+    // On the server the player has fewer points, so this looks like a loss.
     Loyalty().ShowAchievements(1300, 1400);
     look("loyalty-lost", "LoyaltyRunoutPopup");
     _game.Press("Close");
@@ -161,7 +161,7 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     look("loyalty-adds-to-spins", "Spin +5%");
     _game.Press("Close");
     _game.Pass(1);
-    // Behind the last milestone the way has an end.
+    // Beyond the last milestone, the bar stays full.
     Loyalty().StatusPoints = 1'000'000;
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(3);

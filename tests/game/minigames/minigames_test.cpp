@@ -1,4 +1,4 @@
-// The small games of the rooms, played as a player does. At their end he has what the server says.
+// The minigames of the rooms, played as a player would. In the end, the player must have what the server says.
 #include "content/gcMain.pb.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
@@ -44,7 +44,7 @@ protected:
     void Enter(int room) {
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
         _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
-        // Some rooms sell two cards at least.
+        // Some rooms sell at least two bingo cards.
         _game.WaitFor("Buy 2");
         CloseAll();
     }
@@ -60,7 +60,7 @@ protected:
         return Game::GetFeature<MinigameTokenFeature>()->GetAmount(id);
     }
 
-    // So that he has as many.
+    // Grants as many tokens as the player needs to have this amount.
     void FillUp(const std::string& id, std::int64_t amount) {
         const std::string token = "minigameTokens/" + id;
         const std::int64_t missing = amount - Tokens(id);
@@ -69,7 +69,7 @@ protected:
     }
     void FillMedal() { FillUp(Minigame()->ProgressTokenId(), Minigame()->BaseData().ProgressTokensAmountRequired); }
 
-    // Whoever hasn't played it yet reads first how.
+    // Players who are new to the game have to read the tutorial first.
     void Play() {
         _game.Press("PlayMinigame");
         const auto hasBegun = [&] {
@@ -78,14 +78,14 @@ protected:
         };
         _game.WaitUntil(hasBegun, "the game");
     }
-    // Whatever the popup in front has to press, without its rules and its way out.
+    // Presses any button of the popup in front, except for the rules and the way out.
     bool PressSomething() {
         auto buttons = PopupButtons(_game);
         std::erase_if(buttons,
             [](const stage::Object* button) { return button->Name() == "Rules" || button->Name() == "ClimbDown"; });
         return !buttons.empty() && _game.TryPress(*buttons[_presses++ * 7 % buttons.size()]);
     }
-    // Until he has claimed all that it brings, mega rewards too.
+    // Plays until the player has claimed everything, including mega rewards.
     void PlayToTheEnd(const std::string& name = {}) {
         const auto popups = Game::GetService<IPopupService>();
         int looks = 0;
@@ -138,7 +138,7 @@ TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
     PlayToTheEnd(name);
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectTheServersItems("after the first game");
-    // Eight more bring mega rewards.
+    // Eight more games also bring mega rewards.
     for (int run = 0; run < 8; ++run) {
         FillMedal();
         _game.Press("PlayMinigame");
@@ -182,7 +182,7 @@ TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
     }
 }
 
-// In one game the first board rolls dice for the second. In another it has to open it.
+// In one game, dice on the first board win picks for the second one. In the other, the second board has to be opened.
 TEST_F(MinigamesTest, WhatTheSecondBoardWaitsForIsReadByTheGameItIsIn) {
     const auto catalogue = Game::GetFeature<GameContentFeature>();
     auto content = catalogue->GameContent();
@@ -232,7 +232,7 @@ TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
     expect(40, "Full");
 }
 
-// Its medal still lacks some.
+// The medal isn't full yet.
 TEST(TokenBarTest, CountsOnTheRideHomeAsOnTheMedal) {
     constexpr int CaptainsTable = 3;
     Game game({}, "assets", {.seed = 1, .level = 12});
@@ -247,10 +247,10 @@ TEST(TokenBarTest, CountsOnTheRideHomeAsOnTheMedal) {
     EXPECT_TRUE(game.Shows("%"));
 }
 
-// Halfway between their squares, or in the middle of the board.
+// The pieces of a token meet halfway between their squares, or in the middle of the bingo card.
 class PiecesTest : public MinigamesTest, public testing::WithParamInterface<const char*> {
 protected:
-    // The medal still lacks some.
+    // The medal isn't full yet.
     PiecesTest() : MinigamesTest({.seed = 1, .level = 60}) {}
 };
 
@@ -265,7 +265,7 @@ TEST_P(PiecesTest, MeetWhereTheirGameWantsIt) {
     std::optional<float> place;
     const auto haveMet = [&] {
         if (!place) player.PlayOn();
-        // He likes to change it.
+        // RoomPlayer sometimes resizes the window.
         stage::Get<stage::Surface>().Resize(1600, 720);
         _game.Pass(place ? 0.02 : 0.1);
         const std::optional<float> before = std::exchange(place, std::nullopt);
@@ -283,7 +283,7 @@ TEST_P(PiecesTest, MeetWhereTheirGameWantsIt) {
 
 INSTANTIATE_TEST_SUITE_P(Ways, PiecesTest, testing::Values("Simple", "CommonAnimation"));
 
-// Its template says which.
+// The popup's template decides this.
 TEST_F(MinigamesTest, ADrawerMayHaveToCloseBeforeTheNextOneOpens) {
     Enter(Cellar);
     for (const auto& [popup, opensBoth] : {std::pair("CellarPopup", true), {"OneDrawerAtATime", false}}) {
@@ -295,9 +295,9 @@ TEST_F(MinigamesTest, ADrawerMayHaveToCloseBeforeTheNextOneOpens) {
         stage::Object& root = stage::Get<stage::Scene>().Root();
         const auto drawers = root.FindAllInChildren<MinigameMemoryCell>();
         ASSERT_GE(drawers.size(), 4);
-        // He has seen all of them, and may begin.
+        // Wait until the player has seen all drawers, and may begin.
         _game.Pass(7);
-        // One of them may be the right one, and then the next has to wait anyway.
+        // Try three drawers: one may hold what the player looks for, and then the next has to wait in any case.
         bool areBothOpen = false;
         for (std::size_t i = 0; i < 3; ++i) {
             _game.WaitUntil([&] { return _game.TryPress(drawers[i]->GetObject()); }, "a drawer that can be opened");
@@ -321,7 +321,7 @@ protected:
         Play();
         _game.Pass(1.5);
     }
-    // With so many finds.
+    // Starts the bottles, with this many finds.
     void PlayOnBeach(int finds) {
         Enter(Beach);
         FillMedal();
@@ -332,7 +332,7 @@ protected:
         _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
         _game.Press("PlayMinigame");
     }
-    // Nothing is left of the last game: the next one can be played, and the room can be left.
+    // Nothing is left of the last game: the player can start the next one, and leave the room.
     void ExpectThatHeCanGoOn(const std::string& when) {
         _game.Pass(1);
         _game.TryPress("Ok");
@@ -395,7 +395,7 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
     }
 }
 
-// On a slow line the room comes before his prize, and its prices stand where he has just tapped.
+// On a slow connection, the room is visible before the prize, and its prices are where the player has just tapped.
 TEST_F(MinigameMishapsTest, NobodyBuysCardsBeforeHeSeesWhatAGameHasBrought) {
     Begin(Cellar);
     _game.server.DelayNext("AbstractMinigameClaim", 4);
@@ -410,7 +410,7 @@ TEST_F(MinigameMishapsTest, NobodyBuysCardsBeforeHeSeesWhatAGameHasBrought) {
     ExpectThatHeCanGoOn("after a late answer");
 }
 
-// He has paid for his time, and for a look at all that there is.
+// The player has paid for their time, and for a look at all drawers.
 TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
     for (const int room : {Drawers, Cellar}) {
         SCOPED_TRACE(room);
@@ -419,7 +419,7 @@ TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
         _game.server.onTraffic = [&](const practice::Traffic& traffic) {
             isClaimed = isClaimed || traffic.name == "AbstractMinigameClaim";
         };
-        // Before play begins, and in the middle of it.
+        // Open the rules before play begins, and in the middle of it.
         for (const double played : {0, 15}) {
             _game.Pass(played);
             _game.Press("Rules");
@@ -436,8 +436,8 @@ TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
     }
 }
 
-// However long he reads. Whoever has found something need not read it again, and a lost template keeps nobody from
-// playing.
+// The clock doesn't run while the player reads the tutorial. Players who have found something don't have to read it
+// again, and a missing template doesn't stop the game.
 TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
     const struct {
         int Room;
@@ -464,7 +464,7 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
         EXPECT_FALSE(sentAt.contains("AbstractMinigameStart"));
         _game.Press("Start");
         _game.Pass(10);
-        // Nor while his line is broken, and nothing can be pressed.
+        // The clock also stops while the connection is lost, because nothing can be pressed.
         constexpr double Break = 30;
         _game.network->SetReachable(false);
         _game.Pass(Break);
@@ -473,7 +473,8 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
         EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds + Break);
         PlayToTheEnd();
 
-        // He has found nothing, and would read it again. In the drawers he finds some pairs now.
+        // In the cellar, the player has found nothing, and would have to read the tutorial again. In the drawers, they
+        // find some pairs now.
         if (room == Cellar) {
             auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
             ASSERT_TRUE(stage::FromJsonText(R"({ "_tutorialPopupAssetName": "Lost" })", config));
@@ -508,8 +509,8 @@ TEST_F(MinigameMishapsTest, NobodyStudiesTheDrawersBesideTheRules) {
     PlayToTheEnd();
 }
 
-// After a round it comes by itself, and lies where the prices of the next cards would be. Only on a bad line he may buy
-// some until then.
+// After a round, the game opens by itself, where the prices of the next bingo cards would be. Only on a bad connection
+// can the player buy some before that.
 TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
     Enter(Beach);
     RoomPlayer player(_game, 1);
@@ -527,7 +528,7 @@ TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
         };
         _game.WaitUntil(hasCome, "the bottles");
         EXPECT_EQ(hasSeenPrices, delay > 0);
-        // They stand there, but he can't have seen them.
+        // The bottles are there, but the player can't have seen them yet.
         _game.Pass(0.2);
         EXPECT_TRUE(_game.TryPress("Cell1"));
         const auto bottles = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameItemCellView>();
@@ -554,7 +555,7 @@ TEST_F(MinigameMishapsTest, WhoeverCantWaitForALateGameReadsThatItComes) {
     PlayToTheEnd();
 }
 
-// Nobody leaves a round that his game waits for.
+// The player can't leave a round while their game waits for it.
 TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
     Enter(Mast);
     FillMedal();
@@ -574,7 +575,7 @@ TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
     ExpectTheServersItems("after a refused summary");
 }
 
-// It has come behind his settings, and opens as they close.
+// The game has arrived behind the settings, and opens when they close.
 TEST_F(MinigameMishapsTest, WhoeverHasNoCardsIsNotToldToWaitForHisRound) {
     Enter(Beach);
     FillMedal();
@@ -587,7 +588,8 @@ TEST_F(MinigameMishapsTest, WhoeverHasNoCardsIsNotToldToWaitForHisRound) {
     EXPECT_FALSE(_game.Shows("Your game comes after your round."));
 }
 
-// He is led to a fresh one when he has his prize, and finds there what all his games together have brought.
+// The player is led to a new instance of the room after they have claimed the prize. There they get the mega reward,
+// too.
 TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     Enter(Mast);
     RoomPlayer player(_game, 1);
@@ -610,7 +612,7 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     ExpectTheServersItems("in the fresh room");
 }
 
-// He had closed the game before he could claim it, or the line was broken.
+// The player closed the client before they could claim it, or the connection was lost.
 TEST_F(MinigameMishapsTest, AMegaRewardThatIsStillDueComesAsHeEntersItsRoom) {
     Enter(Beach);
     const MinigameBaseData data = Minigame()->BaseData();
@@ -624,7 +626,7 @@ TEST_F(MinigameMishapsTest, AMegaRewardThatIsStillDueComesAsHeEntersItsRoom) {
     ExpectTheServersItems("in the room");
 }
 
-// The game comes late on a bad line. Each popup that closes may be the end of it.
+// On a bad connection, the game is late. Each popup that closes might be the end of the game.
 TEST_F(MinigameMishapsTest, ARoomThatClosesLeavesHimTheCardsThatHeBoughtBeforeHisGame) {
     Enter(Cellar);
     RoomPlayer player(_game, 1);
@@ -680,7 +682,7 @@ TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
     ExpectTheServersItems("after the game");
 }
 
-// The last pick tells how a climb has ended, and nothing after the one that he fell on.
+// The last pick says how a climb has ended. Any rung after the one where the player fell is ignored.
 TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
     const struct {
         const char *status, *result;
@@ -819,7 +821,7 @@ TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
             _game.Pass(1);
             Enter(room);
             ExpectTheServersItems("after the new start");
-            // Nobody has picked anything there yet.
+            // The tokens are given back if the player hasn't picked anything.
             const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
             EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
             ExpectThatHeCanGoOn("after a new start");
