@@ -37,7 +37,7 @@ struct Options {
     bool isForDevelopers = false;
 };
 
-// False when something in them makes no sense.
+// Returns false if an option is unknown or has no valid value.
 bool Read(int count, char** arguments, Options& options) {
     for (int i = 1; i < count; ++i) {
         const std::string_view name = arguments[i];
@@ -79,7 +79,7 @@ void Play(const Options& options) {
     const stage::Subscription ending = loop.At(stage::Phase::Draw).Subscribe([&, frame = 0]() mutable {
         if (++frame == options.frames) loop.Quit();
         if (options.picture.empty()) return;
-        // Icons are unpacked once somebody has looked for them, which a window does all the time.
+        // Without a window, paint here: icons are unpacked only after something has tried to draw them.
         if (!window.IsOpen()) stage.Get<stage::Painter>().Paint();
         if (loop.IsQuitting()) stage::SavePicture(options.picture);
     });
@@ -94,11 +94,12 @@ void Play(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    // Pictures give their memory back as soon as they go. Left to itself, the library would keep it for later.
+    // Return the memory of images to the system as soon as they are freed. By default, the allocator would keep it for
+    // later.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
-    // What one frame has needed, the next one will need too.
+    // Keep a little free memory: the next frame needs about as much as the last one.
     mallopt(M_TRIM_THRESHOLD, 4 * 1024 * 1024);
-    // Threads share what is free, instead of each keeping its own.
+    // Let all threads share free memory, instead of keeping their own.
     mallopt(M_ARENA_MAX, 2);
 
     Options options;
@@ -110,7 +111,7 @@ int main(int count, char** arguments) {
     }
 
     Play(options);
-    // All is stored. The system takes back the rest faster than it can be given back.
+    // Everything is saved. Exit without destructors: the system frees the memory faster.
     std::fflush(nullptr);
     std::_Exit(0);
 }

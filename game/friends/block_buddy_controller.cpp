@@ -11,7 +11,7 @@
 namespace Engine {
 
 void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
-    // He is blocked whether or not the chat is still open when the answer comes.
+    // Keep `self` alive: the player must be blocked even if the screen closes before the answer.
     const auto self = shared_from_this();
     OperationsQueue queue;
     queue
@@ -19,7 +19,7 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
             pellavo::BuddyBlockRequest request;
             request.set_userid(_user.UserId);
             GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, [this, self, done](const auto& answer) {
-                // At once: before more is known of him, the player may have thought better of it.
+                // Don't wait for the passport: the player may unblock them again before that arrives.
                 if (answer.Success()) GetFeature<BuddyFeature>()->AddBlockedUser(_user);
                 done(answer);
             });

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Blocks a player. `known` is what the asking screen knows of him: it serves when nobody can tell more.
+// Blocks a player. `known` is what the screen knows about them, in case the server can't tell more.
 class BlockBuddyController final : public BaseController<> {
 public:
     explicit BlockBuddyController(BlockedUser known) : _user(std::move(known)) {}

@@ -50,7 +50,7 @@ struct BuddyFeature::Presence {
     bool IsOnline = false;
     BuddyRoom Room;
     std::optional<int> Level;
-    // The last time. The first date there is when he never has.
+    // The last time that the friend went offline or left a room. The earliest possible date if they never did.
     stage::UtcTime WentOfflineAt{}, LeftRoomAt{};
 };
 
@@ -66,8 +66,8 @@ void BuddyFeature::Initialize() {
     Keep(socket->Register<pellavo::BuddyInRoom>([this](const auto& push) { OnBuddyInRoom(push.Data()); }));
     Keep(socket->Register<pellavo::BuddyLevelUp>(
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
-    // Nobody has told what happened meanwhile. Where they were holds until somebody says otherwise; the list has their
-    // levels.
+    // The server doesn't report what has happened while the connection was lost. Friends stay where they were until it
+    // says otherwise, but their levels come from the new list.
     Keep(socket->OnConnected.Subscribe([this] {
         if (!_hasAsked) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();
@@ -168,7 +168,8 @@ void BuddyFeature::RequestAddBuddy(const BuddyData& buddy, ResultCallback onAske
                     ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
                         {.PictureId = buddy.PictureId, .Fbuid = buddy.FbId, .FileName = buddy.ProfileImageName});
             } else {
-                // Who is refused has been asked before. Without an answer the player may ask again.
+                // If the server refuses, the other player has been asked before. Without an answer, the player can ask
+                // again.
                 if (sent.ErrorCode() == NoAnswer) _pendingAddBuddyRequests.erase(buddy.UserId);
                 const std::string error =
                     stage::Format("Could not add friend user: {0}. Error code: {1}", buddy.UserId, sent.ErrorCode());
@@ -321,7 +322,7 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
         .LastName = push.buddy_lastname(),
         .Level = push.buddy_level(),
         .ChatSessionId = push.chatsessionid(),
-        // The server may have told that first.
+        // The server may have reported the room already.
         .BuddyRoom = presence.Room});
     ShowNote("ToasterBuddyRequestAccepted", *TryGetBuddy(push.buddyuserid()));
 }

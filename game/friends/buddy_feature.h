@@ -1,6 +1,6 @@
-// The player's friends: who they are, where they are, and what he asks of them.
+// The player's friends: who and where they are. Also adds, removes and blocks them.
 //
-//     // Wherever a player is shown. Nothing happens when he is a friend already, or has been asked.
+//     // Asks a player to be friends. Does nothing if they are friends already, or have been asked.
 //     GetFeature<BuddyFeature>()->RequestAddBuddy({.UserId = id, .Name = name, .PictureId = picture});
 #pragma once
 
@@ -35,7 +35,7 @@ struct BuddyRoom;
 struct BuddyUser;
 struct MailMessage;
 
-// Somebody who is asked to be a friend.
+// A player who is asked to be a friend.
 struct BuddyData {
     int UserId = 0;
     std::string Name;
@@ -46,7 +46,7 @@ class BuddyFeatureConfig final : public BaseFeatureConfig {
 public:
     std::string Year = "year", Month = "month", Week = "week", Day = "day", Hour = "hour";
     std::string LessThanAnHour = "Less than an hour";
-    // Seconds between two notes of a kind.
+    // Seconds between two notes of the same kind.
     float BuddyNotificationsCooldown = 10;
     STAGE_DESCRIBE(BuddyFeatureConfig, (BaseFeatureConfig), Year, Month, Week, Day, Hour, LessThanAnHour,
         BuddyNotificationsCooldown)
@@ -56,63 +56,63 @@ class BuddyFeature final : public BaseFeature {
 public:
     using Buddy = std::shared_ptr<const BuddyUser>;
 
-    // All but the last ones name whom they are about.
+    // The events with an int pass the user id.
     stage::Event<int> OnBuddyAddedEvent, OnBuddyDeletedEvent;
-    // Also of people who are no friends yet.
+    // Raised for every player whom the server reports, even if they aren't a friend yet.
     stage::Event<int> OnBuddyOnlineChangedEvent, OnBuddyRoomChangedEvent, OnBuddyLevelChangedEvent;
     stage::Event<const Result<BuddyData>&> OnRequestToAddBuddyCompleted;
     stage::Event<const BlockedUser&> OnUserBlocked;
     stage::Event<> OnUserUnblocked;
     stage::Event<> OnBuddiesFetched;
-    // Whatever the server has said.
+    // Raised when the server has answered FetchBuddies, even if it has refused.
     stage::Event<> OnFetchAnswered;
 
     BuddyFeature();
     ~BuddyFeature() override;
 
-    // Once when the lobby has opened; the feature asks again whenever the connection was lost.
+    // Fetches the list of friends. Call it once: the feature repeats it after a lost connection.
     void FetchBuddies(ResultCallback onComplete = {});
     bool IsInitialised() const { return _isInitialised; }
     bool HasAnswer() const { return _hasAnswer; }
 
-    // In the order in which they came. Each stays the same object while he is a friend.
+    // Returns the friends in the order in which they were added. Each is the same object until the friendship ends.
     std::vector<Buddy> Friends() const;
-    // Nothing for somebody who is no friend.
+    // Returns null if this player isn't a friend.
     const BuddyUser* TryGetBuddy(int userId) const;
     bool IsYourBuddy(int userId) const { return TryGetBuddy(userId) != nullptr; }
     bool IsPendingToAddBuddy(int userId) const { return _pendingAddBuddyRequests.contains(userId); }
-    // Without those whom the player has blocked.
+    // Leaves out friends whom the player has blocked.
     std::vector<int> GetOnlineIds() const;
     int GetOnlineCount() const { return static_cast<int>(GetOnlineIds().size()); }
     int GetUnblockedCount() const;
     std::vector<std::string> GetSessionIds() const;
 
-    // All of these call back once, when the server has answered.
+    // These call back once, when the server has answered.
     void RequestAddBuddy(const BuddyData& buddy, ResultCallback onAsked = {});
     void RequestToRemoveBuddy(int userId, ResultCallback onRemoved = {});
     void RequestBuddyFavorite(int userId, bool isFavorite, ResultCallback onComplete = {});
     void RequestToUnblockBuddy(int userId, ResultCallback onUnblocked = {});
-    // Through the social network.
+    // Invites friends from the social network.
     void RequestInviteFacebookFriends(const ResultCallback& onComplete);
 
-    // The server knows already, or need not know.
+    // These change only what the client knows. The server knows it already, or doesn't need to.
     void AddBlockedUser(const BlockedUser& blockedUser);
     void AddBuddy(BuddyUser buddy);
-    // The player has said yes to this letter.
+    // Adds the sender of a friend request that the player has accepted.
     void AddBuddyFromMessage(const MailMessage& letter);
     void SetBuddyRoom(int userId, const BuddyRoom& room);
     void SetBuddieUnreadCount(const std::string& sessionId, int unreadCount);
 
-    // "5 hours ago". Empty after a day.
+    // Returns a text such as "5 hours ago". Empty if it was more than a day ago.
     std::string GetLastLoginString(std::int64_t lastLogin) const;
-    // Whether the player wants to hear who comes and who writes.
+    // Whether the player wants notes about friends who come online or send a message.
     static bool BuddyNotifications();
-    // Seconds for which there is no second note of the same kind.
+    // Seconds until another note of the same kind can be shown.
     float Duration() const;
 
 private:
     struct Presence;
-    // There is one at a time, and then none for a while.
+    // The time after a note during which no other of the same kind is shown.
     struct QuietPeriod {
         bool IsOver() const { return !Timer || !Timer->IsActive(); }
         TimerPtr Timer;
@@ -122,12 +122,12 @@ private:
     void OnDispose() override;
 
     void Apply(const pellavo::BuddyFetchResponse& answer, int question);
-    // What was told of him before he was a friend.
+    // Fills in what the server has already reported about this player, even before they were a friend.
     void Preload(BuddyUser& buddy) const;
     void OnBuddyIsOnline(const pellavo::BuddyIsOnline& push);
     void OnBuddyInRoom(const pellavo::BuddyInRoom& push);
     void OnBuddyAdd(const pellavo::BuddyAdd& push);
-    // He, or the player, has ended the friendship.
+    // Removes a friend, because one of the two has ended the friendship.
     void Lose(int userId);
     void Forget(int userId);
     BuddyUser* Find(int userId);
@@ -139,10 +139,10 @@ private:
     std::shared_ptr<const BuddyFeatureConfig> _config;
     stage::OrderedMap<int, std::shared_ptr<BuddyUser>> _friends;
     std::set<int> _pendingAddBuddyRequests;
-    // Their news is each friend who was made, lost or given a star.
+    // Notes friends who were added, removed or marked as a favourite, so that a late answer doesn't undo that.
     Questions _questions;
     std::map<int, OneByOne> _stars;
-    // Of anybody whom the server has told of.
+    // What the server has reported about players, by user id. They needn't be friends.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;
     bool _hasAsked = false, _isInitialised = false, _hasAnswer = false;

@@ -1,4 +1,4 @@
-// A short note about somebody, with his face:
+// Shows a short note about another player, with their picture:
 //
 //     ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddyOnline", friend.Name, friend.Picture());
 #pragma once
@@ -18,7 +18,7 @@ public:
     STAGE_DESCRIBE(AddBuddyToasterView, (BaseToasterView), _profilePicture)
 };
 
-// `onShown` hears that it is seen, or could not be loaded.
+// `onShown` is called when the note is visible, or couldn't be loaded.
 void ShowBuddyToaster(
     ToasterService& toasters, std::string note, std::string name, PlayerPicture face, ResultCallback onShown = {});
 

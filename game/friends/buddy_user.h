@@ -14,7 +14,7 @@ namespace Engine {
 
 struct MailMessage;
 
-// Where somebody plays. Those of the same instance see each other.
+// Where a player is playing. Players in the same instance of a room see each other.
 struct BuddyRoom {
     BuddyRoom() = default;
     BuddyRoom(int roomId, std::string instanceId, bool state)
@@ -23,14 +23,14 @@ struct BuddyRoom {
 
     int RoomId = 0;
     std::string InstanceId;
-    // He is in that room right now.
+    // Whether the player is in that room right now.
     bool State = false;
 };
 
-// A friend, or somebody who would like to be one.
+// A friend, or a player who has sent a friend request.
 struct BuddyUser {
     static BuddyUser Of(const pellavo::BuddyFetchResponse_Buddy& buddy);
-    // Who asks in this letter.
+    // The player who has sent the friend request in this letter.
     static BuddyUser Of(const MailMessage& letter);
 
     int UserId = 0;
@@ -41,18 +41,18 @@ struct BuddyUser {
     bool IsOnline = false;
     std::string LastName;
     int Level = 0;
-    // Of his private chat with the player.
+    // The id of the private chat with this friend.
     std::string ChatSessionId;
     int UnreadCount = 0;
-    // Milliseconds since 1970; 0 when nobody knows.
+    // Milliseconds since 1970. 0 if not known.
     std::int64_t LastLoginAt = 0;
     Engine::BuddyRoom BuddyRoom;
-    // Who may open his passport, as PassportViewPermission.
+    // Who may see this player's collections, as a PassportViewPermission.
     int PassportViewPermissionId = 0;
-    // The letter in which he asks to be friends. Friends have none.
+    // The id of the letter with the friend request. Empty for friends.
     std::string MailMessageId;
 
-    // Either of his two names may be empty.
+    // One of the two names may be empty.
     const std::string& ShortName() const { return Name.empty() ? LastName : Name; }
     std::string FullName() const { return Name.empty() || LastName.empty() ? ShortName() : Name + ' ' + LastName; }
     bool IsMessageRequest() const { return !MailMessageId.empty(); }

@@ -23,10 +23,10 @@ void EngagementKeyFeature::Activate(const std::string& key) {
     pellavo::EngagementKeyActivateRequest request;
     request.set_key(key);
     const auto onAnswer = [this, key](const Result<>& answer) {
-        // His own link, or one that he has followed before, brings nothing.
+        // The server refuses the player's own links, and those that they have followed before.
         Debugger::Log(answer.Success() ? "Engagement key activated"
                                        : "[Feature][EngagementKey] Engagement key activation failed");
-        // No notification can be opened twice.
+        // Try again, because the player can't open the notification a second time.
         if (answer.ErrorCode() == NoAnswer)
             GetTimerService()->StartTimer(UntilNextTry, WhileAlive([this, key] { Activate(key); }), TimeMode::RealTime);
     };

@@ -1,4 +1,4 @@
-// Keys in shared links: they tell the server who has shared what. Whoever is led here by one gets a present.
+// Keys in shared links, which tell the server who has shared what. A player who follows such a link gets a gift.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ namespace Engine {
 
 class EngagementKeyFeature final : public BaseFeature {
 public:
-    // Of a link or a notification that the player has opened.
+    // Sends the server the key from a link or notification that the player has opened.
     void Activate(const std::string& key);
 
     // Shares a link with a new key on the social network. Calls back once, with a failure unless it was shared.

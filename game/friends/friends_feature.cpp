@@ -35,7 +35,7 @@ void FriendsFeature::Initialize() {
     _config = GetConfig<FriendsFeatureConfig>();
     GetService<IActionService>()->BindAction(
         BingoActions::ShowFriendsList, [this](const ResultCallback& done) { ShowFriendsPopup(done); });
-    // They move out of the inbox.
+    // This letter moves the friends from the inbox to a popup of their own.
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
         if (letter.featureType != "new_friends") return;
         GetService<ABTestingService>()->SwitchOn(letter.featureType);
@@ -76,7 +76,7 @@ void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId)
     const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     const auto sagas = GetFeature<SagaFeature>();
     const auto* const saga = room ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
-    // Who came in time still plays there.
+    // A room of a saga that has closed can't be joined, but friends may still be playing there.
     if (room && room->IsSagaRoom && (!saga || !sagas->IsOpen(*saga)))
         return GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Not just now", room->Name + " is closed at the moment. Meet your friend in another room.", "Ok");
@@ -99,12 +99,12 @@ void FriendsFeature::ShowLoadingScreen() {
 
 void FriendsFeature::GoThroughLobby() {
     ShowLoadingScreen();
-    // The list may still be open at the end of his round, and his seat is his until the next one.
+    // The popup may still be open after the player's round. Their seat is taken until they leave.
     const auto room = GetFeature<RoomFeature>();
     if (!room->IsActiveRoom()) return GoToLobby();
     room->LeaveRoom(WhileAlive([this](const Result<>& left) {
         if (left.Success()) return GoToLobby();
-        // A round that is about to begin lets nobody go.
+        // Players can't leave when their round is about to begin.
         std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
         GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Not just now", "Your round is about to begin. Join your friend after it.", "Ok");
@@ -113,7 +113,8 @@ void FriendsFeature::GoThroughLobby() {
 
 void FriendsFeature::GoToLobby() {
     const auto fsm = GetService<ClientFSM>();
-    // His round has ended as he left it, and the ride begins. Nobody leaves on the way.
+    // The round has ended while the player was leaving it, and the ride home begins. It can't be left before its state
+    // has been reached.
     if (fsm->IsInTransition()) {
         _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState&) { GoToLobby(); });
         return;
@@ -139,10 +140,10 @@ void FriendsFeature::JoinRoom() {
         GetFeature<SagaFeature>()->ShowSaga(
             room->CollectionId, WhileAlive([this](const Result<>& shown) { EndJourney(shown); }));
     } else if (lobby->IsRoomLocked(roomId) || !lobby->IsRoomPlayable(*room, true)) {
-        // There he sees what it takes to come in.
+        // Show the room in the lobby, where the player sees what it takes to get in.
         EndJourney({});
         const auto popups = GetPopupService();
-        // Blocked until they have gone: what has only just come to the lobby comes again.
+        // Block popups until all are closed. Otherwise, those that have just been shown in the lobby would open again.
         popups->CloseAllPopups(PopupCloseCommand::CloseIfActive,
             [block = std::make_shared<stage::Subscription>(popups->Block())](const Result<>&) {});
         lobby->SetContinent(room->ContinentId, roomId);

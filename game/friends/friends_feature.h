@@ -1,4 +1,4 @@
-// What friends do at the moment, and the way to them.
+// Tells what friends are doing, takes the player to them, and hides the player from them.
 #pragma once
 
 #include <memory>
@@ -23,7 +23,7 @@ struct BuddyUser;
 class FriendsFeatureConfig final : public BaseFeatureConfig {
 public:
     stage::Color FriendDescription, FriendInRoom, FriendOnline;
-    // Behind each name stands his number.
+    // Adds the user id to each friend's name.
     bool IsDebugMode = false;
     STAGE_DESCRIBE(
         FriendsFeatureConfig, (BaseFeatureConfig), FriendDescription, FriendInRoom, FriendOnline, IsDebugMode)
@@ -36,17 +36,18 @@ struct FriendStatus {
 
 class FriendsFeature final : public BaseFeature {
 public:
-    // Calls back when it is seen.
+    // Calls back when the popup is visible.
     void ShowFriendsPopup(ResultCallback onComplete = {});
 
     FriendStatus GetFriendStatus(const BuddyUser& buddy) const;
-    // Empty when the content has no such room.
+    // Returns an empty string if there is no such room.
     std::string GetRoomName(int roomId) const;
 
-    // Takes the player to where a friend plays, out of any room that he is in.
+    // Takes the player to the room where a friend is playing. Leaves the current room first.
     void JoinRoomInstance(int roomId, const std::string& instanceId);
 
-    // Friends don't see that he is here; or they don't see where he plays. They call back when the server has answered.
+    // SetInvisible hides from friends that the player is online, HideInRoom hides only where they are playing. Both
+    // call back when the server has answered.
     void SetInvisible(bool isInvisible, ResultCallback onComplete = {});
     void HideInRoom(bool hidePlaying, ResultCallback onComplete = {});
 
@@ -56,12 +57,12 @@ private:
     void Initialize() override;
 
     void ShowLoadingScreen();
-    // Rooms are left for the lobby, and entered from there.
+    // Leaves the current room for the lobby. The friend's room can be joined only from there.
     void GoThroughLobby();
     void GoToLobby();
     void OnStateReached(const FSMState& state);
     void JoinRoom();
-    // With a word to the player when he has not got there.
+    // Tells the player if the friend's room couldn't be joined.
     void EndJourney(const Result<>& joined);
 
     std::shared_ptr<const FriendsFeatureConfig> _config;
@@ -72,7 +73,7 @@ private:
     OneByOne _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
-    // When the lobby only lies on the way.
+    // Set while the player only passes through the lobby.
     ResultCallback _onJoined;
 };
 

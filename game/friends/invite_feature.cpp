@@ -100,7 +100,7 @@ void InviteFeature::OnBoard(const pellavo::InviterBoardResponse& answer) {
                 stage::Format("SlotID:{0} PackID: {1}", row.slot(), package));
     }
     const bool isFirst = !std::exchange(_isInitialized, true);
-    // The server's list is the newest one: whoever is not in it has gone with his row.
+    // The server's list replaces the old one: guests who aren't in it belonged to an earlier row.
     const std::vector<pellavo::SharedInvitee> before =
         std::exchange(_invitees, {answer.invitees().begin(), answer.invitees().end()});
     CountCompleted();
@@ -192,7 +192,7 @@ const GameContentPackage* InviteFeature::TryGetSlotPackage(int slotId) const {
 // Invitations
 
 void InviteFeature::SendInvite(ResultCallback onShared) {
-    // Only one at a time: whoever asked before has not shared his.
+    // Only one invitation at a time: if there is another one, it counts as not shared.
     _isWaitingForLink = false;
     EndInvite(false);
     _onShared = std::move(onShared);

@@ -1,4 +1,5 @@
-// Invitations, and the front row: whoever has followed one takes a seat there, which pays the player once.
+// Invitations, and the front row, where each player who has followed one takes a seat. Each seat brings the player one
+// reward.
 #pragma once
 
 #include <map>
@@ -24,17 +25,17 @@ struct GameContentPackage;
 class InviteFeatureConfig final : public BaseFeatureConfig {
 public:
     std::string InviteTitle = "Join PELLAVO!";
-    // Stands behind the player's name.
+    // Follows the player's name.
     std::string InviteDescription = " invited you to play PELLAVO!";
     std::string InviteIconUrl;
     STAGE_DESCRIBE(InviteFeatureConfig, (BaseFeatureConfig), InviteTitle, InviteDescription, InviteIconUrl)
 };
 
-// A seat of the front row.
+// A seat in the front row.
 struct InviterSlot {
     // From 1.
     int Id = 0;
-    // Nothing when the catalogue does not know it.
+    // The reward. Null if the catalogue doesn't contain it.
     const GameContentPackage* Package = nullptr;
 };
 
@@ -42,9 +43,9 @@ class InviteFeature final : public BaseFeature {
 public:
     stage::Event<> OnInviteFeatureInitialized;
     stage::Event<const pellavo::SharedInvitee&> OnInviteeAdded;
-    // By his id.
+    // Raised with the guest's user id.
     stage::Event<const std::string&> OnInviteeUpdated;
-    // After each claim.
+    // Raised after each claim.
     stage::Event<> OnCooldownChange;
 
     bool IsEnabled() const { return _config->IsEnabled; }
@@ -56,14 +57,14 @@ public:
     void SendInvite(ResultCallback onShared);
 
     void ClaimSlot(const std::string& inviteeUserId, RewardCallback onComplete);
-    // His seat is paid: the popup that told of him closes.
+    // Closes the popup that announces this guest, because the reward has been claimed.
     void SlotCollected(const std::string& userId);
 
-    // How many have something for the player.
+    // Returns the number of guests with a reward to claim.
     int GetCompletedCount() const;
-    // After the last seat the row rests for a while.
+    // Whether the front row is closed for a while, because all seats have brought their reward.
     bool IsCooldown() const;
-    // Milliseconds since 1970, or 0.
+    // When the cooldown ends, in milliseconds since 1970, or 0.
     std::int64_t Cooldown() const { return _cooldown; }
     bool HasInvitee(const std::string& userId) const { return GetInvitee(userId) != nullptr; }
     const pellavo::SharedInvitee* GetInvitee(const std::string& userId) const;
@@ -73,19 +74,19 @@ public:
 
 private:
     void Initialize() override;
-    // Whoever waits for a claim may hold this feature.
+    // Drop the callbacks of unanswered claims: they may keep this feature alive.
     void OnDispose() override { _claims = {}; }
     void OnBoard(const pellavo::InviterBoardResponse& answer);
     void Announce(const pellavo::SharedInvitee& invitee);
     template <class Change>
     void Update(const std::string& userId, Change change);
-    // On the button of the friends.
+    // Updates the number on the friends' button.
     void CountCompleted();
-    // "Ada invited you …"
+    // Returns a text such as "Ada invited you …".
     std::string InviteText() const;
     void GenerateInviteLink();
     void ShareLink(const std::string& link);
-    // A link that he has copied is shared; he has still to send it.
+    // Copying the link counts as shared, but not as sent: the player still has to do that.
     void EndInvite(bool isShared, bool isSent = false);
 
     std::shared_ptr<const InviteFeatureConfig> _config;
@@ -93,7 +94,7 @@ private:
     Questions _questions;
     std::vector<InviterSlot> _slots;
     std::vector<pellavo::SharedInvitee> _invitees;
-    // By invitee: the popups that tell of them.
+    // The ids of the popups that announce new guests, by the guest's user id.
     std::map<std::string, int> _inviteePopups;
     std::int64_t _cooldown = 0;
     JointClaims<> _claims;

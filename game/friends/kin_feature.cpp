@@ -72,7 +72,7 @@ void KinFeature::Initialize() {
         Update(push.Data().userid(), [&](KinUser& user) { user.Nickname = push.Data().nickname(); });
     }));
     Keep(socket->Register<pellavo::KinUpdateProvider>([this](const auto& push) {
-        // Has neither picture nor friends.
+        // An Apple account has neither a picture nor friends.
         if (push.Data().provider() == "apple") return;
         Update(push.Data().userid(), [&](KinUser& user) {
             user.Provider = push.Data().provider();
@@ -93,7 +93,7 @@ void KinFeature::Initialize() {
 void KinFeature::GetDeepLinkValueAsync() {
     GetService<IDeepLinkService>()->GetValuesByKeysAndHierarchyAsync(
         WhileAlive([this](const std::vector<std::string>& values) {
-            // A gift card's code may be among them: named, it is hidden.
+            // The value may be a gift card's code. The log hides it, because its name comes before it.
             Debugger::Log("[Feature][KinFeature] GetValuesByKeysAndHierarchyAsync",
                 "deep_link_value=" + values[0] + ", " + values[1]);
             if (values[1] == "invite") ActivateInviter(values[0]);
@@ -158,7 +158,7 @@ void KinFeature::OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse&
     if (isFirst) OnKinFeatureInitialized.Raise();
 }
 
-// What the server says of somebody is newer than what is known of him.
+// Adds or replaces a guest. What the server says is newer than what is known.
 void KinFeature::Store(KinUser user, bool isFirstBoard) {
     if (KinUser* const known = FindUser(user.UserId)) {
         *known = user;
@@ -201,7 +201,7 @@ void KinFeature::Update(const std::string& userId, Change change) {
 }
 
 void KinFeature::CompleteTier(KinUser& user) const {
-    // The board, which will say so, is still on its way.
+    // Nothing to change: the list of guests is still on its way, and will contain this tier.
     if (_tiers.empty()) return;
     if (user.CurrentTier + 1 > KinMaxTiers()) user.IsCompleted = true;
     else ++user.CurrentTier;
@@ -215,7 +215,7 @@ void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback
     request.set_kinuserid(kinUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::KinLeaderClaimResponse>(
         request, [this, self = shared_from_this(), kinUserId, tier, claim](const auto&, const auto& reward) {
-            // A board that came meanwhile may count it already.
+            // A list of guests that has arrived in the meantime may already contain this claim.
             if (reward)
                 Update(
                     kinUserId, [tier](KinUser& user) { user.LastClaimedTier = std::max(user.LastClaimedTier, tier); });

@@ -1,5 +1,5 @@
-// Whoever follows an invitation becomes a guest of whoever sent it: this feature tells the server of it, and knows how
-// far the player's own guests are.
+// A player who follows an invitation becomes a guest of the player who has sent it. This feature reports that to the
+// server, and knows the progress of the player's own guests.
 #pragma once
 
 #include <string>
@@ -22,19 +22,19 @@ class KinConfig final : public BaseFeatureConfig {
 
 class KinFeature final : public BaseFeature {
 public:
-    // The board is there.
+    // Raised when the guests have been fetched for the first time.
     stage::Event<> OnKinFeatureInitialized;
     stage::Event<const KinUser&> OnKinAdded;
-    // With his id; also when the server says what is known already.
+    // Raised with the guest's user id, even if nothing has changed.
     stage::Event<const std::string&> OnKinUpdated;
 
     bool IsEnabled() const { return _config->IsEnabled; }
     bool IsInitialized() const { return _isInitialized; }
-    // What the server wants the popup to be drawn by. Usually empty.
+    // The template that the server has chosen for the popup. Usually empty.
     const std::string& ConfigKinLeaderBoardAssetName() const { return _assetName; }
     int KinMaxTiers() const { return static_cast<int>(_tiers.size()); }
 
-    // Whether the player has followed an invitation here, now or later in this run.
+    // Finds out whether the player has followed an invitation, now or later in this run.
     void GetDeepLinkValueAsync();
     void ActivateInviter(const std::string& inviterId);
     void KinAdd(const std::string& leaderUserId, ResultCallback onComplete = {});
@@ -43,7 +43,7 @@ public:
     const std::vector<KinUser>& GetKinUsers() const { return _kinUsers; }
     const KinUser* GetUser(const std::string& userId) const;
     const KinTier* TryGetTier(int tier) const;
-    // How many have something for the player.
+    // Returns the number of guests with a reward to claim.
     int GetCompletedCount() const;
 
     void KinClaim(int tier, const std::string& kinUserId, RewardCallback onComplete);
@@ -54,11 +54,11 @@ private:
     void OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse& answer);
     void Store(KinUser user, bool isFirstBoard);
     KinUser* FindUser(const std::string& userId);
-    // Tells that he has changed, also when there is no such guest.
+    // Changes a guest and raises OnKinUpdated, even if there is no such guest.
     template <class Change>
     void Update(const std::string& userId, Change change);
     void CompleteTier(KinUser& user) const;
-    // On the button of the friends.
+    // Updates the number on the friends' button.
     void CountCompleted();
 
     std::shared_ptr<const KinConfig> _config;
@@ -66,7 +66,7 @@ private:
     Questions _questions;
     std::string _assetName;
     std::vector<KinTier> _tiers;
-    // Who has come last is the first.
+    // New guests are added at the front.
     std::vector<KinUser> _kinUsers;
     JointClaims<> _claims;
 };

@@ -1,4 +1,5 @@
-// Guests: friends whom the player has invited. Each works through tiers, and every finished one pays the player.
+// Guests are friends whom the player has invited. They complete tiers of quests, and the player gets a reward for each
+// tier.
 #pragma once
 
 #include <string>
@@ -15,14 +16,14 @@ struct KinQuest {
     // "Plays 5 rounds"
     std::string Description;
     int Tier = 0;
-    // The count at which it is done.
+    // The count at which the quest is done.
     int Amount = 0;
 };
 
 struct KinTier {
     int TierNumber = 0;
     std::vector<KinQuest> KinQuests;
-    // What it pays. Nothing when the catalogue does not know it.
+    // The player's reward. Null if the catalogue doesn't contain it.
     const GameContentPackage* Package = nullptr;
 };
 
@@ -34,11 +35,11 @@ struct KinProgress {
 
 struct KinUser {
     KinUser() = default;
-    // Somebody who has just followed an invitation.
+    // A player who has just followed an invitation.
     explicit KinUser(const pellavo::SharedKin& kin);
     explicit KinUser(const pellavo::KinLeaderBoardResponse_User& user);
 
-    // The one whose reward comes next. The guest himself may be further.
+    // The tier whose reward is the next to claim. The guest may already be at a higher one.
     int RewardTier() const { return LastClaimedTier + 1; }
     bool IsFullyCollected() const { return RewardTier() > CurrentTier; }
     bool IsTierCompleted() const { return LastClaimedTier < CurrentTier - 1 || (IsCompleted && !IsFullyCollected()); }
@@ -47,10 +48,10 @@ struct KinUser {
 
     std::string UserId;
     std::string Nickname, ProfilePictureId;
-    // The social network that he has come by, and his id there.
+    // The social network that the guest signs in with, and their id there.
     std::string Provider, Puid;
     int Level = 0;
-    // From 1. After the last one it stays, and he has completed all.
+    // From 1. Stays at the last tier when the guest has completed all of them.
     int CurrentTier = 0;
     bool IsCompleted = false;
     int LastClaimedTier = 0;

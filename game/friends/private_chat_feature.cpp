@@ -48,7 +48,7 @@ void PrivateChatFeature::Initialize() {
     }));
     const auto buddies = GetFeature<BuddyFeature>();
     Keep(buddies->OnBuddiesFetched.Subscribe([this] { FetchSessions(); }));
-    // They may have been friends before, and what he wrote then is still unread.
+    // The two may have been friends before. Messages from that time may still be unread.
     Keep(buddies->OnBuddyAddedEvent.Subscribe([this](int) { FetchSessions(); }));
     const auto count = [this](auto&&...) { CountUnread(); };
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(count));
@@ -103,7 +103,7 @@ void PrivateChatFeature::FetchHistory(const std::string& sessionId, ResultCallba
             if (answer.Success())
                 for (const auto& message : answer.Data().messages()) Cache(PrivateMessage::Of(message));
             else Debugger::Log("[Feature][PrivateChat] Chat history fetch failed", "Session:" + sessionId);
-            // Lines that are gone can't be read.
+            // Deleted messages don't count as unread.
             if (answer.Success() && GetSessionMessages(sessionId).empty() && std::exchange(_unread[sessionId], 0) > 0)
                 CountUnread();
             if (onComplete) onComplete(answer);
@@ -130,7 +130,7 @@ void PrivateChatFeature::ReadMessage(
     request.set_messageid(messageId);
     GetSocketService()->Emit<pellavo::ChatMessageReadResponse>(
         request, WhileAlive([this, messageId, sessionId, onComplete = std::move(onComplete)](const auto& answer) {
-            // A server need not know of the Messenger's chat.
+            // Ignore a refusal for the Messenger's chat: the server may not know of it.
             const BuddyUser* const mascot =
                 GetFeature<BuddyFeature>()->TryGetBuddy(GetFeature<QuibbBuddyFeature>()->GetQuibbId());
             if (answer.Success() || (mascot && mascot->ChatSessionId == sessionId)) MarkRead(sessionId, messageId);
@@ -141,7 +141,7 @@ void PrivateChatFeature::ReadMessage(
         }));
 }
 
-// What has come since then waits for him.
+// Marks messages as read, up to and including `lastId`. Later ones stay unread.
 void PrivateChatFeature::MarkRead(const std::string& sessionId, const std::string& lastId) {
     const Messages& messages = GetSessionMessages(sessionId);
     const auto last = std::ranges::find(messages, lastId, [](const auto& message) { return message->Id; });
@@ -149,7 +149,7 @@ void PrivateChatFeature::MarkRead(const std::string& sessionId, const std::strin
     const auto left = std::count_if(last, messages.end(),
         [&](const auto& message) { return message->Id != lastId && message->SenderUserId != player; });
     const auto unread = _unread.find(sessionId);
-    // He may have read on before this answer came.
+    // The number must not grow: the player may have read more before this answer arrived.
     if (unread != _unread.end() && left < unread->second) {
         unread->second = static_cast<int>(left);
         CountUnread();
@@ -179,7 +179,8 @@ bool PrivateChatFeature::Cache(const PrivateMessage& message) {
 
 void PrivateChatFeature::AddMessage(const PrivateMessage& message, bool isSilent) {
     const bool isNew = Cache(message);
-    // A history has brought it already, or a count is on its way: only the server knows whether that one has it.
+    // Only the server knows whether this message has been counted, if a history has already brought it, or if the
+    // numbers are being fetched.
     if (!isSilent && (!isNew || _isCounting)) FetchSessions();
     if (!isNew) return;
     if (!isSilent) {

@@ -1,4 +1,4 @@
-// Conversations between two friends: what was said, and what the player has not read yet.
+// Private chats with friends: the messages, and how many of them the player hasn't read yet.
 #pragma once
 
 #include <cstdint>
@@ -27,7 +27,7 @@ struct BuddyUser;
 
 class PrivateChatFeatureConfig final : public BaseFeatureConfig {
 public:
-    // Minutes after which a line stands apart from the one before.
+    // Minutes after which a message begins a new group.
     int TimegapToConsiderNew = 10;
     STAGE_DESCRIBE(PrivateChatFeatureConfig, (BaseFeatureConfig), TimegapToConsiderNew)
 };
@@ -54,33 +54,33 @@ public:
     bool IsEnabled() const { return _config->IsEnabled; }
     const PrivateChatFeatureConfig& ChatConfig() const { return *_config; }
 
-    // Whoever shows chats is asked for the one with this friend.
+    // Asks the friends' popup to open the chat with this friend.
     void OpenPrivateChat(int userId);
-    // Nobody, or the friend whose chat the player looks at. Meanwhile no note tells of new lines.
+    // Sets the friend whose chat is open, or 0. While a chat is open, there are no notes about new messages.
     void SetCompanion(int userId) {
         if (std::exchange(_companion, userId) != userId) OnCompanionChanged.Raise();
     }
     int Companion() const { return _companion; }
 
     void FetchHistory(const std::string& sessionId, ResultCallback onComplete = {});
-    // The line comes back as a message, also to whoever wrote it.
+    // The server sends the message to both friends, including the sender.
     void SendMessage(const std::string& message, const std::string& sessionId, ResultCallback onComplete);
     void ReadMessage(const std::string& messageId, const std::string& sessionId, ResultCallback onComplete = {});
     // The oldest first.
     const Messages& GetSessionMessages(const std::string& sessionId) const;
-    // As if it had been pushed. A silent one counts as read.
+    // Adds a message as if the server had sent it. A silent one counts as read.
     void AddMessage(const PrivateMessage& message, bool isSilent);
 
-    // Friends who have written and wait.
+    // Returns the number of friends with unread messages.
     int GetNewMessagesUserCount() const;
 
-    // Who has written, and how much of it is unread.
+    // Fetches the number of unread messages in each chat.
     void FetchSessions();
 
 private:
     void Initialize() override;
     void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int question);
-    // False when it is here already.
+    // Returns false if the message is already known.
     bool Cache(const PrivateMessage& message);
     void MarkRead(const std::string& sessionId, const std::string& lastId);
     void CountUnread();
@@ -89,7 +89,7 @@ private:
     std::shared_ptr<const PrivateChatFeatureConfig> _config;
     std::map<std::string, int> _unread;
     Questions _questions;
-    // Until the answer and the lines that belong to it are here.
+    // True while the numbers of unread messages, and these messages, are being fetched.
     bool _isCounting = false;
     std::map<std::string, Messages> _messages;
     int _companion = 0;

@@ -89,7 +89,8 @@ void QuibbBuddyFeature::AskToBeFriends() {
     CreateRequest(WhileAlive([this](const Result<>&) { PointAtRequest(); }));
 }
 
-// By now the player may have gone to a room, where he has other things to do.
+// Begins the tutorial if the player is in the lobby. They may have gone to a room in the meantime: then waits until
+// they are back.
 void QuibbBuddyFeature::PointAtRequest() {
     if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) return OnTutorialStarted.Raise();
     _waiting = GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] {
@@ -120,7 +121,8 @@ void QuibbBuddyFeature::AddQuibbBot() {
         .Level = _config->QuibbLevel,
         .ChatSessionId = _config->SessionId});
     SayHello();
-    // Who has found the request by himself is not asked again at his next start.
+    // The player may have found the request without these guides. Mark them as seen, so that the Messenger doesn't send
+    // another one at the next start.
     Skip({QuibbStep::LobbyRequest, QuibbStep::Request});
 }
 
@@ -132,7 +134,7 @@ void QuibbBuddyFeature::SayHello() {
         .Message = _config->FirstGreeting + name + _config->NiceToMeet,
         .CreatedAt = GetService<ServerTimeService>()->Timestamp()};
     GetFeature<PrivateChatFeature>()->AddMessage(greeting, IsQuibbJoined());
-    // His chat was opened: he gives the player time to read.
+    // When the player opens the chat, the Messenger gives them time to read before he goes to his room.
     _waiting = GetFeature<PrivateChatFeature>()->OnTryOpenPrivateChat.Subscribe([this](const BuddyUser& buddy) {
         if (!IsQuibb(buddy.UserId)) return;
         _waiting.End();
@@ -162,7 +164,8 @@ void QuibbBuddyFeature::PlayWithQuibb() {
     GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord();
     GetFeature<RoomFeature>()->ForceJoinRoom(GetQuibbRoomId());
     _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
-        // What his last round has opened is told first. These can wait until he comes back once more.
+        // Other guides come first, about what the last round has unlocked. These can wait until the player is back in
+        // the lobby once more.
         if (!state.Is(StateId::Lobby) || GetFeature<TooltipFeature>()->HasMoreToTell()) return;
         _untilLobby.End();
         ShowSwitch(QuibbStep::HideLocation);

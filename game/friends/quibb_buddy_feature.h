@@ -1,5 +1,6 @@
-// The Messenger, who is everybody's first friend. From some level on he asks to be one, and shows what friends are good
-// for: in his request, his chat, and a round beside him. He lives in the game alone; no server knows of all this.
+// The Messenger, every player's first friend. From a certain level on, he sends a friend request, and explains friends
+// in a short tutorial: his request, a chat, and a round together. His request and his place among the friends exist
+// only in the client; the server doesn't know of them.
 #pragma once
 
 #include <initializer_list>
@@ -23,58 +24,59 @@ namespace Engine {
 class QuibbBuddyConfig final : public BaseFeatureConfig {
 public:
     int MinLevelForTutorial = 10;
-    // Seconds to read his first line, before he goes to his room.
+    // Seconds that the player has to read the Messenger's first message before he goes to his room.
     float TooltipMessageReadDelay = 5;
     std::string QuibbName = "Quibb";
     int QuibbId = 42, QuibbLevel = 999, RoomId = 11;
     std::string RoomInstanceId = "-1", SessionId = "-1", FirstMessageId = "Welcome Message";
-    // Before and after the player's name.
+    // The parts of his first message before and after the player's name.
     std::string FirstGreeting = "Hey ", NiceToMeet;
     STAGE_DESCRIBE(QuibbBuddyConfig, (BaseFeatureConfig), MinLevelForTutorial, TooltipMessageReadDelay, QuibbName,
         QuibbId, QuibbLevel, RoomId, RoomInstanceId, SessionId, FirstMessageId, FirstGreeting, NiceToMeet)
 };
 
-// What he shows, in this order. Each is a guide, and done once it was seen.
+// The steps of the tutorial, in order. Each is a guide, and is done once the player has seen it.
 enum class QuibbStep { LobbyRequest, Request, Joined, JoinRoom, HideLocation, Invisible };
 
 class QuibbBuddyFeature final : public BaseFeature {
 public:
-    // His request has come.
+    // Raised when the friend request has arrived and the player is in the lobby.
     stage::Event<> OnTutorialStarted;
-    // The friends' popup is open, and shows one of its switches.
+    // Raised when the friends' popup is open, with the switch to explain there.
     stage::Event<QuibbStep> OnSwitchTutorialStarted;
 
     bool IsQuibbOn() const { return _isOn; }
     bool IsTutorialAvailable(QuibbStep step) const;
-    // Then he stands at the top of the friends, later at the end.
+    // Whether the tutorial isn't finished yet. Until then, the Messenger is the first in the list of friends,
+    // afterwards the last.
     bool IsTutorialActive() const { return IsTutorialAvailable(QuibbStep::Invisible); }
     bool IsQuibbJoined() const { return !IsTutorialAvailable(QuibbStep::Joined); }
-    // A configuration may leave out who he is, and where he plays.
+    // If the configuration contains no id or no room, there are default ones.
     int GetQuibbId() const { return _config->QuibbId != 0 ? _config->QuibbId : 42; }
     bool IsQuibb(int userId) const { return userId == GetQuibbId(); }
     int GetQuibbRoomId() const { return _config->RoomId != 0 ? _config->RoomId : 11; }
-    // Of the chat with him, which everybody has.
+    // The id of the chat with the Messenger, which is the same for all players.
     const std::string& GetSessionId() const { return _config->SessionId; }
 
-    // Goes on where the player has stopped. When he has come into the lobby.
+    // Continues the tutorial where the player has left it. Call it when the lobby is open.
     void GetInitialData();
-    // Here as long as he has something to show.
+    // Adds the Messenger to the friends. He is online until the tutorial is finished.
     void AddQuibbBot();
-    // Into his room, with him.
+    // Takes the player to the Messenger's room, where he is playing as well.
     void PlayWithQuibb();
-    // As if he had joined like everybody else.
+    // Returns the Messenger's entry in the list of players, as if he had joined the room like any other.
     pellavo::NewPlayerJoin GetQuibbLeaderboardRecord() const;
 
-    // Nothing happens unless it is due.
+    // Shows the guide of a step, unless it isn't due.
     void ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::RectTransform>> targets);
-    // The player knows them.
+    // Marks the guides about the switches as seen, because the player knows these already.
     void SkipSwitches();
 
 private:
     void Initialize() override;
 
     void WaitForLevel();
-    // As soon as mail and friends are there, and no popup.
+    // Sends the friend request as soon as letters and friends have been fetched and no popup is open.
     void AskToBeFriends();
     void PointAtRequest();
     void CreateRequest(ResultCallback onShown = {});

@@ -1,5 +1,4 @@
-// Where everything leaves the game that players want to tell others: an invitation, what they have reached, or what
-// they would like to be given.
+// Shares things with people outside the game: invitations, successes, and requests for gifts.
 //
 //     GetFeature<ShareFeature>()->ShareFacebook("level", "share", std::to_string(level));
 #pragma once
@@ -15,13 +14,13 @@ namespace Engine {
 
 class ShareFeature final : public BaseFeature {
 public:
-    // As the player has left the box on the last screen that had one.
+    // Whether the player wants to share, as chosen on the last screen with a checkbox for it.
     bool IsFacebookShareToggleOn = true;
 
     bool IsShareEnabled() const;
-    // Only for whoever has come by the social network.
+    // Only for players who have signed in with the social network.
     bool IsFacebookShareEnabled() const;
-    // Of itself, when he has reached something. He may have switched that off.
+    // Whether the game offers to share the player's successes, which the player can switch off.
     bool OffersStories() const;
 
     // Both call back once, with a failure unless it was shared.

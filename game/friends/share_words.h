@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// What stands beside a shared link. Each may be missing.
+// The texts and the image that are shared with a link. Each may be empty.
 struct ShareWords {
     std::string Title, Description, PhotoUrl;
 };

@@ -22,7 +22,7 @@ REGISTER_SCREEN(CurrencyTooltipView, CurrencyTooltipController);
 
 namespace {
 
-// Seconds in which its view has to be there. Nobody waits longer for a hint.
+// Seconds. A guide whose template takes longer to load is dropped.
 constexpr double LongestLoad = 3;
 
 const char* UsualAsset(const TooltipQueueData& request) {
@@ -115,7 +115,8 @@ void GuideController::OnViewLoaded() {
     ShowUnlessCovered();
 }
 
-// It would point at something in the popup that lies over what it means. Its time begins anew when it is back.
+// Hides the pointer while a popup covers its target, so that it doesn't seem to point at something in the popup. When
+// it is back, its timeout restarts.
 void GuideController::ShowUnlessCovered() {
     const auto& elements = _request.HighlightedElements;
     const bool isInPopup =
@@ -145,7 +146,7 @@ void BubbleControllerBase::OnViewLoaded() {
         if (view._hint) view._hint->Hide();
     }
     Keep(view._confirmButton->OnClick.Subscribe([this] { Finish(); }));
-    // The same press does what the element is there for, and that may be a popup.
+    // Lift the shade first: the same press also triggers the element, which may show a popup.
     Keep(view.OnElementPressed.Subscribe([this] {
         stage::Get<Shade>().Lift();
         Finish();
@@ -168,7 +169,7 @@ void BubbleControllerBase::LetGo() {
 void CurrencyTooltipController::OnViewLoaded() {
     BubbleControllerBase::OnViewLoaded();
     if (!_request.Gift) return;
-    // What he needs to play. The rest comes along.
+    // Don't show the daily coins and credits. The player gets them anyway.
     pellavo::Items shown = ItemsAggregator::Aggregate(_request.Gift->Items());
     shown.mutable_container()->mutable_currencies()->clear_dailycoins();
     shown.mutable_container()->mutable_currencies()->clear_dailybingocredits();
@@ -181,7 +182,7 @@ void CurrencyTooltipController::Leave() {
     if (!IsDisposed()) Out();
 }
 
-// It is his, also when the guide was too late or had to make room.
+// Deposits the gift even if the guide loaded too slowly, or had to make room for another one.
 void CurrencyTooltipController::OnChildrenDisposed() {
     if (_request.Gift) _request.Gift->Deposit();
     BubbleControllerBase::OnChildrenDisposed();

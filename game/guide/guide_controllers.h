@@ -1,4 +1,5 @@
-// One guide on the screen, from its request to its end. Whatever it holds back or lifts up is free again with that.
+// One guide on the screen, from its request to its end. When it ends, it releases the popups that it has held back and
+// the elements that it has highlighted.
 #pragma once
 
 #include <functional>
@@ -19,22 +20,23 @@ class GuideControllerBase : public ViewControllerBase {
 public:
     ~GuideControllerBase() override;
 
-    // The player has done what it asked, or read it.
+    // Called when the player has read the guide or done what it asks for. A pointer also counts as finished when its
+    // time is up.
     std::function<void(const GuideControllerBase&)> OnFinished;
-    // In any case, and after the above.
+    // Called when the guide is gone, however it ended, and after OnFinished.
     std::function<void(const GuideControllerBase&)> OnEnded;
 
     void Begin(TooltipQueueData request, const TooltipData& look, const TooltipFeatureConfig& config);
     const TooltipQueueData& Request() const { return _request; }
     const std::string& TooltipId() const { return _request.TooltipId; }
     const std::string& ParentName() const { return _request.ParentName; }
-    // Only a press at what it points at ends it.
+    // Whether only a press on its target ends the guide.
     bool WantsPress() const { return _look.RequireClickOnElement && !_request.HighlightedElements.empty(); }
 
-    // By a popup. It will be back after that.
+    // Whether a popup hides the guide, which returns when that is closed.
     virtual bool IsCovered() const { return false; }
 
-    // Somebody else wants it gone.
+    // Ends the guide because the code that requested it no longer needs it.
     virtual void ManualDispose() { Dispose(); }
 
 protected:
@@ -43,7 +45,7 @@ protected:
     void OnChildrenDisposed() override;
 
     void Finish();
-    // Its way out, when the player is done with it.
+    // Fades the guide out after the player has finished it.
     virtual void Leave();
     virtual void LetGo();
 
@@ -61,7 +63,7 @@ private:
     bool _isFinished = false;
 };
 
-// A pointer. It lets presses through, and is gone with the one at what it points at.
+// A pointer. It lets presses through, and ends when its target is pressed.
 class GuideController final : public BaseViewController<GuideView, NoModel, NoModel, GuideControllerBase> {
 public:
     bool IsCovered() const override { return _isCovered; }
@@ -91,7 +93,7 @@ private:
 
 class TooltipController final : public BaseViewController<BubbleView, NoModel, NoModel, BubbleControllerBase> {};
 
-// What a new player starts with. The coins fly to their counters in sight.
+// Gives new players their first coins, credits and power-ups, which fly to their counters.
 class CurrencyTooltipController final
     : public BaseViewController<CurrencyTooltipView, NoModel, NoModel, BubbleControllerBase> {
     void OnViewLoaded() override;

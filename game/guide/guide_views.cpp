@@ -33,7 +33,8 @@ void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& ele
     _element = elements.empty() ? nullptr : elements.front();
     _offset = offset;
     SetShown(_arrowRect, bool(_element));
-    // After a quick tap in a slow frame the element may be somewhere else by the time that OnUpdate looks for it.
+    // Subscribe to the buttons, too: after a quick tap in a slow frame, the element may have moved before OnUpdate
+    // looks for it.
     _clicks.End();
     for (const auto& element : elements)
         if (auto* const button = element ? element->GetObject().Find<stage::Button>() : nullptr)
@@ -58,7 +59,7 @@ CanvasSettings GuideView::GetCanvasSettings() const {
     return settings;
 }
 
-// The press itself reaches the element as ever.
+// Only watches presses on the elements, which receive them as usual.
 void GuideView::OnUpdate() {
     if (!_element) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
@@ -79,7 +80,7 @@ void GuideView::OnLateUpdate() {
 }
 
 void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform& area) {
-    // The screen was turned, and the note has gone to its other place.
+    // The screen was rotated, and the layout has moved the note to its other place.
     if (_note->AnchoredPosition() != _notePlace) _noteShift = {};
     stage::Rect note = _note->BoundsIn(area);
     note.x -= _noteShift.x;
@@ -87,10 +88,12 @@ void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform&
     stage::Vector2 shift;
     const stage::Rect arrow = _arrowRect->BoundsIn(area);
     if (Touches(element, note) || Touches(arrow, note)) {
-        // Above the element the words stay beside the arrow, or they would seem to speak of its neighbour.
+        // Above the element, keep the note beside the arrow: further to the left, it would seem to describe the
+        // neighbouring element.
         const bool isAtItsHeight = note.y < element.Max().y && element.y < note.Max().y;
         shift.x = (isAtItsHeight ? element.x - GapToArrow : arrow.x) - note.Max().x;
-        // On a narrow screen there is no room beside it, and beside what the arrow stands on are others like it.
+        // Put the note above the arrow if there is no room to the left, or if the arrow points down at the element and
+        // the note would cover similar elements beside it.
         const bool standsOnIt = arrow.Center().y > element.Max().y;
         if (note.x + shift.x < area.LocalRect().x || (isAtItsHeight && standsOnIt))
             shift = {0, std::max(arrow.Max().y, element.Max().y) + GapToArrow - note.y};
@@ -101,7 +104,7 @@ void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform&
 }
 
 void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
-    // Where there is more room. What fills the screen is pointed at in its middle.
+    // Point at the element from the side with more room. If the element fills the screen, point at its middle.
     const float above = area.Max().y - element.Max().y, below = element.y - area.y;
     const bool isAbove = above >= below;
     const bool isLarge = element.height > area.height / 2;
@@ -124,7 +127,7 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     if (_offset != stage::Vector2() && _arrowRect) PlaceTail(element, middle);
 }
 
-// What is lit would lie over the words.
+// Places arrow and text beside a tall, narrow element. Above or below it, the highlighted element would cover the text.
 void GuideView::PlaceBeside(const stage::Rect& element, const stage::Rect& area) {
     const float side = element.Center().x <= area.Center().x ? 1.0f : -1.0f;
     const float arrow = _arrowRect->Width();

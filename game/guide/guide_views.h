@@ -1,4 +1,4 @@
-// What the player sees of a guide: words, and something that points at what they are about.
+// The views of guides: text, and an arrow that points at what the text is about.
 #pragma once
 
 #include <memory>
@@ -18,43 +18,44 @@ class PackageView;
 
 class GuideView : public BaseView<> {
 public:
-    // The player has pressed something that the guide points at.
+    // Raised when the player presses something that the guide points at.
     stage::Event<> OnElementPressed;
 
     void SetText(const std::string& text);
-    // Follows the first element. Without an offset from its middle, it finds room beside it by itself.
+    // Points at the first element and follows it. `offset` leads from the middle of the element to the text. If it is
+    // (0, 0), the text finds a free place beside the element.
     void PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset);
     void SetCovered(bool isCovered);
-    // It is on its way out, and in nobody's way.
+    // Stops pointing and catching presses, while the guide fades out.
     void LetGo();
 
-    // Where its own canvas lies among the others.
+    // Returns the settings of the guide's canvas, such as its sorting order.
     CanvasSettings GetCanvasSettings() const;
 
     void OnUpdate() override;
     void OnLateUpdate() override;
 
 protected:
-    // Of a press at what it points at: the moment that counts.
+    // The phase of a press that raises OnElementPressed.
     stage::TouchPhase _pressCounts = stage::TouchPhase::Began;
 
 private:
     void Place(const stage::Rect& element, const stage::Rect& area);
     void PlaceBeside(const stage::Rect& element, const stage::Rect& area);
-    // A bubble with a place of its own has its arrow as a tail, which ends where the element begins.
+    // Uses the arrow as the tail of a bubble that has an offset. The tail ends where the element begins.
     void PlaceTail(const stage::Rect& element, stage::Vector2 middle);
     void MakeRoom(const stage::Rect& element, const stage::RectTransform& area);
 
-    // Moves beside the element. Without one, the words stay where they are.
+    // Moves beside the element. If null, the text stays where it is.
     stage::Ref<stage::RectTransform> _tooltipBody;
     // Drawn pointing to the right.
     stage::Ref<stage::RectTransform> _arrowRect;
-    // Stays where it is, unless the element lies there: then it stands to the left of it.
+    // Text that stays in its place, unless it would cover the element or the arrow.
     stage::Ref<stage::RectTransform> _note;
     stage::Ref<stage::Text> _text;
 
     std::vector<stage::Ref<stage::RectTransform>> _elements;
-    // The first of them.
+    // The first of `_elements`.
     stage::Ref<stage::RectTransform> _element;
     stage::Subscriptions _clicks;
     stage::Vector2 _offset;
@@ -63,15 +64,16 @@ private:
     STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _note, _text)
 };
 
-// A message that waits for the player.
+// A message that stays until the player has pressed something.
 class BubbleView : public GuideView {
 public:
-    // What is lit stays above all else until the finger is up, or the press would be for something else.
+    // React to the end of a press. If the bubble closed earlier, the highlighted element would fall behind others, and
+    // one of them would get the press.
     BubbleView() { _pressCounts = stage::TouchPhase::Ended; }
 
-    // Covers the screen: a press anywhere will do.
+    // Covers the screen, so that a press anywhere closes the bubble.
     stage::Ref<stage::Button> _confirmButton;
-    // Says so.
+    // Tells the player that a press anywhere closes the bubble.
     stage::Ref<stage::Object> _hint;
 
     STAGE_DESCRIBE(BubbleView, (GuideView), _confirmButton, _hint)

@@ -9,7 +9,8 @@ Highlight::Highlight(const std::vector<stage::Ref<stage::RectTransform>>& elemen
     for (const auto& element : elements) {
         if (!element) continue;
         stage::Object& object = element->GetObject();
-        // The newest one counts. Another may come and go meanwhile, as that of a counter to which coins fly.
+        // Add a canvas even if there is one: the newest decides, and others may be removed at any time, such as that of
+        // a counter to which coins fly.
         auto& canvas = object.Add<stage::Canvas>();
         canvas.SetOverridesSorting(true);
         canvas.SetSortingLayer(stage::SortingLayers().back());

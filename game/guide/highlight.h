@@ -1,5 +1,5 @@
-// Lifts parts of the screen above the shade that a bubble lays over everything else, where they can be pressed, and
-// puts them back in its end.
+// Lifts elements above the shade that a bubble puts over the screen, so that they can be seen and pressed. The
+// destructor puts them back.
 #pragma once
 
 #include <vector>

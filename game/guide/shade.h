@@ -1,4 +1,5 @@
-// What lies behind a bubble: the screen darkens, and popups and presses wait. It stays between two bubbles of a row.
+// The shade behind a bubble. It darkens the screen, blocks presses, and holds back popups. It stays when one bubble
+// follows another.
 #pragma once
 
 #include <memory>
@@ -21,7 +22,7 @@ class Shade final {
 public:
     explicit Shade(stage::Stage&) {}
 
-    // From now on, though nothing is dark yet.
+    // Holds back popups from now on. The screen doesn't darken yet.
     void HoldPopups(IPopupService& popups);
     void Darken(IControllerFactory& factory, const UiBlockerData& data);
     void Lift();

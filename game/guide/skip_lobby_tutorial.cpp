@@ -35,7 +35,7 @@ void SkipLobbyTutorialFeature::GoToRoom(ResultCallback onComplete) {
     }));
 }
 
-// Refused, he buys them himself.
+// Buys the player's first bingo cards. If the server refuses, the player can still buy them.
 void SkipLobbyTutorialFeature::BuyCards() {
     const auto purchases = GetFeature<CardPurchaseFeature>();
     if (!purchases->IsPurchasingCards()) purchases->PurchaseCards(GetFeature<TutorialFeature>()->EnableCards());

@@ -1,4 +1,4 @@
-// Takes a new player into his first round at once: he meets the lobby when he has won something to show there.
+// Takes new players straight into their first round, without showing them the lobby first.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -11,8 +11,8 @@ class SkipLobbyTutorialFeature final : public BaseFeature {
 public:
     bool IsDue() const;
 
-    // Joins the room and buys his cards. Calls back when the next place stands: the room, or the lobby, when the room
-    // can't be joined. Once in each run of the game.
+    // Joins the tutorial's room and buys the first cards. Calls back in the next state: the room, or the lobby if the
+    // room can't be joined. IsDue returns false from then on, until the game restarts.
     void GoToRoom(ResultCallback onComplete);
 
 private:

@@ -33,7 +33,7 @@ STAGE_REGISTER(TooltipFeatureConfig);
 namespace {
 
 constexpr const char* SkippedKey = "SkipLobbyTutorialOnce";
-// Seconds. A finger that stays longer rests on the screen.
+// Seconds. A longer touch doesn't count as a press: the player's hand is resting on the screen.
 constexpr double LongestPress = 1;
 
 bool IsThere(const stage::Ref<stage::RectTransform>& element) {
@@ -66,7 +66,7 @@ void TooltipFeature::Initialize() {
     _tooltipConfig = GetConfig<TooltipFeatureConfig>();
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
         if (push.Failed()) return Debugger::Log("Failed to load tooltip data");
-        // A push about something else says nothing of guides.
+        // A push about something else contains no guides.
         if (!push.Data().has_guides()) return;
         const auto& guides = push.Data().guides().guides();
         _model.Update({guides.begin(), guides.end()});
@@ -94,12 +94,12 @@ void TooltipFeature::InitTutorial(ResultCallback onComplete) {
     onComplete({});
 }
 
-// Asking
+// Requests
 
 void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
     if (!condition) return;
     const bool isForNothing = tooltip.Type == TooltipType::CurrencyTooltip && !tooltip.Gift;
-    // Unless he went away before he saw it: the gift still waits.
+    // If the guide is in the queue, its gift waits there: don't mark it as seen.
     if (isForNothing && CheckShowTooltip(tooltip.TooltipId) && !IsTooltipInQueue(tooltip.TooltipId))
         SetTooltipSeen(tooltip.TooltipId);
     if (isForNothing || (!tooltip.GhostGuide && !CheckShowTooltip(tooltip.TooltipId))) {
@@ -152,7 +152,7 @@ void TooltipFeature::ForcefullyStop(const std::vector<std::string>& tooltipIds) 
     EndShown();
 }
 
-// Whoever closes a popup means what was told there, and not what waits below it.
+// Ends the current guide, unless it is hidden behind a popup: closing that popup must not end it.
 void TooltipFeature::EndShown() {
     if (_currentTooltip && !_currentTooltip->IsCovered()) EndCurrent();
 }
@@ -161,7 +161,7 @@ void TooltipFeature::EndCurrent() {
     if (const auto current = _currentTooltip) current->Dispose();
 }
 
-// What was seen
+// Seen guides
 
 void TooltipFeature::MarkGuideCompleted(const std::string& guideId) {
     if (!CheckShowTooltip(guideId)) return;
@@ -191,7 +191,7 @@ void TooltipFeature::ResetLobbySkipTutorial() {
     preferences.Save();
 }
 
-// One after the other
+// The queue
 
 void TooltipFeature::OnCheckAndShowTooltips() {
     const auto& state = GetService<ClientFSM>()->CurrentState();
@@ -207,9 +207,10 @@ bool TooltipFeature::IsEligible(const TooltipQueueData& tooltip) const {
 
 void TooltipFeature::NextInQueue() {
     if (IsDisposed() || !_initialized || _currentTooltip || GetService<ClientFSM>()->IsInTransition()) return;
-    // Nobody points at what can't be seen yet.
+    // Wait until the loading screen is gone: it covers whatever a guide could point at.
     if (GetFeature<PreLoaderFeature>()->IsThere()) return;
-    // Asked for twice, it may have been seen meanwhile. Or the game has begun anew, and the gift of before is his.
+    // Drop guides that were requested twice and have been seen since. Also drop those whose gift the player already
+    // has: they were requested before the client reconnected.
     std::erase_if(_queue, [this](const TooltipQueueData& waiting) {
         return (!waiting.GhostGuide && !CheckShowTooltip(waiting.TooltipId)) ||
                (waiting.Gift && waiting.Gift->IsDeposited());
@@ -225,8 +226,8 @@ void TooltipFeature::NextInQueue() {
     NextInQueue();
 }
 
-// What has just ended may still be on its way out, and whoever ended it may want to say something first. A bubble that
-// came below a finger would take away its press.
+// Wait for a frame: the last guide may still be fading out, and the code that ended it may request the next one first.
+// Also wait until no finger is down: a bubble that appears below it would take away the press.
 void TooltipFeature::NextInQueueSoon() { NextInQueueAfterPress(stage::Get<stage::Clock>().RealTime() + LongestPress); }
 
 void TooltipFeature::NextInQueueAfterPress(double latest) {
@@ -253,7 +254,7 @@ void TooltipFeature::StartTooltipFlow(TooltipQueueData tooltip) {
     guide->OnFinished = [this](const GuideControllerBase& finished) { OnGuideFinished(finished); };
     guide->OnEnded = [this](const GuideControllerBase& ended) { OnGuideEnded(ended); };
     _currentTooltip = guide;
-    // It ends with the place where it began.
+    // End the guide with the state in which it began.
     GetService<ClientFSM>()->CurrentState()->Container().Add(guide);
     if (tooltip.Type == TooltipType::TypeCursor) stage::Get<Shade>().Lift();
     guide->Begin(std::move(tooltip), *look, *_tooltipConfig);
@@ -273,7 +274,8 @@ void TooltipFeature::OnGuideEnded(const GuideControllerBase& guide) {
     NextInQueueSoon();
 }
 
-// It must not point at something that has gone, nor wait for a press that came while it was loading.
+// Ends the current guide if its target has disappeared. Also ends it if it waits for a press on a button that is
+// disabled, because the player was faster than the guide could load.
 void TooltipFeature::CheckHighlightedElements() {
     if (!_currentTooltip) return;
     const auto& elements = _currentTooltip->Request().HighlightedElements;

@@ -1,10 +1,12 @@
-// Tells players about what they see for the first time: one thing at a time, and each only until it was seen.
+// Guides explain what players see for the first time. One is shown at a time, and each only until the player has seen
+// it.
 //
 //     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4", .HighlightedElements = {…}});
 //
-// A new guide is a request from whoever owns the element, an entry in TooltipFeatureConfig.json, a text called "guide."
-// and its id, and a line in practice/features/guides.cpp, which says from which level on it is due. A bubble holds back
-// popups and presses while it shows, and lets go however it ends. Requests that are dropped call nobody back.
+// A new guide needs a call like this, an entry in TooltipFeatureConfig.json, a text with the key "guide." and its id,
+// and a line in practice/features/guides.cpp with the level from which it is shown.
+//
+// A bubble blocks popups and presses until it ends. If a request is dropped, its callback never runs.
 #pragma once
 
 #include <map>
@@ -20,7 +22,8 @@ namespace Engine {
 
 class GuideControllerBase;
 
-// What is still to be shown, as the server says. What was seen meanwhile stays seen until the next connection.
+// The guides that the player hasn't seen yet. The list comes from the server. A guide that was seen since the
+// connection stays seen, even if a later list still contains it.
 class TooltipFeatureModel final {
 public:
     void Begin(std::set<std::string> unseen);
@@ -41,31 +44,35 @@ public:
 
     void InitTutorial(ResultCallback onComplete);
 
-    // Nothing, and nobody is called back, unless the condition holds. What was seen before is complete at once.
+    // Requests a guide. Does nothing and doesn't call back if `condition` is false. Calls back immediately if the
+    // player has seen the guide before.
     void ShowTooltip(TooltipQueueData tooltip, bool condition = true);
-    // A hand that points at something to press, for a parent who can take it away again. An urgent one comes at once,
-    // in place of what is shown.
+    // Requests a pointer at something to press. StopCursorGuide can remove it by its `parentName`. An urgent one
+    // immediately replaces the current guide.
     void ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
         const std::string& parentName = {}, bool condition = true, bool isUrgent = false);
-    // Whoever's it is, unless a parent is named. A bubble that nobody has read stays unread.
+    // Ends the current guide. If `parentName` is given, only ends a guide with that parent. A bubble doesn't count as
+    // seen then.
     void StopCursorGuide(const std::string& parentName = {}, bool playNext = true);
-    // Ends what is shown and drops what waits; none of them is called back. With ids, only those are dropped.
+    // Ends the current guide unless a popup hides it, and drops all waiting requests, or only those with these ids.
+    // Their callbacks don't run.
     void ForcefullyStop();
     void ForcefullyStop(const std::vector<std::string>& tooltipIds);
 
-    // The player has done it by himself.
+    // Call this when the player has done what the guide would explain. It counts as seen then.
     void MarkGuideCompleted(const std::string& guideId);
     void SetTooltipSeen(const std::string& tooltipId);
-    // Still to be shown.
+    // Whether the player hasn't seen this guide yet.
     bool CheckShowTooltip(const std::string& tooltipId) const { return _model.ShouldShowTooltip(tooltipId); }
     bool IsTooltipPlaying() const { return _currentTooltip != nullptr; }
-    // Now, or as soon as nothing else is in the way.
+    // Whether a guide is being shown, or waiting for its turn.
     bool HasMoreToTell() const;
 
-    // A new player is taken into a round without seeing the lobby: once.
+    // Whether to take a new player into a round before they see the lobby. False once ResetLobbySkipTutorial was
+    // called.
     bool SkipLobbyTutorial() const;
     void ResetLobbySkipTutorial();
-    // Guides may come, though nobody has seen the lobby.
+    // Allows guides, although the player hasn't seen the lobby yet.
     void Init() { _initialized = true; }
 
 private:
@@ -75,7 +82,7 @@ private:
     void OnCheckAndShowTooltips();
     bool IsEligible(const TooltipQueueData& tooltip) const;
     bool IsTooltipInQueue(const std::string& tooltipId) const;
-    // The best of those that may come now, if nothing else is shown.
+    // Shows the waiting guide with the highest priority, if it can be shown now and there is no other on the screen.
     void NextInQueue();
     void NextInQueueSoon();
     void NextInQueueAfterPress(double latest);
@@ -90,7 +97,7 @@ private:
     std::shared_ptr<const TooltipFeatureConfig> _tooltipConfig;
     std::vector<TooltipQueueData> _queue;
     std::shared_ptr<GuideControllerBase> _currentTooltip;
-    // The lobby has been seen, with no popup on its way.
+    // Whether guides are allowed. Set in the lobby, when its first popup is shown or no popup is waiting.
     bool _initialized = false;
 };
 

@@ -1,4 +1,4 @@
-// What somebody wants to tell the player, and how it is told.
+// The request for a guide, and how each guide looks.
 #pragma once
 
 #include <memory>
@@ -16,42 +16,44 @@ namespace Engine {
 
 class PendingReward;
 
-// A pointer lets presses through and goes by itself; a bubble waits for the player. The third one brings a gift.
+// A cursor points at something, lets presses through and disappears by itself. A tooltip is a bubble that waits for the
+// player. A currency tooltip is a bubble with a gift.
 enum class TooltipType { TypeCursor, TypeTooltip, CurrencyTooltip };
 
 struct TooltipQueueData {
     std::string TooltipId;
     TooltipType Type = TooltipType::TypeTooltip;
     bool UseArrow = false;
-    // The highest comes first; a negative one never does.
+    // The guide with the highest priority is shown first. One with a negative priority is never shown.
     int Priority = 0;
-    // What it points at. These stay bright while everything else darkens.
+    // The guide points at the first of these. All of them stay bright when a bubble darkens the screen.
     std::vector<stage::Ref<stage::RectTransform>> HighlightedElements;
     ResultCallback OnComplete;
     std::string OverrideAsset;
     std::string ParentName;
     bool DisplayOnPopup = true;
-    // Only in this state.
+    // Shows the guide only in `GameState`.
     bool StateRestriction = false;
     StateId GameState = StateId::Lobby;
-    // Shown however often the player has seen it.
+    // Shows the guide even if the player has seen it before.
     bool GhostGuide = false;
-    // Of a currency tooltip. It is the player's, whatever becomes of the request.
+    // The gift in a currency tooltip. The player gets it even if the guide is never shown.
     std::shared_ptr<PendingReward> Gift;
 };
 
-// How one of them looks. Its words stand among the texts, as "guide." and its id.
+// How a guide looks. Its text has the key "guide." and its id.
 struct TooltipData {
     std::string TooltipId;
-    // A template of its own. Without it, the usual one of its kind is shown.
+    // The name of the guide's template. If empty, the guide has the usual look of its type.
     std::string Asset;
-    // Seconds before it comes.
+    // Seconds until the guide appears.
     float Delay = 0;
-    // Pressing what it points at closes it, and nothing else does.
+    // Only a press on the target closes the guide.
     bool RequireClickOnElement = false;
     // The rest of the screen stays bright, though it can't be pressed.
     bool TransparentBlocker = false;
-    // From the middle of the first element, on phones and on larger screens. Without one it finds room by itself.
+    // Where the text is, measured from the middle of the first element, on phones and on larger screens. If (0, 0), it
+    // finds a free place by itself.
     stage::Vector2 TooltipMobilePosition;
     stage::Vector2 TooltipPosition;
 
@@ -61,11 +63,11 @@ struct TooltipData {
 
 class TooltipFeatureConfig final : public BaseFeatureConfig {
 public:
-    // Seconds until a pointer goes by itself.
+    // Seconds until a pointer disappears by itself.
     float CursorGuideTimeout = 7;
     int HighlightSortOrder = 999;
 
-    // Nothing for an id that is not listed.
+    // Returns null if the id is not listed.
     const TooltipData* Find(const std::string& tooltipId) const;
 
 private:

@@ -1,4 +1,4 @@
-// Leads new players through their first rounds, in a room of their own. Who has all its souvenirs is through.
+// Leads new players through their first rounds, in a special room. It ends when they own all souvenirs of that room.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -16,25 +16,25 @@ struct GameContentRoom;
 
 class TutorialFeature final : public BaseFeature {
 public:
-    // At each connection.
+    // Called at each connection.
     void CheckTutorial(ResultCallback onComplete);
 
     bool IsTutorialExist() const;
-    // Also for players without any.
+    // Also true for players without a tutorial.
     bool IsTutorialCompleted() const;
     bool ShowOnlyTutorialRooms() const;
-    // Most buttons rest while only the tutorial's room is open.
+    // Whether most buttons are disabled, because only the tutorial's room is open.
     bool IsTutorialUILock() const { return ShowOnlyTutorialRooms(); }
-    // So many may be bought there.
+    // The number of bingo cards that the player can buy in the tutorial's room.
     int EnableCards() const { return std::min(_round, 2); }
 
-    // Where it plays. Nothing without a tutorial.
+    // The tutorial's room and its continent. Null if there is no tutorial.
     const GameContentRoom* GcTutorialRoom() const { return _gcTutorialRoom; }
     const GameContentContinent* TutorialContinent() const { return _tutorialContinent; }
 
-    // After each round.
+    // Called after each round.
     void HandleEndGameSummary(ResultCallback onComplete);
-    // Fetches what completing it is worth.
+    // Claims the reward for completing the tutorial, and shows it.
     void CompleteTutorial(ResultCallback onComplete);
 
 private:

@@ -1,4 +1,4 @@
-// What a newcomer wins in his first rounds: a car, and a present when he is through.
+// Popups for new players: the first car, and the gift at the end of the tutorial.
 #pragma once
 
 #include "framework/engine.h"

@@ -57,10 +57,10 @@ void GiftCenterFeature::Claim(ItemType gift, RewardCallback onClaimed) {
         request, WhileAlive([this, gift, id, thanks](const auto&, const auto& reward) {
             if (reward) {
                 _questions.NoteNews();
-                // More may have come meanwhile.
+                // Don't reset the count to 0: friends may have accepted more gifts in the meantime.
                 for (auto& goal : *_giftCenter->mutable_items())
                     if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));
-                // Or the new sum, after a cut line.
+                // Fetch the count as well: it may have changed while the connection was lost.
                 FetchGiftCenter();
             } else {
                 Debugger::LogError("[Controller][Inbox] Could not claim reward for sending gifts");

@@ -1,4 +1,5 @@
-// The hall thanks whoever gives: after so many presents of a kind that friends have accepted, there is a reward.
+// Rewards the player for gifts to friends: when friends have accepted enough gifts of one kind, there is a reward to
+// claim.
 #pragma once
 
 #include <memory>
@@ -16,7 +17,7 @@ class GiftCenterFetchResponse_GiftCenter;
 
 namespace Engine {
 
-// So many of so many.
+// A count and its limit, such as 3 of 5 gifts.
 struct MessageLimit {
     int Count = 0;
     int Limit = 0;
@@ -25,7 +26,7 @@ struct MessageLimit {
 
 class GiftCenterFeature final : public BaseFeature {
 public:
-    // One of these has been accepted, or its reward claimed.
+    // Raised with the kind of gift when a friend has accepted one, or when the reward was claimed.
     stage::Event<ItemType> OnGoalChanged;
 
     GiftCenterFeature();
@@ -33,9 +34,9 @@ public:
 
     void FetchGiftCenter(ResultCallback onComplete = {});
 
-    // Nothing of nothing when there is no such goal.
+    // Returns 0 of 0 if there is no goal for this gift.
     MessageLimit GetGoal(ItemType gift) const;
-    // Answers with the reward, or nothing when it was refused or lost.
+    // Calls back with the reward, or with null if the claim was refused or got no answer.
     void Claim(ItemType gift, RewardCallback onClaimed);
 
 private:

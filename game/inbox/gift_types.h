@@ -1,4 +1,4 @@
-// What friends give each other every day.
+// The kinds of gifts that friends can send each other every day.
 #pragma once
 
 #include <string>
@@ -9,10 +9,10 @@
 namespace Engine {
 
 struct GiftKind {
-    // As letters call it.
+    // The name that letters use for it, such as "coin".
     const char* Type;
     ItemType Item;
-    // As limits and the gift center call it. Presents stand in this order.
+    // Its id in limits and in the gift center. Gifts are listed in this order.
     int Id;
     const char* Icon;
 };
@@ -20,10 +20,10 @@ struct GiftKind {
 namespace InboxUtils {
 
 const std::vector<GiftKind>& GiftKinds();
-// Nothing for what is no present.
+// These return null if it isn't a gift.
 const GiftKind* FindGiftKind(const std::string& giftType);
 const GiftKind* FindGiftKind(ItemType type);
-// Unrecognized for what is no present. Its id comes after all others.
+// If it isn't a gift, returns Unrecognized. The id is then higher than all others.
 ItemType GetGiftType(const std::string& giftType);
 int GetGiftTypeId(const std::string& giftType);
 int GetGiftTypeId(ItemType type);

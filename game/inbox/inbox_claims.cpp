@@ -1,4 +1,4 @@
-// What the player does with his mail, and what he sends.
+// The part of InboxFeature that claims letters, and sends things to friends.
 #include <limits>
 
 #include "framework/core/socket_service.h"
@@ -30,8 +30,8 @@ constexpr const char* ClaimFailed = "Mail claim request Failed";
 
 using Limit = pellavo::SharedLimits_Limit;
 
-// The server names what has changed: of a friend who is known, how often and until when. What may be sent to him is
-// the same for all.
+// Updates a limit with the server's changes. For a friend who is already in it, they don't repeat how many gifts are
+// allowed. That number is the same for all friends.
 void Merge(const Limit& news, bool isNewDay, Limit& limit) {
     auto& items = *limit.mutable_items();
     for (const auto& item : news.items()) {
@@ -41,7 +41,7 @@ void Merge(const Limit& news, bool isNewDay, Limit& limit) {
             *items.Add() = item;
             continue;
         }
-        // Of two answers the older one may come last. Until midnight a count only grows.
+        // Keep the higher count: it only grows until midnight, and answers may arrive in the wrong order.
         if (known->expiresat() == item.expiresat() && known->count() > item.count()) continue;
         known->set_count(item.count());
         known->set_expiresat(item.expiresat());
@@ -82,7 +82,7 @@ void InboxFeature::ClaimMessagesRequest(
 
 void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed) {
     const auto& first = request.payload(0);
-    // All of them may be on their way already, also with others.
+    // If all of these claims are under way already, even in different requests, only wait for an answer.
     bool isNew = false;
     for (const auto& claim : request.payload()) isNew |= _claims.Begin(claim.SerializeAsString(), {});
     if (!isNew) {
@@ -93,7 +93,7 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
         if (onClaimed) onClaimed(claimed);
         for (const auto& claim : request.payload()) _claims.End(claim.SerializeAsString(), claimed);
     };
-    // It may have gone from the list before the answer is here.
+    // Keep the letter: it may be removed from its mailbox before the answer arrives.
     const Letter letter = TryGetSavedMessage(first.id());
     GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(
         request, WhileAlive([this, first, letter, finish](const auto& answer, const auto& reward) {
@@ -109,7 +109,7 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
             if (!data.results().empty() && data.results(0).has_gamesummary())
                 OnGameSummaryReceive.Raise(data.results(0).gamesummary(), letter ? letter->roomId : -1);
             if (letter && letter->type == "buddy" && first.action() == "accept") {
-                // Without a result nothing has come of it, and there is nothing left to answer.
+                // If there is no result, the friend request was no longer valid. Only remove it.
                 if (data.results().empty()) RemoveMessageFromList(letter->id);
                 else GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
             }
@@ -141,7 +141,7 @@ void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessage
         if (onMessageSent) onMessageSent(answer);
         OnWaitingSendResponse.Raise();
     };
-    // Gifts are the house's. A card is his own.
+    // Gifts cost the player nothing. A souvenir is their own, so sending it is a trade.
     if (mail.CollectibleId.empty()) GetSocketService()->Emit<pellavo::MailboxSendResponse>(request, onAnswer);
     else GetFeature<TradeFeature>()->Emit<pellavo::MailboxSendResponse>(request, onAnswer);
 }
@@ -158,7 +158,7 @@ void InboxFeature::UpdateSendLimits(const pellavo::MailboxSendResponse& answer) 
         state->SetCollectiblesSendLimit(limits.rankedcollectiblessend());
     }
     if (!news.has_giftsend()) return;
-    // He has had no limit so far, and 0 would mean that he has used it up.
+    // If the player has had no limit so far, don't leave it at 0, which would mean that it is used up.
     if (!limits.has_giftsend()) limits.mutable_giftsend()->set_limit(std::numeric_limits<int>::max());
     merge(news.giftsend(), *limits.mutable_giftsend());
     state->SetGiftSendLimit(limits.giftsend());
@@ -176,7 +176,7 @@ MessageLimit InboxFeature::GetReceiveLimit(ItemType gift) const {
     const std::string id = std::to_string(InboxUtils::GetGiftTypeId(gift));
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
         if (limit.id() == id) {
-            // Yesterday's count for nothing, where the server says when it ends.
+            // Ignore yesterday's count, if the server has said when it ends.
             const bool isOver = limit.expiresat() > 0 &&
                                 GetService<ServerTimeService>()->TimeLeft(limit.expiresat()) <= stage::Ticks::zero();
             return {isOver ? 0 : limit.count(), limit.limit()};

@@ -43,14 +43,14 @@ namespace {
 constexpr int MessagesOnAPage = 20;
 constexpr std::size_t MessagesAskedFor = 10;
 constexpr double SecondsBetweenQuestions = 5;
-// Less is not worth showing.
+// Letters that expire sooner aren't shown.
 constexpr std::chrono::seconds LeastTimeLeft{1};
 
 bool IsFeatureFlag(const MailMessage& letter) {
     return letter.type == "bulletin" && letter.displayTarget == "featureFlag" && !letter.featureType.empty();
 }
 
-// Nothing when the letter says nothing of its screen.
+// Returns an empty string if the letter has no values for a screen.
 std::string ContextText(const pellavo::MailboxMessage& record) {
     std::string text;
     for (const auto& entry : record.asset().context()) text += (text.empty() ? "[" : ",") + LogText(entry);
@@ -63,7 +63,7 @@ void InboxFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
         if (push.Success()) OnPlayerStateChange(push.Data());
     }));
-    // Both have asked each other, or one wants to hear no more: nobody has to answer.
+    // Remove the friend requests of players who have become friends or were blocked: there is nothing left to answer.
     const auto dropRequest = [this](int userId) {
         for (const Letter& letter : Mailbox::List(GetMessages("buddy")))
             if (letter->senderId == userId) RemoveMessageFromList(letter->id);
@@ -73,7 +73,7 @@ void InboxFeature::Initialize() {
     Keep(buddies->OnUserBlocked.Subscribe([dropRequest](const BlockedUser& blocked) { dropRequest(blocked.UserId); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnKnown.Subscribe(
         [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
-    // All others that a letter can call listen themselves.
+    // Other features that letters can signal subscribe by themselves.
     Keep(OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
         if (letter.featureType == "userRankPopup") GetFeature<LevelTierFeature>()->ShowCurrentTier();
     }));
@@ -122,13 +122,14 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     ExpectNextExpiry();
     CountChanged();
 
-    // Rounds whose room has closed meanwhile can't be looked at any more. The server pays for them.
+    // The summary of a round can't be shown if its room has closed. Dismiss the letter: the server then pays the
+    // rewards directly.
     for (const Letter& letter : Mailbox::List(GetMessages("gameSummary")))
         if (!IsRoomActive(letter->roomId)) Dismiss({letter->id});
     for (const Letter& letter : Mailbox::List(GetMessages("bulletin")))
         if (IsFeatureFlag(*letter)) OnFeatureFlagReceived.Raise(*letter);
     {
-        // So that the most important one comes first.
+        // Block popups until all of them are waiting, so that the most important one is shown first.
         const auto block = GetPopupService()->Block();
         for (const Mailbox& mailbox : std::vector(_mailboxes))
             for (const Letter& letter : mailbox.Messages)
@@ -145,8 +146,8 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
 
 bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) {
     if (record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype())) return false;
-    // Nothing can be said about a card of an album that has gone, or is still to come. What he has filled waits until
-    // the server has said which there are: then it is celebrated, or just paid.
+    // An album card can't be shown if its album isn't there, or isn't known yet. Letters about full sets and albums
+    // wait until the server has said which albums there are.
     const auto albums = GetFeature<GlobalCollectionFeature>();
     const bool isFull =
         record.type() == "globalCollectionCompleted" || record.type() == "globalCollectionAlbumCompleted";
@@ -181,7 +182,7 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
         [this, type, giftType, asked = request.next(), question = _questions.Ask(), onComplete = std::move(onComplete)](
             const auto& answer) {
             Mailbox& mailbox = GetMailbox(type, giftType);
-            // Somebody else may have turned the page meanwhile.
+            // Ignore the answer if another request has already fetched this page.
             if (answer.Success() && mailbox.Next == asked) {
                 mailbox.Next = answer.Data().next();
                 for (const auto& record : answer.Data().messages()) AddMailMessage(record, question);
@@ -190,7 +191,7 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
         });
 }
 
-// Nothing is left that he could scroll, or that counts.
+// Fetches the next page if a mailbox is empty: the player couldn't scroll to it, and the inbox would count no letters.
 void InboxFeature::FillEmptyMailbox(const std::string& type, const std::string& giftType) {
     const Mailbox& mailbox = GetMailbox(type, giftType);
     if (!mailbox.Messages.empty() || mailbox.Next.empty()) return;
@@ -209,7 +210,7 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     const std::vector<std::string> rest(end, ids.end());
     Post<pellavo::MailboxGetResponse>(
         "/mailbox/get", request, [this, ids = std::move(ids), rest, question = _questions.Ask()](const auto& answer) {
-            // Otherwise he would hear of them at the next start only.
+            // Try again. Otherwise the player would get these letters only at the next start.
             if (answer.Failed()) {
                 GetTimerService()->StartTimer(
                     SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }), TimeMode::RealTime);
@@ -221,7 +222,7 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
 }
 
 void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int question) {
-    // A letter may be announced, and stand on the next page too.
+    // A letter may arrive twice: when the server announces it, and on the next page.
     if (!IsWanted(record) || TryGetSavedMessage(record.id())) return;
     if (_questions.HasNewsSince(question, record.id())) return;
     const auto letter = std::make_shared<MailMessage>(record);
@@ -360,13 +361,13 @@ void InboxFeature::ShowOrWait(const Letter& letter) {
 
 void InboxFeature::OnInboxClosed() {
     _isInboxOpen = false;
-    // The latest first.
+    // Show the latest letter first.
     for (const Letter& letter : std::exchange(_waitingPopupMessages, {}) | std::views::reverse)
         if (TryGetSavedMessage(letter->id)) ShowMessageAsAPopup(letter);
 }
 
 void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset, ResultCallback onComplete) {
-    // Who reads it in the list doesn't get it again when he closes that.
+    // If the player opens a letter in the inbox, don't show it again when the inbox closes.
     std::erase(_waitingPopupMessages, letter);
     _messagePopupRegistry.erase(letter->id);
     const MailKind& kind = KindOf(letter->type);

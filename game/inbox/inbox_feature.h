@@ -1,7 +1,7 @@
-// The player's mail. It is read when he comes in, and again whenever the server says that something has come. What
-// opens by itself, and what stands in the list, is the letter's type to say: see mail_kinds.cpp.
+// The player's inbox. Letters are fetched at the start, and when the server announces new ones. mail_kinds.cpp says
+// which types of letters open by themselves, and which are listed in the inbox.
 //
-//     // Who claims gets the reward, and shows it or lets go of it.
+//     // Show the reward that you get, or just release it: then it is deposited without animation.
 //     GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", WhileAlive([this](const Result<ClaimedMail>& claimed) {
 //         if (claimed.Success()) claimed.Data().Reward->ShowIn(*View()->_items);
 //     }));
@@ -47,18 +47,18 @@ struct MailRequest {
     std::vector<int> Receivers;
     std::string CollectibleId;
     std::string GiftType;
-    // Where the player asked for it.
+    // The screen on which the player sent it, such as "passport".
     std::string Origin;
 };
 
-// What a button on a bulletin claims, with the action that it names.
+// What a button in a bulletin claims, and the action that the button names.
 struct ClaimData {
     std::string packageId, messageId, action;
 };
 
 struct ClaimedMail {
     std::shared_ptr<const pellavo::MailboxClaimResponse> Answer;
-    // All that was in the letters. The summary of a lost round brings its own.
+    // Everything that the letters contained. The summary of an unfinished round brings its own rewards.
     std::shared_ptr<PendingReward> Reward;
 };
 
@@ -68,87 +68,89 @@ public:
     using ClaimCallback = ResultCallbackOf<ClaimedMail>;
     static constexpr int NoFriend = -1;
 
-    // All that has come so far is here.
+    // Raised when the inbox has been fetched.
     stage::Event<> OnIntroFetched;
-    // Of those that stand in the list. Presents go unheard: whoever shows them looks when the count changes.
+    // Raised for letters that are listed in the inbox. OnMessageRemoved isn't raised for gifts: use
+    // OnMessageCountChanged.
     stage::Event<const Letter&> OnMessageAdded, OnMessageRemoved;
     stage::Event<> OnMessageCountChanged;
-    // A letter that is no letter, but a signal to the feature that it names.
+    // Raised for a letter that isn't shown, but is a signal to the feature that it names.
     stage::Event<const MailMessage&> OnFeatureFlagReceived;
-    // A round's rewards that came by mail, and the room that they were won in.
+    // Raised with the summary of a round that came by mail, and the id of its room.
     stage::Event<const pellavo::GameSummaryResponse&, int> OnGameSummaryReceive;
-    // Something is on its way to friends, or has been answered.
+    // Raised when something is sent to friends, and when the server has answered.
     stage::Event<> OnWaitingSendResponse;
     stage::Event<> OnSalesUpdated;
 
-    // Replaces all that was here.
+    // Fetches the inbox. The new letters replace all old ones.
     void FetchInitialMail(ResultCallback onComplete);
     bool IsInitialMailFetched() const { return _isInitialMailFetched; }
-    // The next page of each mailbox.
+    // Fetches the next page of each mailbox.
     void FetchAllMailboxes(ResultCallback onComplete);
     bool IsThereNext() const;
 
     const std::vector<Mailbox>& Mailboxes() const { return _mailboxes; }
-    // Nothing when it has gone.
+    // Returns null if the letter is gone.
     Letter TryGetSavedMessage(const std::string& id) const;
-    // Empty when there is none.
+    // Returns an empty list if there are none.
     const Mailbox::List& GetMessages(const std::string& type, const std::string& giftType = {}) const;
     int GetInboxMessagesCount() const;
     int GetBuddyRequestsCount() const;
     void CountChanged();
-    // The lobby shows it, so that one can come there.
+    // Whether the lobby shows this room, so that the player can go there.
     bool IsRoomActive(int roomId) const;
 
-    // Both call back once, always.
+    // These call back once, whether or not the claim succeeds.
     void ClaimRequest(
         const std::string& id, const std::string& action, ClaimCallback onClaimed, int friendId = NoFriend);
     void ClaimMessagesRequest(const std::vector<std::string>& ids, const std::string& action, ClaimCallback onClaimed);
-    // For whoever was refused what a letter brings, when its popup closes.
+    // Tells the player where to find what they couldn't claim. Call it when the letter's popup closes after a failure.
     void TellWhereItWaits(const MailMessage& letter) const;
-    // Away with them, unclaimed.
+    // Deletes letters without claiming them.
     void Dismiss(const std::vector<std::string>& ids, ResultCallback onComplete = {});
 
     void SendRequest(const MailRequest& mail, ResultCallback onMessageSent);
     bool IsWaitingSendResponse() const { return _unansweredSends > 0; }
-    // Lets the player choose friends to give something to. Calls nobody back when he changes his mind.
+    // Lets the player choose friends to give something to. Doesn't call back if the player changes their mind.
     void ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
         std::function<void(const std::vector<BuddyUser>& chosen)> onSend,
         std::function<void(ResultCallbackOf<stage::Sprite> onLoaded)> loadPicture = {});
 
-    // How many presents of this kind he has accepted today.
+    // Returns how many gifts of this kind the player has accepted today, and how many are allowed.
     MessageLimit GetReceiveLimit(ItemType gift) const;
-    // What this friend has got from him today. Nothing when he may send as if it were the first time.
+    // Returns how many gifts this friend has received from the player today, and how many are allowed. Null if the
+    // player hasn't sent any.
     const pellavo::SharedLimits_Limit_Item* TryGetUserSendLimit(int userId) const;
 
-    // Fails while it is open.
+    // Fails if the inbox is already open.
     void ShowInboxPopup(int tab, ResultCallback onComplete = {});
-    // What opens for a letter of this type, over the present screen or when its turn comes.
+    // Shows the popup for a letter of this type, now or when its turn comes.
     void ShowMessageAsAPopup(const Letter& letter, int priorityOffset = 0, ResultCallback onComplete = {});
-    // Remembers which popup shows a letter, so that it goes when the letter is claimed elsewhere.
+    // Remembers which popup shows a letter, so that it closes if the letter is claimed somewhere else.
     void AddPopupRegistry(const std::string& id, int popupId) { _messagePopupRegistry[id] = popupId; }
     void RemoveMailboxPopup(const std::string& id);
-    // The player has seen what this letter opens. Reported once.
+    // Reports that the player has seen the popup of this letter. Reports each letter only once.
     void EmitPopupAnalytics(const MailMessage& letter);
 
-    // A friend request that no server knows of: the mascot's.
+    // Adds the friend request of the Messenger, which the server doesn't know of.
     void AddQuibbBotRequestMessage(Letter letter, ResultCallback onShown);
-    // Without a word to the server.
+    // Removes a letter without telling the server.
     void RemoveMessageFromList(const std::string& id);
 
-    // By their order.
+    // Sorted by display order.
     const Mailbox::List& Sales() const { return _sales; }
     void AddSale(Letter sale);
-    // What sells something: a sale, or any other letter. Nothing when it has gone.
+    // Returns the sale, or other letter that sells something, with this id. Null if it is gone.
     Letter TryGetOffer(const std::string& id) const;
-    // Bought once more. True when the sale is gone with that, for good or for a while.
+    // Counts a purchase. Returns true if the sale is gone afterwards, for good or for a while.
     bool PurchaseSale(const std::string& id);
-    // What is offered inside this shop.
+    // Returns the letters with offers that are shown inside this shop.
     Mailbox::List GetShopMessages(const std::string& shop) const;
     static std::int64_t GetSalesExpirationTime(const MailMessage& sale);
 
 private:
     void Initialize() override;
-    // Whoever waits for a claim may hold this feature.
+    // Drop the callbacks of unanswered claims: they may keep this feature alive.
     void OnDispose() override { _claims = {}; }
 
     template <class TAnswer, class TRequest>
@@ -161,12 +163,12 @@ private:
     void AddMailMessage(const pellavo::MailboxMessage& record, int question);
     Mailbox& GetMailbox(const std::string& type, const std::string& giftType);
     bool IsWanted(const pellavo::MailboxMessage& record);
-    // New letters wait until the inbox has been closed.
+    // Shows the popup of a new letter, but not before the inbox is closed.
     void ShowOrWait(const Letter& letter);
     void OnInboxClosed();
     void RemoveExpired();
     void ExpectNextExpiry();
-    // Nothing for a letter that stays.
+    // Returns nullopt if the letter doesn't expire.
     std::optional<stage::Ticks> TimeLeft(const MailMessage& letter) const;
     void ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown = {});
 
@@ -175,9 +177,9 @@ private:
     void OnPlayerStateChange(const pellavo::PlayerStateChange& push);
 
     std::vector<Mailbox> _mailboxes;
-    // Letters that are asked for again when albums have come.
+    // Ids of letters about albums that aren't known yet. These letters are fetched again when they are.
     std::vector<std::string> _ofUnknownAlbums;
-    // Their news is each letter that has gone.
+    // Notes the ids of removed letters, so that a late answer doesn't bring them back.
     Questions _questions;
     bool _isInitialMailFetched = false;
     stage::Subscription _newMessages;
@@ -185,7 +187,7 @@ private:
     int _unansweredSends = 0;
     JointClaims<Result<ClaimedMail>> _claims;
 
-    // Also while it waits for its turn.
+    // Also true while the popup waits for its turn.
     bool _isInboxOpen = false;
     stage::Subscription _inboxClosing;
     Mailbox::List _waitingPopupMessages;

@@ -1,4 +1,4 @@
-// Offers that came by mail.
+// Offers that came as letters.
 #include <algorithm>
 
 #include "game/inbox/inbox_feature.h"
@@ -14,7 +14,7 @@ void InboxFeature::AddSale(Letter sale) {
 }
 
 InboxFeature::Letter InboxFeature::TryGetOffer(const std::string& id) const {
-    // One that has rested lies in no mailbox any more.
+    // After its cooldown, a sale is only in `_sales`, not in a mailbox.
     const auto found = std::ranges::find(_sales, id, &MailMessage::id);
     return found == _sales.end() ? TryGetSavedMessage(id) : *found;
 }

@@ -36,7 +36,7 @@ std::shared_ptr<MessageController> Make() {
     return std::make_shared<TCard>();
 }
 
-// Its template is called `asset`, unless there is one called `ownAsset`.
+// Shows a letter in a popup. Its template is `ownAsset` if there is one, otherwise `asset`.
 template <class TPopup>
 void ShowPopup(InboxFeature& inbox, const Letter& letter, const ResultCallback& onComplete, const std::string& asset,
     PopupOptions options, PopupDisplayMode mode = PopupDisplayMode::Regular, const std::string& ownAsset = {}) {
@@ -55,7 +55,7 @@ PopupOptions InLobby(int priority) {
         .CloseReaction = PopupCloseReaction::None};
 }
 
-// What he needs to play on finds him everywhere.
+// For letters that the player needs to go on playing. They also open in rooms and sagas, and after a round.
 PopupOptions Everywhere(int priority) {
     return {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame},
         .CloseOnBlockerClick = false,
@@ -72,7 +72,7 @@ void ShowCashback(InboxFeature& inbox, const Letter& letter, int priority, const
     ShowPopup<LetterPopupController>(inbox, letter, onComplete, "DepositPopup", Everywhere(priority));
 }
 
-// Whoever goes elsewhere leaves it to his letter box.
+// If the player goes somewhere else, this popup closes instead of waiting. The letter is still in the inbox.
 void ShowPurchase(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
     PopupOptions options = Everywhere(priority);
     options.CloseReaction = PopupCloseReaction::ForceCloseWhenMyState;
@@ -80,7 +80,8 @@ void ShowPurchase(InboxFeature& inbox, const Letter& letter, int priority, const
         inbox, letter, onComplete, "ClaimPurchasePopup", std::move(options), PopupDisplayMode::OnTopShowPrevious);
 }
 
-// That of a race is called after it: "lantern_cup" has "Lantern_EndPopup".
+// Returns the name of the popup's own template. For a race, it contains the race's name: "lantern_cup" has
+// "Lantern_EndPopup".
 std::string TournamentPopupName(const InboxFeature& inbox, const pellavo::MailboxMessage_MailboxTournament& won) {
     constexpr int OfARace = 1, OfAWeek = 5;
     int displayType = 0;
@@ -128,7 +129,8 @@ void ShowEmailVerified(InboxFeature& inbox, const Letter& letter, int priority, 
     ShowPopup<LetterPopupController>(inbox, letter, onComplete, "EmailVerifiedPopup", BetweenRounds(priority));
 }
 
-// Before other letters. Whoever has gone on to something else meanwhile finds them in the lobby.
+// For news, which are shown before other letters. Outside the lobby, they open only if the player is still in the state
+// in which they arrived, and one of `elsewhere`.
 PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {StateId::EndGame}) {
     constexpr int BeforeLetters = 100;
     PopupOptions options = InLobby(priority + BeforeLetters);
@@ -138,7 +140,7 @@ PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {Stat
     return options;
 }
 
-// For a letter that has to wait. Nothing happens once the inbox is gone.
+// Returns a function that shows the letter later. It does nothing if InboxFeature has been disposed by then.
 std::function<void()> Later(decltype(MailKind::Show) show, InboxFeature& inbox, const Letter& letter, int priority,
     const ResultCallback& onComplete) {
     const auto self = std::static_pointer_cast<InboxFeature>(inbox.shared_from_this());
@@ -147,7 +149,7 @@ std::function<void()> Later(decltype(MailKind::Show) show, InboxFeature& inbox, 
     };
 }
 
-// It stands among the others from now on, and opens once.
+// Adds a sale to the list of sales, and opens it once.
 void AnnounceSale(InboxFeature& inbox, const Letter& sale, int priority, const ResultCallback& onComplete) {
     constexpr double Delay = 5;
     const ServiceResolver& services = *inbox.GetServiceResolver();
@@ -165,7 +167,7 @@ void AnnounceSale(InboxFeature& inbox, const Letter& sale, int priority, const R
 }
 
 void OpenBulletin(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
-    // Of an island that has sunk.
+    // Skip a sale for the treasure island if that has ended.
     if (inbox.GetFeatureResolver()->Require<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) {
         if (onComplete) onComplete({});
         return;
@@ -189,7 +191,7 @@ void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const
     }
     if (!inbox.GetServiceResolver()->Require<ClientFSM>()->CurrentState()->Is(StateId::EndGame))
         return OpenBulletin(inbox, letter, priority, onComplete);
-    // First all that the round has brought.
+    // First show everything that the round has brought.
     const auto waiting = std::make_shared<stage::Subscription>();
     *waiting = inbox.GetFeatureResolver()->Require<EndGameSummaryFeature>()->OnBulletinMessageReceived.Subscribe(
         [waiting, open = Later(OpenBulletin, inbox, letter, priority, onComplete)] {
@@ -203,7 +205,7 @@ void ShowSeasonEnd(InboxFeature& inbox, const Letter& letter, int, const ResultC
     inbox.GetFeatureResolver()->Require<HighwayPassFeature>()->HandleSeasonEnd(*letter, HasRewards, onComplete);
 }
 
-// The feature that it is about has a way of its own.
+// Leaves a letter to the feature that it is about.
 template <class TFeature, auto Show>
 void ShowBy(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
     std::invoke(Show, *inbox.GetFeatureResolver()->Require<TFeature>(), letter);

@@ -1,4 +1,4 @@
-// What kinds of letters there are, and how the player meets each.
+// The types of letters, and how each is shown to the player.
 #pragma once
 
 #include <functional>
@@ -15,25 +15,25 @@ class MessageController;
 struct MailMessage;
 
 struct MailKind {
-    // Opens by itself when it comes.
+    // Opens by itself when it arrives.
     bool IsPopup = false;
-    // Counts at the inbox.
+    // Is counted in the inbox.
     bool IsListed = false;
-    // What such a letter is for, if it doesn't say so itself.
+    // What letters of this type are for, if they don't say so themselves.
     const char* Purpose = "";
-    // Its row in the list: the template, and what fills it. Without them it has none.
+    // The template of its row in the inbox, and the function that creates the row's controller. Empty if it has no row.
     const char* CardAsset = "";
     std::shared_ptr<MessageController> (*MakeCard)() = nullptr;
-    // What opens for it, if anything.
+    // Shows the popup of a letter. Null if this type has none.
     void (*Show)(InboxFeature& inbox, const std::shared_ptr<MailMessage>& letter, int priority,
         const ResultCallback& onComplete) = nullptr;
 };
 
-// Opens an offer that came by letter.
+// Opens an offer that came as a letter.
 void ShowSale(
     InboxFeature& inbox, const std::shared_ptr<MailMessage>& sale, int priority, const ResultCallback& onComplete = {});
 
-// A type that nobody knows is neither shown nor listed.
+// Letters of an unknown type are neither shown nor listed.
 const MailKind& KindOf(const std::string& type);
 std::string PurposeOf(const MailMessage& letter);
 

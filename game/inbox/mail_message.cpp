@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// Popups add to it, and must not come to the end of what a priority can be.
+// Popups add to this order, and the sum must fit into the 16 bits of a popup's priority.
 constexpr int MinDisplayOrder = -29768, MaxDisplayOrder = 29767;
 
 std::int16_t DisplayOrderOf(const pellavo::MailboxMessage& record) {
@@ -22,7 +22,7 @@ std::int16_t DisplayOrderOf(const pellavo::MailboxMessage& record) {
     return static_cast<std::int16_t>(order);
 }
 
-// A countdown names one of the letter's own times, or has one.
+// Returns when a countdown ends. `value` names one of the letter's own times, or is a time itself.
 std::string EndOfTimer(const std::string& value, const pellavo::MailboxMessage& record) {
     const std::string name = stage::ToLower(value);
     if (name.empty() || name == "bulletinrecurrenceendsat") return std::to_string(record.bulletinrecurrenceendsat());

@@ -1,4 +1,4 @@
-// Letters, and the mailboxes that they lie in: one for each type, and one for each kind of present.
+// Letters, and the mailboxes that contain them. Each type of letter has a mailbox, and so has each kind of gift.
 #pragma once
 
 #include <cstdint>
@@ -22,15 +22,15 @@ struct MailMessage {
     explicit MailMessage(const pellavo::MailboxMessage& record);
 
     std::string id, type;
-    // "coin", for presents.
+    // The kind of a gift, such as "coin".
     std::string giftType;
-    // Of bulletins: how they are shown, by which screen, and which feature they are about.
+    // For bulletins: how they are shown, the template of their screen, and the feature that they are about.
     std::string displayTarget, assetName, featureType;
     int senderId = 0;
     std::string senderName, senderFbuid, profilePicture;
     int senderLevel = 0;
     std::string body;
-    // What the hall calls letters of this kind, for reports.
+    // The name of this letter in reports.
     std::string hri;
     // Milliseconds since 1970, by the server's clock.
     std::int64_t expiresAt = 0;
@@ -38,10 +38,10 @@ struct MailMessage {
     std::int16_t displayOrder = 0;
     int purchaseCount = 0;
 
-    // Everything, as the server wrote it: package, tournament, stamp card, …
+    // The complete letter from the server: package, tournament, stamp card, …
     std::shared_ptr<const pellavo::MailboxMessage> Record;
 
-    // What the bulletin's screen is filled with. Nothing for a letter without a screen of its own.
+    // Returns the values that the bulletin's screen shows. Null if the letter has no screen of its own.
     std::shared_ptr<const Foundation::ContextData> Context() const;
     bool HasItems() const;
     PlayerPicture Sender() const;
@@ -53,9 +53,9 @@ struct Mailbox {
     using List = std::vector<std::shared_ptr<MailMessage>>;
 
     std::string Type, GiftType;
-    // Names the next page. Empty when there is none.
+    // The key of the next page. Empty if there is none.
     std::string Next;
-    // By their order; those that are equal as they came.
+    // Sorted by display order, then by arrival.
     List Messages;
 
     void AddMessage(std::shared_ptr<MailMessage> message);

@@ -1,4 +1,4 @@
-// A player whom this one does not want to hear from.
+// A player whom the local player has blocked.
 #pragma once
 
 #include <string>

@@ -35,7 +35,7 @@ void LevelTierFeature::Initialize() {
 
 void LevelTierFeature::OnPlayerStateChange(const ApiResponse<pellavo::PlayerStateChange>& push) {
     if (push.Failed()) return Debugger::LogError("[Feature][LevelTier] PlayerStateChange response error");
-    // The same push tells of limits and guides.
+    // The server also sends this push for new gift limits and guides, without a tier.
     if (push.Data().leveltier() == 0) return;
     _currentTierId = push.Data().leveltier();
     if (const LevelTierModel* const reached = TryGetTierModelByTierId(_currentTierId))

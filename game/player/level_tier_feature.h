@@ -38,19 +38,19 @@ struct LevelTierModel {
 
 class LevelTierFeature final : public BaseFeature {
 public:
-    // The new tier and the one below it, or nothing below the lowest.
+    // Passes the new tier and the one below it, which is null for the lowest tier.
     stage::Event<const LevelTierModel&, const LevelTierModel*> OnLevelTierChanged;
 
-    // At every connection. Tiers that were handed out before are gone then.
+    // Called at every connection. Tiers returned before become invalid: don't keep them.
     void Init(const ResultCallback& onComplete = {});
 
-    // What it brings, in a popup: as when it was reached.
+    // Shows the popup that announced the current tier, once more.
     void ShowCurrentTier() const;
 
-    // 0 while unknown.
+    // 0 if not known yet.
     int CurrentTierId() const { return _currentTierId; }
 
-    // Each gives the tier, or nothing.
+    // These return null if there is no such tier.
     const LevelTierModel* TryGetLevelTier(int userLevel) const;
     const LevelTierModel* TryGetCurrentLevelTier() const;
     const LevelTierModel* TryGetNextLevelTier() const;

@@ -1,4 +1,4 @@
-// The number of the player's tier, wherever a view has a place for it.
+// Shows the number of the player's tier in any view that contains it.
 #pragma once
 
 #include "framework/engine.h"

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// Each text holds a format with a place for its value.
+// Each text in the template is a format with a placeholder for its value.
 class LevelTierPopup final : public BasePopupView<const LevelTierStep> {
 public:
     stage::Ref<stage::Button> _okButton;

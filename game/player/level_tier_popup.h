@@ -1,4 +1,4 @@
-// Tells the player that he has reached a tier, and which bonuses it brings.
+// Tells the player that they have reached a tier, and which bonuses it brings.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@ class LevelTierPopup;
 
 struct LevelTierStep {
     LevelTierModel Reached;
-    // Nothing below the lowest.
+    // The tier below `Reached`. nullopt if `Reached` is the lowest one.
     std::optional<LevelTierModel> Previous;
 };
 

@@ -32,7 +32,7 @@ void ProfilePictureView::ShowOwn() {
 }
 
 void ProfilePictureView::Load() {
-    // Whoever stands below may want the press for himself.
+    // If there is no passport to open, leave the press to a button behind the picture.
     _button->GetObject().SetActive(_player.UserId != 0);
     if (!_press.IsActive())
         _press = _button->OnClick.Subscribe(

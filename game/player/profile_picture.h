@@ -1,7 +1,7 @@
-// A player's face: a ball. Templates have it as "player/Picture", and code needs one line:
+// A player's profile picture. Templates contain it as "player/Picture", and code needs one line:
 //
 //     View()->_picture->Show({.PictureId = picture, .Fbuid = fbuid, .FileName = uploaded, .UserId = id});
-//     View()->_picture->ShowOwn();  // the player's own; follows his changes
+//     View()->_picture->ShowOwn();  // the player's own; changes when they choose another
 #pragma once
 
 #include <string>
@@ -18,21 +18,21 @@ class NewPlayerJoin;
 
 namespace Engine {
 
-// The first that is there counts: the file that he has uploaded, a ball of the catalogue, his picture in the social
-// network.
+// Where to find a player's picture. The first of these that exists is shown: the uploaded file `FileName`, the ball
+// `PictureId` of the catalogue, the picture of the social network account `Fbuid`.
 struct PlayerPicture {
     std::string PictureId, Fbuid, FileName;
-    // With it, a press opens his passport.
+    // If not 0, a press on the picture opens this player's passport.
     int UserId = 0;
 
     bool operator==(const PlayerPicture&) const = default;
-    // Somebody in a room.
+    // The picture of a player in a room.
     static PlayerPicture Of(const pellavo::NewPlayerJoin& player);
 };
 
 class ProfilePictureView final : public BaseView<> {
 public:
-    // Whatever was asked for before does not come any more.
+    // Replaces the previous picture, even if that is still loading.
     void Show(PlayerPicture player);
     void ShowOwn();
 

@@ -21,16 +21,16 @@ STAGE_REGISTER(ProfilePictureFeatureConfig);
 
 namespace {
 
-// What the network says of somebody without an account there.
+// The id that the server sends for players without an account in the social network.
 constexpr const char* NoFbuid = "null";
 
-// Names come from other players' data, and go into an address.
+// Checks a file name, which comes from another player's data, before it becomes part of a URL.
 bool IsFileName(const std::string& name) {
     return !name.empty() && name.find("..") == std::string::npos &&
            std::none_of(name.begin(), name.end(), [](char sign) { return static_cast<unsigned char>(sign) < ' '; });
 }
 
-// The largest circle in its middle.
+// Cuts the largest possible circle out of the middle of a photo.
 std::shared_ptr<const stage::Sprite> CutRound(const stage::Texture& photo) {
     const int size = std::min(photo.Width(), photo.Height());
     const int left = (photo.Width() - size) / 2, top = (photo.Height() - size) / 2;
@@ -102,7 +102,7 @@ void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback on
     if (upload->Picture) return onFinal(upload->Picture);
     upload->Waiting.push_back(std::move(onFinal));
     if (upload->Waiting.size() > 1) return;
-    // Whoever waits is answered, even if another room's pictures have come meanwhile.
+    // Capture `upload`: its callbacks must run even if the player enters another room, which empties `_uploads`.
     const auto show = [this, fileName, upload](const Result<std::string>& file) {
         stage::Texture photo;
         const bool isPicture = file.Success() && photo.Decode(std::as_bytes(std::span(file.Data())));
@@ -117,7 +117,7 @@ void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback on
 void ProfilePictureFeature::FetchFromNetwork(const std::string& fbuid, const Callback& onTemporary, Callback onFinal,
     FacebookProfilePictureResolution resolution) {
     const auto facebook = GetService<FacebookService>();
-    // The player's own is large everywhere.
+    // The player's own picture is always loaded in high resolution.
     resolution = GetFeature<UserStateFeature>()->IsLocalUser(fbuid)
                      ? FacebookProfilePictureResolution::High
                      : std::min(resolution, _config->MaxAllowedResolution);

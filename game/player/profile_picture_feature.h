@@ -1,5 +1,5 @@
-// Finds what somebody shows of himself: a picture that he has uploaded, a ball of the catalogue, or his picture in the
-// social network. Screens need not ask it: they have a "player/Picture".
+// Loads the profile pictures of players: uploaded photos, balls of the catalogue, or pictures of social network
+// accounts. Screens don't need this class: they contain a "player/Picture", which uses it.
 #pragma once
 
 #include <functional>
@@ -22,11 +22,11 @@ struct PlayerPicture;
 
 class ProfilePictureFeatureConfig final : public BaseFeatureConfig {
 public:
-    // A ball asleep, for whoever shows nothing.
+    // A sleeping ball, for players without a picture.
     std::shared_ptr<const stage::Sprite> DefaultImage;
     FacebookProfilePictureResolution MaxAllowedResolution = FacebookProfilePictureResolution::High;
 
-    // Where uploaded pictures lie, by their file names.
+    // The folder of the uploaded pictures on the server, with a final slash.
     std::string ProfileImagesBucketUrl() const;
 
 private:
@@ -39,26 +39,26 @@ private:
 class ProfilePictureFeature final : public BaseFeature {
 public:
     using Sprite = std::shared_ptr<const stage::Sprite>;
-    // A photo is cut round.
+    // Photos have already been cut to a circle.
     using Callback = std::function<void(const Sprite& picture)>;
 
-    // Somebody's face was pressed, with his id.
+    // Raised with the player's id when a profile picture is pressed.
     stage::Event<int> OnPressed;
 
-    // `onTemporary` gets something to show until the picture has come, unless that is there at once. `onFinal` runs
-    // once: with the default picture where there is no other.
+    // May first call `onTemporary` with a picture to show while the real one loads. Then calls `onFinal` once, with the
+    // default picture if there is no other.
     void FetchProfilePicture(const PlayerPicture& player, const Callback& onTemporary, Callback onFinal,
         FacebookProfilePictureResolution resolution);
 
-    // A ball of the catalogue. Nothing for an id that it does not know.
+    // Loads a ball of the catalogue. The result has no data if the catalogue doesn't contain the id.
     void GetAvatarById(const std::string& pictureId, SpriteCallback onComplete);
     Sprite EmptyProfilePicture() const;
 
 private:
     struct Upload {
-        // The default picture when there is none.
+        // Null until loaded. The default picture if loading fails.
         Sprite Picture;
-        // Empty unless it is on its way.
+        // The callbacks that wait for the picture while it loads.
         std::vector<Callback> Waiting;
     };
 
@@ -69,7 +69,7 @@ private:
 
     std::shared_ptr<const ProfilePictureFeatureConfig> _config;
     SharedAsset<SpriteHolder> _avatars{"PlayerAvatarsSprites"};
-    // Those of one room: in the next one sit others.
+    // The uploaded pictures of the players in one room, by file name. Emptied when the player joins another room.
     std::map<std::string, std::shared_ptr<Upload>> _uploads;
     std::string _lastPlayedInstanceId;
 };

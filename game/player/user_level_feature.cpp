@@ -12,7 +12,7 @@ namespace {
 
 using Levels = google::protobuf::RepeatedPtrField<pellavo::Level>;
 
-// What advertisers are told, beside every level.
+// Levels that are also reported to the marketing partners as events of their own.
 using enum MarketingAnalyticsEvent;
 constexpr std::pair<int, MarketingAnalyticsEvent> Milestones[]{
     {5, access_to_2nd_room},
@@ -25,14 +25,14 @@ constexpr std::pair<int, MarketingAnalyticsEvent> Milestones[]{
 
 bool HasEventOfItsOwn(int level) { return level <= 30 ? level % 10 == 0 : level <= 70 && level % 5 == 0; }
 
-// The first level that is out of reach, or the end.
+// Returns the first level that needs more experience than the player has, or the end.
 Levels::const_iterator FindNext(const Levels& levels, int userXp) {
     return std::find_if(levels.begin(), levels.end(), [&](const auto& level) { return level.min_xp() > userXp; });
 }
 
 int LevelOf(const Levels& levels, int userXp) {
     const auto next = FindNext(levels, userXp);
-    // Below the second row everybody is at level 1.
+    // The level is 1 until the second row is reached.
     return next - levels.begin() < 2 ? 1 : std::prev(next)->id();
 }
 
@@ -46,7 +46,7 @@ void UserLevelFeature::Init(int initialUserXp) {
 void UserLevelFeature::OnRideFinished(const pellavo::GameSummaryResponse& summary) {
     _userXp += summary.deltas().xp();
     const int level = summary.finaluserstate().level().current();
-    // 0 when the server does not say.
+    // 0 if the summary names no level.
     if (level == 0 || level == _userLevel) return;
     const int previous = std::exchange(_userLevel, level);
     SendMilestones();
@@ -71,7 +71,7 @@ LevelProgress UserLevelFeature::GetLevelProgress(int userXp) const {
     const Levels& levels = GetFeature<GameContentFeature>()->GameContent().c_level();
     const auto next = FindNext(levels, userXp);
     if (next == levels.end()) return {};
-    // Below level 2 the bar measures from zero.
+    // Up to level 2, progress is measured from 0.
     const int begin = next - levels.begin() < 2 ? 0 : std::prev(next)->min_xp();
     return {.Gained = userXp - begin, .Needed = next->min_xp() - begin};
 }

@@ -1,4 +1,4 @@
-// The player's experience, and the level that it has brought him to.
+// The player's experience points, and the level reached with them.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -12,7 +12,7 @@ class Level;
 
 namespace Engine {
 
-// Within one level.
+// Experience points within one level.
 struct LevelProgress {
     int Gained = 0;
     // 0 at the highest level.
@@ -23,34 +23,35 @@ struct LevelProgress {
 
 class UserLevelFeature final : public BaseFeature {
 public:
-    // With the new level.
+    // Raised with the new level.
     stage::Event<int> OnUserLevelChanged;
-    // Right before: with the level from which this round has brought him there.
+    // Raised right before OnUserLevelChanged, with the previous level and the summary of the round.
     stage::Event<int, const pellavo::GameSummaryResponse&> OnLevelReached;
 
-    // At every connection.
+    // Called at every connection.
     void Init(int initialUserXp);
-    // The player has seen what a round brought him.
+    // Adds the experience of a round, after the player has seen its summary.
     void OnRideFinished(const pellavo::GameSummaryResponse& summary);
 
     int Userlevel() const { return _userLevel; }
     int UserExp() const { return _userXp; }
 
-    // That so much experience reaches.
+    // Returns the level that this much experience reaches.
     int GetUserLevel(int userXp) const;
     LevelProgress GetLevelProgress(int userXp) const;
     // From 0 to 1, within the current level.
     float GetUserLevelProgress() const { return GetLevelProgress(_userXp).Share(); }
-    // The first row whose experience reaches this level, and the row with this id. Nothing when there is none.
+    // TryGetLevel returns the first row of the catalogue that reaches this level, GetLevelData the row with this id.
+    // Both return null if there is none.
     const pellavo::Level* TryGetLevel(int level) const;
     const pellavo::Level* GetLevelData(int userLevel) const;
-    // What the levels after `previous` pay, up to this one.
+    // Returns the prizes of all levels after `previous`, up to and including `level`.
     pellavo::Items PrizesOfLevels(int previous, int level) const;
 
 private:
     void SendMilestones() const;
 
-    // 0 until the server has told.
+    // 0 until Init is called.
     int _userLevel = 0;
     int _userXp = 0;
 };

@@ -17,7 +17,7 @@ namespace {
 
 using Before = pellavo::UserStateGetBeforeResponse;
 
-// What the server calls the player's things, and where bundles keep them.
+// The server's names for what a player owns, and where reward bundles keep it.
 constexpr std::pair<std::string_view, pellavo::CurrencyContainer* (pellavo::CurrenciesContainer::*)()> Currencies[]{
     {"gem", &pellavo::CurrenciesContainer::mutable_gems},
     {"accomplishmentPoint", &pellavo::CurrenciesContainer::mutable_accomplishmentpoints},
@@ -45,7 +45,7 @@ void AddItem(pellavo::ArtifactContainer& container, std::string id, std::int64_t
     item.set_amount(amount);
 }
 
-// What every player starts with.
+// Adds coins, credits and power-ups, the content of a new player's welcome gift.
 void AddPurse(pellavo::Items& items, const Before& state) {
     const auto& info = state.base_info();
     auto& currencies = *items.mutable_container()->mutable_currencies();
@@ -99,12 +99,13 @@ void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::UserStateGetBeforeResponse>(
         pellavo::UserStateGetBeforeRequest(), WhileAlive([this, done = std::move(done)](const auto& answer) {
             if (answer.Failed()) return done(answer);
-            // Nobody could play without.
+            // The game can't run without the player's basic data.
             if (!answer.Data().has_base_info())
                 return done(Result<>::Failure("the server knows nothing of the player"));
             Install(answer.Data());
             GetService<InventoryBingoService>()->Reset();
-            // A lobby that is still opening would hand him what this state has already.
+            // Drop an old welcome gift: the new state contains it, and a lobby that is still opening must not grant it
+            // again.
             _welcomeGift = nullptr;
             Debugger::Log("UserId " + std::to_string(GetUserId()));
             done(answer);
@@ -136,7 +137,7 @@ void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
     _questions.Fetch<pellavo::UserStateGetAfterResponse>(
         *this, pellavo::UserStateGetAfterRequest(),
         [this](const auto& answer) {
-            // Whoever was blocked while the answer was on its way stays blocked.
+            // Keep players blocked who were blocked while the answer was on its way.
             const auto blockedMeanwhile = _after->blocked_users();
             *_after = answer.Data();
             for (const auto& entry : blockedMeanwhile)

@@ -1,4 +1,5 @@
-// The player as the server knows him. It tells in two parts: the first is needed before anything can be shown.
+// The player's data as the server knows it. It arrives in two parts, "before" and "after"; nothing can be shown without
+// the first.
 #pragma once
 
 #include <memory>
@@ -24,41 +25,41 @@ struct BlockedUser;
 
 class UserStateFeature final : public BaseFeature {
 public:
-    // With an empty state when the server had none to give, and again when it has.
+    // Raised with an empty state if the request fails, and again when a later attempt succeeds.
     stage::Event<const pellavo::UserStateGetAfterResponse&> OnUserStateAfterFetched;
     stage::Event<> OnLimitsChanged;
-    // With the id of the new one.
+    // Raised with the id of the new picture.
     stage::Event<const std::string&> OnProfilePictureChanged;
-    // Somebody was let in again, or had been all along.
+    // Raised when a player is unblocked, even if they weren't blocked.
     stage::Event<> OnRemoveBlockedUser;
 
     UserStateFeature();
     ~UserStateFeature() override;
 
-    // Empties the inventory too: all that was deposited before is in the answer.
+    // Also empties the inventory: the answer contains everything that was deposited before.
     void GetUserStateBefore(ResultCallback onComplete);
     void GetUserStateAfter(ResultCallback onComplete = {});
 
-    // Adds what the player owns to what was deposited since he was asked for. A new player's first coins, credits and
-    // power-ups can be held back, for somebody to hand them over.
+    // Adds what the player owns to what has been deposited since GetUserStateBefore. If `updateCurrencies` is false,
+    // holds back coins, credits and power-ups, so that GrantWelcomeGift can hand them to a new player.
     void UpdateInventoryService(bool updateCurrencies);
-    // All that was held back. Once: then nothing.
+    // Grants everything that was held back. Returns null if there is nothing, as on a second call.
     std::shared_ptr<PendingReward> GrantWelcomeGift();
 
-    // Both are empty until they have arrived. Only this feature changes them; balances and xp stay those of the
-    // connection.
+    // Both are empty until the server has answered. They change only through this class. Balances and experience in
+    // them stay as they were when the client connected.
     const pellavo::UserStateGetBeforeResponse& UserStateBefore() const { return *_before; }
     const pellavo::UserStateGetAfterResponse& UserStateAfter() const { return *_after; }
 
     int GetUserId() const;
-    // For what the device remembers of him, and not of whoever plays on it next.
+    // Returns the name of a preference that belongs to this player, and not to others who play on this device.
     std::string OwnKey(const std::string& name) const { return name + std::to_string(GetUserId()); }
     std::string GetFullName() const;
-    // The network's id. A guest has none, and an empty one is his.
+    // Whether this social network id is the player's own. Guests have none, so an empty id matches a guest.
     bool IsLocalUser(const std::string& fbuid) const;
     int GetPassportViewPermission() const;
 
-    // What the server has accepted.
+    // Call these when the server has accepted a change. They send nothing.
     void SetName(const std::string& name);
     void SetProfilePicture(const std::string& profilePicture);
     void SetPassportViewPermission(int permissionId);
@@ -75,7 +76,7 @@ public:
     void TryAddBlockedUser(const BlockedUser& blockedUser);
     void RemoveFromBlockedList(int blockedUserId);
 
-    // For tests: a player of their own.
+    // Replaces the first part of the data. Public so that tests can invent a player.
     void Install(const pellavo::UserStateGetBeforeResponse& before);
 
 private:

@@ -32,7 +32,7 @@ constexpr std::chrono::days VerifiedFor{365};
 }  // namespace
 
 void EditProfileFeature::Initialize() {
-    // From then on it changes here first.
+    // Load the profile only the first time. From then on, changes are made here first.
     Keep(GetSocketService()->Register<pellavo::UserStateGetBeforeResponse>([this](const auto& state) {
         if (state.Success() && state.Data().has_base_info() && !std::exchange(_isLoaded, true)) Load(state.Data());
     }));
@@ -43,7 +43,7 @@ void EditProfileFeature::Initialize() {
     });
 }
 
-// What the server has accepted.
+// Stores a change that the server has accepted.
 template <class T, class TEvent>
 void EditProfileFeature::Set(T& field, const T& value, const TEvent& changed) {
     field = value;
@@ -118,7 +118,7 @@ void EditProfileFeature::UpdateBirthdayRequest(const BirthdayDate& date, ResultC
 }
 
 void EditProfileFeature::UpdatePictureRequest(const std::string& pictureId, ResultCallback onUpdate) {
-    // He sees it at once, everywhere.
+    // Show the new picture everywhere, without waiting for the server.
     GetFeature<UserStateFeature>()->SetProfilePicture(pictureId);
     pellavo::PassportUpdateProfilePictureRequest request;
     request.set_profilepictureid(pictureId);
@@ -126,7 +126,7 @@ void EditProfileFeature::UpdatePictureRequest(const std::string& pictureId, Resu
         request, [this, pictureId] { _profilePictureId = pictureId; },
         [this, pictureId, onUpdate = std::move(onUpdate)](const Result<>& answer) {
             const auto player = GetFeature<UserStateFeature>();
-            // Unless he has chosen another one meanwhile.
+            // Restore the old picture, unless the player has chosen another one in the meantime.
             if (answer.Failed() && player->UserStateBefore().base_info().profilepicture() == pictureId)
                 player->SetProfilePicture(_profilePictureId);
             if (onUpdate) onUpdate(answer);
@@ -143,7 +143,7 @@ void EditProfileFeature::UpdateEmailRequest(const std::string& email, ResultCall
             Set(_email, email, OnEmailChanged);
         },
         [this, onUpdate = std::move(onUpdate)](const Result<>& answer) {
-            // It still is his: that counts for another year.
+            // The address has been confirmed, which counts for another year.
             if (static_cast<ProfileError>(answer.ErrorCode()) == ProfileError::EmailVerified)
                 _emailVerifiedAt = GetService<ServerTimeService>()->Timestamp();
             if (onUpdate) onUpdate(answer);
@@ -158,7 +158,7 @@ void EditProfileFeature::VerifyEmailRequest(const std::string& code, ResultCallb
         [this] {
             _emailVerified = true;
             _emailVerifiedAt = GetService<ServerTimeService>()->Timestamp();
-            // He has it now.
+            // The player receives the reward now.
             _emailVerifyPrice.Clear();
         },
         std::move(onVerify));
@@ -177,7 +177,7 @@ void EditProfileFeature::ShowFlagSelectionPopup() { ShowSelectionPopup(ShowType:
 void EditProfileFeature::ShowEmailVerificationPopup(bool emailVerifiedBefore) {
     const auto popup = Create<EditProfileEmailPopupController>();
     popup->EmailVerifiedBefore = emailVerifiedBefore;
-    // Asked before the lobby stands, it comes there.
+    // If the lobby isn't open yet, the popup waits for it.
     GetPopupService()->Show(popup, {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 

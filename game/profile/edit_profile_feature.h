@@ -1,4 +1,5 @@
-// What the player says of himself: name, picture, country, birthday, address. The server judges every change.
+// The player's profile: name, picture, country, gender, birthday and e-mail address. The server must accept every
+// change.
 #pragma once
 
 #include <functional>
@@ -22,7 +23,7 @@ namespace Engine {
 
 struct MailMessage;
 
-// What the server answers to a change that it refuses.
+// The server's error codes for changes that it refuses.
 enum class ProfileError {
     InvalidCharacters = 201,
     TooShort = 202,
@@ -34,43 +35,43 @@ enum class ProfileError {
 
 class EditProfileFeature final : public BaseFeature {
 public:
-    // All of them after the server has accepted the change.
+    // Raised after the server has accepted the change.
     stage::Event<const std::string&> OnEmailChanged, OnNicknameChanged, OnGenderChanged;
     stage::Event<int> OnCountryChanged;
     stage::Event<const BirthdayDate&> OnBirthdayChanged;
 
     const std::string& Email() const { return _email; }
     bool EmailVerified() const { return _emailVerified; }
-    // What the first verified address brings. Nothing once the player has had it.
+    // The reward for verifying an address for the first time. Empty once the player has received it.
     const pellavo::Items& EmailVerifyPrice() const { return _emailVerifyPrice; }
     const std::string& Nickname() const { return _nickname; }
-    // The server did not want that one, and he must choose another.
+    // Whether the server has rejected the player's name, so that they must choose another.
     bool IsNameInvalidated() const { return _isNameInvalidated; }
     const std::string& InvalidatedName() const { return _invalidatedName; }
-    // Once, and whenever the server did not want his name.
+    // Players can change their name once, and whenever the server has rejected it.
     bool CanChangeNickname() const { return _nicknameUpdates < 1 || _isNameInvalidated; }
     // "m", "f", "o", or empty.
     const std::string& Gender() const { return _gender; }
-    // 0 for none.
+    // 0 if the player hasn't chosen one.
     int CountryId() const { return _countryId; }
     const BirthdayDate& Birthday() const { return _birthday; }
     const std::string& ProfilePictureId() const { return _profilePictureId; }
 
-    // The callbacks run once, with the server's error code when it refuses.
+    // The callbacks run once, with the server's error code if it refuses.
     void UpdateNicknameRequest(const std::string& nickname, ResultCallback onUpdate);
     void UpdateGenderRequest(const std::string& gender, ResultCallback onUpdate);
     void UpdateCountryRequest(int countryId, ResultCallback onUpdate);
     void UpdateBirthdayRequest(const BirthdayDate& date, ResultCallback onUpdate);
     void UpdatePictureRequest(const std::string& pictureId, ResultCallback onUpdate);
-    // The server sends a code to the address; the same again while it waits for it.
+    // The server sends a code to the address. Another request for the same address sends that code again.
     void UpdateEmailRequest(const std::string& email, ResultCallback onUpdate);
     void VerifyEmailRequest(const std::string& code, ResultCallback onVerify);
 
-    // Over the passport: all of it, or one part.
+    // These open on top of the passport: the whole form, or one part of it.
     void ShowEditProfileNestedPopup();
     void ShowAvatarSelectionPopup();
     void ShowFlagSelectionPopup();
-    // `emailVerifiedBefore`: long ago, and it is to be confirmed.
+    // `emailVerifiedBefore`: the address was verified long ago, and the player only has to confirm it.
     void ShowEmailVerificationPopup(bool emailVerifiedBefore);
 
 private:
@@ -93,7 +94,7 @@ private:
     pellavo::Items _emailVerifyPrice;
     int _nicknameUpdates = 0, _countryId = 0;
     BirthdayDate _birthday;
-    // Of each field.
+    // The requests for each field, which are sent one after the other.
     std::map<std::string, OneByOne> _changes;
 };
 

@@ -1,4 +1,4 @@
-// What the player is and has, within any screen: each in a text of its own, or in the middle of others, "Hi {name}".
+// Shows the player's data on any screen, in texts of its own or inside others, such as "Hi {name}".
 #include "framework/texts/currency_utils.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/counted_features.h"
@@ -14,7 +14,7 @@ enum class PresentableDataType { None, Email, NickName, BirthDay, ProfileImage, 
 BOOST_DESCRIBE_ENUM(PresentableDataType, None, Email, NickName, BirthDay, ProfileImage, UserLevel, InventoryItem)
 
 struct PersonalPlayerData {
-    // What texts call it, without its braces.
+    // The placeholder for it in texts, without braces.
     std::string _dataHeader;
     PresentableDataType _dataType = PresentableDataType::None;
     stage::Ref<stage::Text> _text;

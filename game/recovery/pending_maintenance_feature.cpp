@@ -33,7 +33,7 @@ public:
     std::string DefaultAssetName() const override { return "PendingMaintenancePopup"; }
 
 private:
-    // It may have waited for the lobby until there was nothing left to tell.
+    // Fail if the maintenance has begun: the popup may have waited for the lobby until then.
     void OnPreLoadAssets(ResultCallback onComplete) override {
         onComplete(*Data() > Now() ? Result<>() : Result<>::Failure("the maintenance has begun"));
     }

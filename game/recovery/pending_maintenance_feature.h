@@ -1,4 +1,5 @@
-// Tells the player in time that the server will rest. The closer it comes, the more often he hears of it.
+// Warns the player when the server announces a maintenance. Between two popups there is a delay, which becomes shorter
+// each time.
 #pragma once
 
 #include <optional>
@@ -14,7 +15,7 @@ public:
     enum class RunMode { Clamp, Loop };
 
     RunMode Mode = RunMode::Clamp;
-    // After the first notice, after the second, and so on.
+    // The delay after the first popup, after the second, and so on.
     std::vector<int> DelaysInSeconds{600, 300, 120};
 
     STAGE_DESCRIBE(PendingMaintenanceFeatureConfig, (BaseFeatureConfig), Mode, DelaysInSeconds)
@@ -23,10 +24,10 @@ public:
 
 class PendingMaintenanceFeature final : public BaseFeature {
 public:
-    // Off once the server rests.
+    // False once the maintenance has begun.
     bool IsAllowedToShowPopup = true;
 
-    // As if the server had said so. Milliseconds.
+    // Announces a maintenance that begins in `endsIn` milliseconds.
     void TryShowMaintenancePopup(int endsIn);
 
 private:
@@ -36,9 +37,9 @@ private:
 
     std::shared_ptr<const PendingMaintenanceFeatureConfig> _config;
     int _delayId = -1;
-    // In seconds of real time. It goes on while the game is away.
+    // In seconds of real time, which also passes while the game is in the background.
     double _nextPopupAt = 0;
-    // When the server begins to rest, while the player is still to hear of it.
+    // When the maintenance begins, in seconds of real time. nullopt once the popup has been shown.
     std::optional<double> _pendingDeadline;
 };
 

@@ -22,9 +22,9 @@ namespace {
 constexpr const char* StateKey = "reload_state";
 constexpr const char* RoomKey = "reload_room_state";
 constexpr const char* SagaKey = "reload_saga_state";
-// Whose place it was. For somebody else it means nothing.
+// The id of the player whose room or saga is stored. It is ignored for other players.
 constexpr const char* PlayerKey = "reload_player";
-// Seconds before a round in which nobody is led out any more.
+// Seconds. If the next round begins sooner, the player isn't taken out of the room any more.
 constexpr int LastCall = 10;
 
 }  // namespace
@@ -42,7 +42,8 @@ void ReloadFeature::Initialize() {
     }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { TryReload(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase& popup) {
-        // It is closed with the state in which it was shown, and comes again in the next one.
+        // The confirmation closes when the player leaves the state in which it was shown. It is shown again in the next
+        // one.
         if (&popup == _confirmation.get()) _confirmation.reset();
         else TryReload();
     }));
@@ -79,15 +80,15 @@ void ReloadFeature::OnTradeAnswered(int errorCode) {
 }
 
 void ReloadFeature::TryBeginAnew(StateId state) {
-    // Without a line he would be led out, and not in again.
+    // Wait for a connection: without one, the player couldn't get back into the game.
     if (GetSocketService()->ConnectionStatus() != SocketConnectionStatus::Connected) return;
-    // He has paid for the next round.
+    // Wait for the round that the player has paid for.
     if (state == StateId::Room && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame) return;
     SaveReloadState();
     Client::RestartApplication("No answer about what the player owns - needs restart");
 }
 
-// The lobby asks him, as soon as it stands.
+// Takes the player to the lobby, where the confirmation is shown.
 void ReloadFeature::LeaveRoom() {
     GetFeature<RoomFeature>()->LeaveRoom(WhileAlive([this](const Result<>& left) {
         const auto fsm = GetService<ClientFSM>();
@@ -102,7 +103,7 @@ void ReloadFeature::ShowConfirmationPopup() {
         {.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
 }
 
-// Where he was
+// Where the player was
 
 void ReloadFeature::SaveReloadState() const {
     const auto room = GetFeature<RoomFeature>();

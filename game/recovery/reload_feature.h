@@ -1,5 +1,5 @@
-// The server announces that it is about to start anew. The player finishes what he has paid for, reads why he is led
-// out, and comes back to where he was.
+// Restarts the client when the server is about to restart. Players first finish what they have paid for and read why
+// the game restarts. Afterwards they are back where they were.
 #pragma once
 
 #include <optional>
@@ -14,23 +14,26 @@ class SwapConfirmController;
 
 class ReloadFeature final : public BaseFeature {
 public:
-    // Each tells once where he was: in which room, or on which saga.
+    // Return the room or the saga in which the player was before the restart. Nullopt if there is none, as on a second
+    // call.
     std::optional<int> TryRecoverReloadRoomState();
     std::optional<std::string> TryRecoverReloadSagaState();
-    // Until it has been told.
+    // Whether the player was in a room or a saga before the restart, and hasn't been taken back yet.
     bool IsComingBack() const;
 
-    // Nobody knows what a command without an answer has cost and brought. As soon as no round is played and the line
-    // is there, the game begins anew, which shows it, and brings the player back to where he was.
+    // Restarts the client if a trade got no answer, because only the server knows what it has cost and brought. Waits
+    // until no round is being played and there is a connection. Afterwards the player is back where they were.
     void OnTradeAnswered(int errorCode);
 
-    // He would lose something there: a round, its prizes, or cards whose round is about to begin.
+    // Whether a restart in this state would cost the player something: a round, its prizes, or bingo cards for a round
+    // that is about to begin.
     bool IsForbiddenReloadState(StateId state) const;
 
 private:
     void Initialize() override;
 
-    // As soon as the player may be disturbed. Asked again whenever he has gone on.
+    // Restarts the client, or asks the player to confirm it, if that is needed and possible now. Called again whenever
+    // the player has moved on.
     void TryReload();
     void TryBeginAnew(StateId state);
     void LeaveRoom();

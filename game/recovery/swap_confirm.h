@@ -1,4 +1,4 @@
-// One button and a countdown: what it says happens either way.
+// A popup with one button and a countdown. It calls back when the button is pressed or the time is up.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ public:
 private:
     void OnViewLoaded() override;
     void ShowTime(int seconds);
-    // Once, whoever is first.
+    // Calls back only once, even if the button is pressed as the time runs out.
     void Confirm();
 
     std::function<void()> _confirm;

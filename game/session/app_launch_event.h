@@ -1,4 +1,4 @@
-// The first thing that is heard of a run, also when it ends a moment later.
+// Reports the start of the program to analytics, so that runs that end a moment later are counted, too.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ namespace Engine {
 
 class AnalyticAppLaunchEventConfig final : public BaseServiceConfig {
 public:
-    // On this run's server. Nothing when nobody wants to know.
+    // The address that receives the event, on the server of the current environment. Empty if none does.
     std::string ServerUrl() const;
 
 private:
@@ -28,7 +28,8 @@ private:
     STAGE_DESCRIBE(AnalyticAppLaunchEventConfig, (BaseServiceConfig), _serverUrl)
 };
 
-// Whoever keeps the request lets it arrive. Nobody waits for the answer; nothing when nobody wants to know.
+// Sends the event. Keep the returned request until it has been sent; its answer doesn't matter. Returns null if the
+// event is switched off.
 std::unique_ptr<stage::WebRequest> SendAppLaunched(const ServiceResolver& services, ConfigResolver& configs);
 
 }  // namespace Engine

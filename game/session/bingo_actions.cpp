@@ -28,11 +28,11 @@ void BingoActionButton::OnStart() {
 
 void BindServiceActions(const ServiceResolver& services) {
     const auto actions = services.Require<IActionService>();
-    // Pages of the server's own are named without it: "/home".
+    // A path such as "/home" is a page on the game's own server.
     actions->BindAction(BingoActions::NavigateToUrl, [](const std::string& url, ResultCallback done) {
         OpenURLUtils::OpenUrl(url.starts_with('/') ? BootstrapLoader::RebaseToLogin(url) : url, done);
     });
-    // Neither of them is held: they end before their actions do.
+    // Capture weak pointers: these services end before the actions do.
     actions->BindAction(BingoActions::OpenAppStore,
         [device = std::weak_ptr(services.Require<DeviceService>())](const ResultCallback& done) {
             if (const auto open = device.lock()) open->OpenAppStore(done);
@@ -48,7 +48,7 @@ void BindServiceActions(const ServiceResolver& services) {
     actions->BindAction(BingoActions::VideoPlayEnd, [films](const EndVideoPlayData& film, ResultCallback done) {
         if (const auto open = films.lock()) open->DisposeVideoChannel(film, std::move(done));
     });
-    // Of the view that holds the button.
+    // Changes the state of the view that contains the button.
     actions->BindAction(BingoActions::GoToState, [](const ActionData& button, int state, ResultCallback done) {
         button.View ? button.View->SetState(state, done) : done({});
     });

@@ -1,8 +1,8 @@
-// What a button can ask for. Its template names the action; the feature that knows how binds a function to it:
+// The actions that buttons can trigger. A button's template names the action, and a feature binds a function to it:
 //
 //     GetService<IActionService>()->BindAction(BingoActions::ShowInbox, [this](int tab, ResultCallback done) { … });
 //
-// A button whose action nobody has bound can't be pressed.
+// A button can't be pressed while no function is bound to its action.
 #pragma once
 
 #include "framework/engine.h"
@@ -10,12 +10,12 @@
 
 namespace Engine {
 
-// Numbers and names are what templates and the server's messages say. They stay.
+// Don't change numbers or names: templates and messages from the server contain them.
 enum class BingoActions {
     None = 0,
     GoToLobby = 10000,
 
-    NavigateToUrl = 18000,  // with its address, or "/page" of the server's own
+    NavigateToUrl = 18000,  // with a URL, or a path such as "/home" on the game's server
     OpenAppStore = 18001,
 
     Logout = 19000,
@@ -41,25 +41,25 @@ enum class BingoActions {
     ShowInbox = 21100,  // with a tab
     ShowFriendsList = 21169,
     Invite = 21200,
-    Claim = 21300,  // with what an inbox message offers
+    Claim = 21300,  // with ClaimData from an inbox message
 
-    JoinRoom = 30000,  // with a room's id, as GoToRoom
+    JoinRoom = 30000,  // with a room's id, like GoToRoom
     LeaveRoom = 30001,
     GoToRoom = 30100,
     GoToWheelOfFortuneLow = 30110,
     GoToWheelOfFortuneHigh = 30120,
-    GoToContinent = 30200,  // with its id
+    GoToContinent = 30200,  // with the continent's id
     GoToShop = 30300,       // with a shop's key
     GoToInvite = 30400,
     Close = 30500,
     GoToState = 30501,           // with the number of a view's state
     GoToSaga = 30600,            // "saga", or "saga^3" for its third episode
-    GoToLobbyContinent = 30601,  // with its id; from anywhere
+    GoToLobbyContinent = 30601,  // with the continent's id; also works outside the lobby
     VideoPlayBegin = 30700,
     VideoPlayEnd = 30701,
-    ToggleNotifications = 30800,  // on or off
+    ToggleNotifications = 30800,  // with true or false
     UserDelete = 30900,
-    ShowHighwayPassPopup = 31000,  // true opens the offer at once
+    ShowHighwayPassPopup = 31000,  // with true, opens the offer immediately
     ShowCardMiniGamePopup = 31100,
 };
 BOOST_DESCRIBE_ENUM(BingoActions, None, GoToLobby, NavigateToUrl, OpenAppStore, Logout, ReLoginAsFacebook,
@@ -72,16 +72,16 @@ BOOST_DESCRIBE_ENUM(BingoActions, None, GoToLobby, NavigateToUrl, OpenAppStore, 
 
 class BingoActionButton final : public ActionButton<BingoActions> {
 public:
-    // Runs its own action only, none of those that follow it.
+    // Runs only the button's own action, not the ones that follow it.
     void SimulateBtnPress() { SimulateButtonClick({}); }
 
-    // One that begins or ends a film reads from its own object which.
+    // A button that starts or ends a film finds out which one from a component of its own object.
     void OnStart() override;
 
     STAGE_DESCRIBE(BingoActionButton, (ActionButton<BingoActions>))
 };
 
-// Those that services carry out. Features bind their own.
+// Binds the actions that services carry out. Features bind their own.
 void BindServiceActions(const ServiceResolver& services);
 
 }  // namespace Engine

@@ -1,8 +1,8 @@
-// What the game reports to analytics, beyond what the framework does on its own.
+// The game's analytics events, besides those that the framework reports by itself.
 //
-// An event's name is a line in assets/Analytics/events.json, with the members it carries besides its own fields; what
-// these are stands in shell/analytics_members.cpp. Everything goes to the practice server, and only in the environment
-// "development": elsewhere analytics, crash reports and partners are off. Tests find it in
+// Each event has a line in assets/Analytics/events.json with the keys that it carries besides its own fields;
+// shell/analytics_members.cpp provides their values. Events are sent to the practice server, and only in the
+// environment "development": elsewhere, analytics, crash reports and partners are off. Tests find them in
 // server.Part<practice::Reports>().
 #pragma once
 
@@ -52,7 +52,7 @@ public:
 
     void Emit(EventName name, EventCategory category, Fields fields = {});
 
-    // For what may fail: reports the intent now, and how it ended before `done` hears of it.
+    // Tracks an operation that may fail: reports its start now, and its result before `done` is called.
     //
     //     socket->Emit<JoinRoomResponse>(request, analytics->Track(EventName::join_room, std::move(done)));
     ResultCallback Track(EventName name, ResultCallback done, Fields fields = {}) {

@@ -1,4 +1,4 @@
-// A part of other screens: shows that the connection is slow.
+// An icon that other screens contain. It appears when the connection is slow.
 #include "framework/net/internet_connection_service.h"
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/shown.h"

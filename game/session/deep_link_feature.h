@@ -1,4 +1,4 @@
-// Tells the server where the player came from: which campaign, or which advertisement.
+// Tells the server where the player came from: which campaign or which advertisement.
 #pragma once
 
 #include <optional>
@@ -15,10 +15,10 @@ namespace Engine {
 
 class DeepLinkFeature final : public BaseFeature {
 public:
-    // Once in a run. What is not known yet follows when it is.
+    // Call it once in each run. Data that isn't known yet is sent as soon as it is.
     void RegisterOrigin();
 
-    // Nothing unless the page's address names a campaign.
+    // Returns nullopt unless the web page's address names a campaign.
     std::optional<pellavo::UtmCampaignRequest> GetWebUtmCampaign() const;
     void RegisterUtmCampaign(const pellavo::UtmCampaignRequest& utmCampaignRequest);
     void RegisterAppsFlyerConversionData(const stage::Json& conversionData);

@@ -1,4 +1,4 @@
-// One popup for whatever needs only words and a button. Its template says the rest.
+// A popup for anything that needs only text and a button. Init chooses its template:
 //
 //     auto popup = Create<GenericInfoPopupController>();
 //     popup->Init("GarageInfoPopup");
@@ -16,7 +16,7 @@ class GenericInfoPopupView;
 class GenericInfoPopupController final : public BasePopupController<GenericInfoPopupView> {
 public:
     void Init(std::string viewAssetName) { SetConfigAssetName(std::move(viewAssetName)); }
-    // For templates that leave these to their caller.
+    // Sets the texts, for templates that don't contain them.
     void SetupFailedPopup(std::string title, std::string message, std::string buttonText, bool showOptionalButton);
 
 private:

@@ -81,7 +81,7 @@ std::shared_ptr<LoginProvider> LoginFeature::GetProvider(LoginMethod method) con
 }
 
 void LoginFeature::SignIn(LoginMethod method, bool isChosen, Callback onComplete) {
-    // Whoever waits for an earlier sign-in hears that it has been given up.
+    // End an earlier sign-in that is still under way, and tell its caller.
     if (_onLoginComplete) Complete(Result<pellavo::LoginResponse>::Failure("another sign-in has taken over"));
     _onLoginComplete = std::move(onComplete);
     _newLoginMethod = isChosen ? method : LoginMethod::None;
@@ -93,7 +93,7 @@ void LoginFeature::SignIn(LoginMethod method, bool isChosen, Callback onComplete
     const auto onResponse = [this, self = shared_from_this(), report = _report](const LoginProvider::Answer& answer) {
         if (IsDisposed() || report != _report) return;
         if (answer.Success()) return SendLoginRequest(CreateRequest(answer.Data()));
-        // He may have closed its window himself.
+        // The player may have closed the sign-in window.
         if (answer.Canceled()) Debugger::Log("[Service][Login] Nobody signed in", report->Get());
         else Debugger::LogError("[Service][Login] Failed to get response from a login provider", report->Get());
         const Result<>& failure = answer;
@@ -118,7 +118,7 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
     request.set_adid(provided.AdId);
     request.set_authorization_token(provided.AuthToken);
 
-    // A link may lead to another server, or into another player's game.
+    // The link that opened the game may name another server, or another player's account.
     if (const auto links = GetService<IDeepLinkService>()) {
         request.set_gv(links->TryGetValue("gv").value_or(""));
         request.set_host(links->TryGetValue("host").value_or(""));
@@ -144,7 +144,7 @@ void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     _loginRequest = std::make_shared<const pellavo::LoginRequest>(request);
     const auto server = GetService<ServerService>();
     if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
-    // Asked twice, the server would make two accounts for a newcomer.
+    // Don't repeat a new player's request: the server might create two accounts.
     const bool isKnown = !_loginRequest->serverkey().empty();
     const HTTPRequestConfig config = server->GetBasicConfig();
     server->Post<pellavo::LoginResponse>(EntryPoint() + SignInApi, *_loginRequest,
@@ -160,13 +160,14 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
         _report->Write(stage::Format("ErrorCode {0}", _loginData ? _loginData->errorcode() : response.ErrorCode()));
         return Fail(response);
     }
-    // The next state of the game tells the player.
+    // During maintenance, sign-in succeeds, and the next state of the game tells the player.
     if (_loginData->maintenance()) {
         Report(EventCategory::completed);
         return Complete(response);
     }
 
-    // A link opens another player's game for once. It must not cost the guest his own; who has none yet stays.
+    // A link can open another player's account for this run. Don't let it replace the guest's own key; a guest who has
+    // none yet keeps the account.
     const bool isOnlyVisiting = !_loginRequest->sk().empty() && !_loginRequest->serverkey().empty();
     _loginProvider->SaveLoginData(_loginData->userid(), isOnlyVisiting ? std::string() : _loginData->serverkey());
     auto request = std::make_shared<pellavo::LoginRequest>(*_loginRequest);
@@ -195,7 +196,7 @@ void LoginFeature::Accept(const Result<pellavo::LoginResponse>& response) {
 void LoginFeature::Fail(Result<pellavo::LoginResponse> response) {
     Debugger::LogError("[Service][Login] LoginResponse failed", _report->Get());
     response.SetFailure("LoginResponse failed");
-    // The player did not change his mind, so he is told.
+    // The player hasn't cancelled this, so they must be told.
     response.SetCanceled(false);
     Report(EventCategory::failed);
     Complete(response);

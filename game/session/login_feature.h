@@ -1,4 +1,4 @@
-// Signs the player in: chooses the way, asks the server, and keeps its answer for all who need it later.
+// Signs the player in: chooses the provider, sends the request, and keeps the server's answer for other features.
 #pragma once
 
 #include <memory>
@@ -22,14 +22,14 @@ namespace Engine {
 
 class LoginServiceConfig final : public BaseServiceConfig {
 public:
-    // Names the preference that holds a developer's user id.
+    // The name of the preference that holds a developer's user id.
     std::string DebugUserIDKey = "DebugUserIDKey";
-    // The developers' test server, in every environment.
+    // The address of the developers' test server. It is the same in all environments.
     std::string DebugEntryPointUrl;
 
-    // On this run's server.
+    // The address to sign in at, on the server of the current environment.
     std::string EntryPointUrl() const;
-    // 0 when nobody asked for one.
+    // 0 if no developer has set one.
     int DebugUserId() const;
 
 private:
@@ -40,30 +40,31 @@ private:
 
 class LoginFeature final : public BaseFeature {
 public:
-    // The result carries the server's answer, when there is one.
+    // The result contains the server's answer, if there is one.
     using Callback = ResultCallbackOf<pellavo::LoginResponse>;
 
-    // The device's guest account and the player's own are two: whoever listens asks which he wants to keep, and ends
-    // the sign-in with SendLoginRequest or OnLoginResponse. True for an account that came through Apple's phones.
+    // Raised if the guest account on this device and the player's own account are different. The subscriber asks the
+    // player which one to keep, and ends the sign-in with SendLoginRequest or OnLoginResponse. Passes true if the
+    // player signed in with Apple on a phone.
     stage::Event<bool> OnCheckMerge;
-    // What the loading screen looks like for this player.
+    // Raised with the loading screen that the server has chosen for this player.
     stage::Event<const pellavo::SharedAsset&> OnPreloaderChosen;
 
-    // Whether the last way to sign in works without asking the player.
+    // Whether the last login method works without asking the player.
     bool CanAutoConnect() const;
     void AutoLogin(Callback onComplete) { SignIn(GetLastLoginMethod(), false, std::move(onComplete)); }
-    // The way is remembered once the server accepts.
+    // The method is remembered once the server accepts the sign-in.
     void Login(LoginMethod loginMethod, Callback onComplete) { SignIn(loginMethod, true, std::move(onComplete)); }
     void SendLoginRequest(const pellavo::LoginRequest& request);
     void OnLoginResponse(const Result<pellavo::LoginResponse>& response);
 
-    // All of these restart the client.
+    // These restart the client; ShowLogoutConfirm asks the player first.
     void Logout(const ResultCallback& onComplete = {});
     void ShowLogoutConfirm();
     void ReLoginToFacebook(const ResultCallback& onComplete = {});
     void ReLoginToApple(const ResultCallback& onComplete = {}) { ReLogin(LoginMethod::Apple, onComplete); }
 
-    // The device's guest account has been merged into this one.
+    // Call this when the guest account of this device has been merged into the account `mergedInto`.
     void ForgetGuest(int mergedInto);
 
     LoginMethod GetLastLoginMethod() const;
@@ -71,15 +72,15 @@ public:
     bool IsFacebookLogin() const { return GetLastLoginMethod() == LoginMethod::Facebook; }
     bool IsAppleLogin() const { return GetLastLoginMethod() == LoginMethod::Apple; }
 
-    // With a final slash. Other requests add their path.
+    // The address of the login server, with a final slash. Other requests append their path.
     std::string EntryPoint() const;
-    // At the test server, until he says otherwise.
+    // Whether to sign in at the test server. Remembered when the game restarts.
     void SetDebugMode(bool debugMode);
     bool IsDebugMode() const;
 
-    // The last answer; nothing before the first one.
+    // The server's latest answer. Null if there is none.
     const std::shared_ptr<const pellavo::LoginResponse>& LoginData() const { return _loginData; }
-    // What was sent last, with the key that the server gave since.
+    // The latest request, with the server key that has been received since. Null before the first one.
     const std::shared_ptr<const pellavo::LoginRequest>& LastRequest() const { return _loginRequest; }
     int UserId() const;
     bool IsSystemUser() const;
@@ -99,7 +100,7 @@ private:
 
     std::shared_ptr<const LoginServiceConfig> _config;
 
-    // Of the sign-in under way.
+    // The sign-in under way.
     Callback _onLoginComplete;
     std::shared_ptr<LoginProvider> _loginProvider;
     std::shared_ptr<LogReport> _report;

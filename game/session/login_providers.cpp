@@ -26,7 +26,7 @@ constexpr const char* AppleUserIdKey = "AppleUserId";
 constexpr const char* AppleEmailKey = "LoginUserEmail";
 constexpr const char* AppleNicknameKey = "LoginUserNickname";
 constexpr int _apiVersion = 101;
-// Seconds until a full disk is tried again.
+// Seconds between two attempts to save the guest's key on a full disk.
 constexpr double UntilNextAttempt = 20;
 
 std::string GetSigninOptions() {
@@ -39,7 +39,7 @@ std::string GetSigninOptions() {
     return {};
 }
 
-// Names the preference that says which account a guest has become a part of.
+// Returns the name of the preference that says into which account a guest was merged.
 std::string MergedGuestKey(int guestId) { return "MergedGuest" + std::to_string(guestId); }
 
 std::string TextOf(const stage::Json& json, const char* key) {
@@ -76,7 +76,7 @@ std::string LoginProvider::GuestKeyName() const {
     const bool isOwn = !configs || ChosenEnvironment ||
                        configs->GetEnvironment() == configs->GetEnvironmentConfig().GetInitialEnvironment();
     const std::string name = isOwn ? ServerKeyPlayerPref : ServerKeyPlayerPref + ("_" + configs->EnvironmentName());
-    // It may have gone while he was at it.
+    // The feature may be gone, because the client may restart while the player is signing in.
     const auto login = GetFeature<LoginFeature>();
     return login && login->IsDebugMode() ? name + "_debug" : name;
 }
@@ -123,7 +123,7 @@ void GuestLoginProvider::Refuse(std::string title, std::string reason, ResultCal
 }
 
 void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey) {
-    // The server names the key only when it is new.
+    // The server sends the key only when it is new.
     if (serverKey.empty()) return;
     GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     const bool isSaved = TrySaveServerKey(serverKey);
@@ -174,7 +174,7 @@ void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
         AssignCredentials(*facebook);
         return callback({});
     }
-    // The player may take his time, and the client may have started anew when he is done.
+    // Keep `self` alive: the player may take their time, and the client may have restarted when they are done.
     facebook->Login([this, self = shared_from_this(), facebook, callback = std::move(callback)](bool hasToken) {
         Report(hasToken ? "OnFBLoginFinished success" : "OnFBLoginFinished failed");
         if (!hasToken) return callback(Result<>::Failure(""));
@@ -184,7 +184,7 @@ void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
 }
 
 void FacebookLoginProvider::AssignCredentials(const FacebookService& facebook) {
-    // The server links the guest's account to the player.
+    // Send the guest's key as well: the server links that account to the player.
     Response.ServerKey = GuestServerKey();
     Response.Fbuid = facebook.Fbuid();
     Response.AccessToken = facebook.AccessToken();
@@ -249,7 +249,7 @@ void MobileAppleLoginProvider::GetCredentials(ResultCallback callback) {
 
 void MobileAppleLoginProvider::OnCredentialState(AppleCredentialState state, const ResultCallback& callback) {
     if (state == AppleCredentialState::Authorized) {
-        // The server knows him already: his number and Apple's are enough.
+        // The server knows this player already. It only needs the two user ids.
         AssignCredential({.User = StoredCredential().User});
         Response.UserId = stage::Get<stage::Preferences>().GetInt(UserIdPlayerPref);
         return callback({});

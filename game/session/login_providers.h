@@ -1,4 +1,5 @@
-// The ways to sign in. Each gathers what proves who the player is, and remembers what it needs for the next start.
+// The ways to sign in. Each provider collects what proves who the player is, and remembers what it needs for the next
+// start.
 #pragma once
 
 #include <functional>
@@ -19,8 +20,7 @@ namespace Engine {
 enum class LoginMethod { None = -1, Guest, Facebook, Apple };
 BOOST_DESCRIBE_ENUM(LoginMethod, None, Guest, Facebook, Apple)
 
-// What happened during one sign-in, for the log. Whoever writes a credential's line tells whether there is one, never
-// which.
+// The log of one sign-in. Never write a credential into it, only whether there is one.
 class LogReport {
 public:
     void Write(std::string_view info) { _text.append(info) += '\n'; }
@@ -30,7 +30,7 @@ private:
     std::string _text;
 };
 
-// Empty texts and a user id of 0 are not sent.
+// Empty strings and a user id of 0 are not sent.
 struct LoginProviderResponse {
     int UserId = 0;
     std::string Fbuid, ServerKey, AccessToken, ConnectType;
@@ -43,21 +43,22 @@ class LoginProvider : public BaseService<> {
 public:
     using Answer = Result<LoginProviderResponse>;
 
-    // One sign-in at a time. Nothing is to be sent after a failure.
+    // Collects the credentials. Wait for the answer before you call this again, and send no request after a failure.
     void GetResponseAsync(std::function<void(const Answer&)> onResponse, std::shared_ptr<LogReport> report);
-    // Once the server has accepted it.
+    // Called when the server has accepted the sign-in.
     virtual void SaveLoginData(int, const std::string&) {}
 
 protected:
-    // Calls back once, with a failure that tells whether the player has changed his mind.
+    // Fills `Response` and calls back once. After a failure, Canceled() tells whether the player has changed their
+    // mind.
     virtual void GetCredentials(ResultCallback callback) = 0;
 
-    // Each server environment has guests of its own.
+    // The name under which the guest's key is stored. Each server environment has its own guests.
     std::string GuestKeyName() const;
     std::string GuestServerKey() const;
     static void Remember(const char* key, const std::string& value);
     static void Remember(const char* key, int value);
-    // A failure that the player is told about.
+    // Creates a failure that the player is told about.
     static Result<> Refusal(std::string message);
     void Report(std::string_view info) { _report->Write(info); }
 
@@ -69,29 +70,31 @@ private:
     std::shared_ptr<LogReport> _report = std::make_shared<LogReport>();
 };
 
-// The server's key is all that a guest has. Without one he gets a new account, but never unawares: whoever had one
-// reads why it cannot be opened.
+// A guest is known by nothing but a key from the server. Players without a key get a new account. If they had one
+// before, an alert first tells them why it can't be opened.
 class GuestLoginProvider final : public LoginProvider {
 public:
     void SaveLoginData(int userId, const std::string& serverKey) override;
     void ForgetServerKey();
-    // The guest's account is in that one now, and his key opens nothing any more.
+    // Call this when the guest's account has been merged into that of `userId`. Forgets the guest's key, which is no
+    // longer valid.
     void BecomePartOf(int userId);
-    // Where he has signed out, the next guest is somebody else, even if he was the guest before he signed in.
+    // Forgets the guest's key if it opens the account of `userId`. After they sign out, the next guest on this device
+    // gets a new account.
     void SignOut(int userId);
-    // Where a player has all that he owns: in his own account, unless he was a guest here and has become a part of
-    // another one.
+    // Returns the account that holds everything this player owns: `userId` itself, or the account into which it was
+    // merged if it was a guest on this device.
     int AccountOf(int userId) const;
 
 private:
     void GetCredentials(ResultCallback callback) override;
     bool TrySaveServerKey(const std::string& serverKey) const;
-    // Once the player has read why, he chooses again how to sign in.
+    // Shows the reason. When the player has read it, the sign-in fails, and they can choose another way.
     void Refuse(std::string title, std::string reason, ResultCallback callback) const;
-    // Names the preference that says whose key is stored.
+    // The name of the preference that says whose key is stored.
     std::string OwnerName() const { return GuestKeyName() + "Owner"; }
 
-    // Runs for as long as the key could not be saved.
+    // Tries again to save the key. Runs until that succeeds.
     TimerPtr _nextAttempt;
 };
 
@@ -105,7 +108,7 @@ private:
     void AssignCredentials(const FacebookService& facebook);
 };
 
-// What both of Apple's ways have in common.
+// What the two ways to sign in with Apple have in common.
 class AppleLoginProvider : public LoginProvider {
 public:
     explicit AppleLoginProvider(std::shared_ptr<IAppleSignIn> apple) : _apple(std::move(apple)) {}
@@ -147,7 +150,7 @@ private:
     Result<> HandlePayload(const std::string& error, const std::string& payload);
 };
 
-// For developers: opens the account of this number, where the server allows it.
+// For developers: opens the account with the id LoginServiceConfig::DebugUserId(), if the server allows it.
 class DebugLoginProvider final : public LoginProvider {
     void GetCredentials(ResultCallback callback) override;
 };

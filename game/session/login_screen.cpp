@@ -16,14 +16,14 @@ namespace Engine {
 
 class LoginScreenView final : public BaseView<> {
 public:
-    // One click counts until the buttons are enabled again.
+    // Connects the buttons. After a click on one, all are disabled until EnableButtons is called.
     void InitializeLoginView(std::function<void(LoginMethod)> onSignIn) {
         if (_leftButtons) _leftButtons->SetAnchoredPosition({_mobilePosX, _leftButtons->AnchoredPosition().y});
         const auto bind = [&](const stage::Ref<ExtendedButton>& button, LoginMethod method) {
             if (!button) return;
             _clicks += button->OnClick.Subscribe([this, onSignIn, method] {
                 if (_disableButton) return;
-                // First, since the answer may come at once.
+                // Disable the buttons first: `onSignIn` may call back immediately and enable them.
                 DisableButtons();
                 onSignIn(method);
             });
@@ -78,7 +78,7 @@ private:
 
 REGISTER_SCREEN(LoginScreenView, LoginScreenController);
 
-// It comes with the program: nothing is downloaded before the player has signed in.
+// Loads the template from the program's own files: nothing is downloaded before the player has signed in.
 void LoginScreenController::OnInitialize(ResultCallback operationComplete) {
     const auto resource = FindResource(DefaultAssetName());
     auto* const view = resource ? resource->Instantiate().FindInChildren<LoginScreenView>() : nullptr;
@@ -98,7 +98,7 @@ void LoginScreenController::OnViewLoaded() {
     const bool hasApple =
         (mobileApple && mobileApple->EnableAppleSignIn()) || (webApple && webApple->EnableAppleSignIn());
     if (!hasApple) View()->Hide(LoginMethod::Apple);
-    // The first state of the game comes without transitions, so the screen arrives by itself.
+    // Show the screen here: there is no transition into the first state of the game that would do it.
     In();
 }
 

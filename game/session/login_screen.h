@@ -1,4 +1,4 @@
-// Where a player says how he wants to come in, when the game cannot tell by itself.
+// The screen where players choose how to sign in, if the game can't sign them in by itself.
 #pragma once
 
 #include "framework/ui/view_controller.h"
@@ -11,7 +11,7 @@ class LoginScreenView;
 class LoginScreenController final : public BaseViewController<LoginScreenView> {
 public:
     std::string DefaultAssetName() const override { return "LoginScreen"; }
-    // Once, when the player is signed in. Failures are told to him here.
+    // The callback runs once, when the player is signed in. The screen itself tells them about failures.
     void InjectOnLoginComplete(ResultCallback onLoginComplete) { _onLoginComplete = std::move(onLoginComplete); }
 
 private:

@@ -24,7 +24,7 @@ constexpr int ProgressOfLogin = 70;
 void LoginState::OnStateEnter(ResultCallback onComplete) {
     OperationsQueue queue;
     queue.EnableLogs();
-    // Whoever signs in as a guest does without the social network.
+    // Ignore a failure: guests don't need the social network.
     queue.ThenOptional([this](ResultCallback done) {
         const auto facebook = GetService<FacebookService>();
         facebook ? facebook->InitializeFacebookSDK(std::move(done)) : done({});
@@ -56,7 +56,8 @@ void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const Res
         return alerts->ShowAlertMessage("Oops", "Something went wrong", "Ok",
             [](const Result<>&) { Client::RestartApplication("Login failed, IsHostedOnFacebook"); });
     ShowLoginScreen(onComplete);
-    // Whoever is refused may choose another way. Without a line none leads in, and he may think that all is lost.
+    // A player who is refused can choose another way to sign in. Without a connection none works, and the player may
+    // think that everything is lost.
     const bool isSilent = result.ErrorCode() == 0 || result.ErrorCode() == HTTPService::TimedOut;
     if (GetFeature<LoginFeature>()->LastRequest() && !result.HasData() && isSilent)
         alerts->ShowAlertMessage("You are not signed in",

@@ -1,4 +1,4 @@
-// The first state of the game: gets the player signed in, by itself where it can.
+// The first state of the game. Signs the player in, without asking if possible.
 #pragma once
 
 #include "framework/states/fsm_state.h"

@@ -15,7 +15,7 @@ namespace {
 
 const std::string Purchase = stage::EnumName(MarketingAnalyticsEvent::purchase);
 
-// 0 when it is no price.
+// Returns 0 if the text isn't a number.
 double ReadPrice(const std::string& text) {
     double price = 0;
     std::from_chars(text.data(), text.data() + text.size(), price);
@@ -33,7 +33,7 @@ void IMarketingAnalyticsService::SendOnce(MarketingAnalyticsEvent event) {
 }
 
 void MarketingAnalyticsService::SendEvent(const std::string& name, Parameters parameters) {
-    // A web page has other ways to tell.
+    // Web pages don't report through these partners.
     if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL) return;
     parameters["app_version"] = ClientVersionUtils::Version();
     SendToFirebase(name, parameters);

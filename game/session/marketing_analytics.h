@@ -1,4 +1,4 @@
-// Milestones, for those who advertise the game.
+// Reports the player's milestones to partners who advertise the game.
 #pragma once
 
 #include <map>
@@ -45,7 +45,7 @@ public:
 
 class IMarketingAnalyticsService : public IMarketingAnalyticsProvider {
 public:
-    // Only the first time on this device.
+    // Sends the event only the first time on this device.
     void SendOnce(MarketingAnalyticsEvent event);
 };
 

@@ -59,7 +59,7 @@ public:
         SetShown(_progressBar, toVisible);
     }
 
-    // Not before all pictures behind it are there, but never much later.
+    // Fades the loading screen out when all images behind it are loaded, but doesn't wait much longer than MostSeconds.
     void StartExitTransition(std::function<void()> onComplete) {
         _onGone = std::move(onComplete);
         _fullSince = stage::Get<stage::Clock>().RealTime();
@@ -79,7 +79,7 @@ public:
     void StopFilling() { _fillTween.Kill(); }
 
 private:
-    // Steps that do not divide evenly still fill the bar.
+    // The bar also counts as full if rounding leaves it this far below 100 percent.
     static constexpr float Precision = 0.02f;
 
     stage::Ref<stage::Text> _text;
@@ -97,7 +97,7 @@ private:
     bool _isDebug = false;
     std::function<void()> _onGone;
     int _framesAwaited = 0;
-    // Seconds.
+    // When the bar was full, in seconds of real time.
     double _fullSince = 0;
 
     STAGE_DESCRIBE(PreLoaderView, (BaseView<>), _text, _storeButton, _canvasGroup, _exitTransitionDuration,
@@ -105,7 +105,8 @@ private:
 };
 STAGE_REGISTER(PreLoaderView);
 
-// One queue on its way. Its events only point here, so nothing keeps the queue alive but its own run.
+// A queue that moves the bar. The queue's event handlers refer to this, because a handler that held the queue itself
+// would keep it alive for ever.
 struct PreLoaderFeature::Tracker {
     OperationsQueue queue;
     int totalWeight;
@@ -163,14 +164,14 @@ void PreLoaderFeature::LoadPreLoader(const pellavo::SharedAsset& preloader) {
 }
 
 void PreLoaderFeature::LoadThemedView() {
-    // The answer and the assets may have come in the same frame.
+    // Load it only once, even if the server's answer and the assets arrive in the same frame.
     _assetsReady.End();
     const auto assets = GetAssetBundlesService();
     if (_dynamicAssetName.empty() || !assets->AssetExists(_dynamicAssetName)) return;
     const auto onLoaded = [this, self = shared_from_this()](const Result<stage::Template>& result) {
         if (result.Failed() || !result.HasData())
             return Debugger::LogError("[Feature][PreLoader] Failed to load asset", "AssetName: " + _dynamicAssetName);
-        // Nobody would end another one: a full bar is filled once.
+        // Keep the current screen if its bar is full: a new one would never close, because the bar fills only once.
         if (!_preLoaderView || _preLoaderView->IsFull()) return;
         Show(*result.SharedData(), _preLoaderView->Progress());
     };
@@ -201,7 +202,7 @@ void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue,
     });
 }
 
-// Not while the player signs in: that takes as long as he likes.
+// Runs frames as fast as possible while queues run, but not during sign-in, which takes as long as the player likes.
 void PreLoaderFeature::Hurry() { stage::Get<stage::Loop>().SetHurried(_isProgressVisible && !_trackers.empty()); }
 
 void PreLoaderFeature::ShowProgress() {

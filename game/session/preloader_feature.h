@@ -1,4 +1,4 @@
-// The loading screen: from the first moment until the lobby stands.
+// The loading screen. It shows from the start of the program until the lobby is ready.
 #pragma once
 
 #include <list>
@@ -34,20 +34,21 @@ public:
     PreLoaderFeature();
     ~PreLoaderFeature() override;
 
-    // Moves the bar by `weight` percent while the queue goes on. Call it before the queue runs. A full bar ends the
-    // loading screen.
+    // Moves the bar by `weight` percent while the queue runs. Call it before you run the queue. The loading screen
+    // closes when the bar is full.
     void TrackOperationQueueProgress(const OperationsQueue& queue, int weight);
     void DisplayLoadingProgressText(const std::string& text);
-    // Without bar and text it is the background of the sign-in screen.
+    // Shows or hides the bar and its text. Without them, the loading screen is the background of the sign-in screen.
     void SetRelativeLoadingProgressVisible(bool toVisible);
     // In percent.
     float Progress() const;
 
-    // It covers whatever is behind it, from the first moment until it has faded.
+    // Whether the loading screen covers the game. True until it has faded out.
     bool IsThere() const;
     stage::Event<> OnGone;
 
-    // Another look, from the server's answer. It takes over where the bar stands once it has been loaded.
+    // Loads the loading screen that the server has chosen. Once loaded, it replaces the current one, and its bar
+    // continues from the same point.
     void LoadPreLoader(const pellavo::SharedAsset& preloader);
 
 private:
@@ -63,14 +64,15 @@ private:
     void Leave();
 
     stage::Ref<PreLoaderView> _preLoaderView, _leavingView;
-    // What the next view shows too.
+    // Kept for the next view.
     std::string _text;
     bool _isProgressVisible = true;
     std::string _dynamicAssetName;
     int _assetRequestID = 0;
     stage::Subscription _assetsReady;
     std::list<Tracker> _trackers;
-    // What each flow has done, in percent. One that runs again after a failure begins anew.
+    // How far each queue has moved the bar, in percent, by the queue's flow name. A queue that runs again after a
+    // failure starts at 0.
     std::map<std::string, float> _progress;
 };
 

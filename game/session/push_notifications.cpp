@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// Empty when there is none, which the log tells.
+// Returns an empty string, and logs an error, if there is no value.
 std::string TryGetKey(const std::string& key, const std::map<std::string, std::string>& data) {
     const auto found = data.find(key);
     if (found == data.end()) Debugger::LogError("[Service][PushNotification] TryGetKey failed, key is absent", key);
@@ -37,7 +37,7 @@ void PushNotificationService::OnInitialize(bool isUsable) {
     _tokenReceived = sdk.OnTokenReceived([this](const std::string& token) { OnTokenReceived(token); });
     _messageReceived = sdk.OnMessageReceived([this](const FirebaseMessage& message) {
         _messageReceived.End();
-        // One that came while he played has brought him nowhere.
+        // Only report a notification that the player has opened, not one that arrived while they were playing.
         if (message.NotificationOpened) Track(message.Data);
     });
 }
@@ -47,7 +47,7 @@ void PushNotificationService::OnTokenReceived(const std::string& token) {
     Debugger::Log("[Service][PushNotification] a push token was received");
     _tokenReceived.End();
     const auto server = GetService<ServerService>();
-    // The game begins anew, and asks again.
+    // The client is restarting, and will request the token again.
     if (!server) return;
     pellavo::PushNotificationRegisterRequest request;
     request.set_userid(_loginResponse->userid());

@@ -1,4 +1,4 @@
-// Notifications on the player's device: tells the server where to send them, and which one brought him here.
+// Push notifications: tells the server where to send them, and which one the player has opened.
 #pragma once
 
 #include <map>
@@ -17,10 +17,10 @@ namespace Engine {
 
 class PushNotificationService final : public BaseService<> {
 public:
-    // Of an opened notification that brings a gift.
+    // Raised with the key of a gift, when the player has opened a notification that contains one.
     stage::Event<const std::string&> OnEngagementKeyReceived;
 
-    // For the player who has signed in. The callback does not wait for the server.
+    // Registers this device for the player who has signed in. Calls back without waiting for the server.
     void RegisterNotification(
         std::shared_ptr<const pellavo::LoginResponse> loginResponse, const ResultCallback& onComplete);
 
@@ -32,7 +32,7 @@ private:
     void Track(const MessageData& data);
 
     std::shared_ptr<const pellavo::LoginResponse> _loginResponse;
-    // One token and one message count for each sign-in.
+    // After each sign-in, only the first token and the first message are handled.
     stage::Subscription _tokenReceived, _messageReceived;
 };
 

@@ -1,4 +1,4 @@
-// A countdown to a moment at the server, in any "ui/Countdown" or other TimerText:
+// Counts down to a moment of the server's time, in a "ui/Countdown" or any other TimerText:
 //
 //     CountDownTo(View()->_timeLeft, answer.Data().endsat(), WhileAlive([this] { Refresh(); }));
 #pragma once
@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-// The moment is in milliseconds since 1970, as the server sends it. Without one, which is 0, and once it has come,
-// nothing shows. The callback always comes later, also when the moment has passed.
+// `endsAt` is in milliseconds since 1970, as the server sends it. The timer is hidden if `endsAt` is 0, and when the
+// countdown has ended. If the moment has already passed, `onEnd` runs a second later.
 void CountDownTo(const stage::Ref<TimerText>& timer, std::int64_t endsAt, std::function<void()> onEnd = {});
 
 }  // namespace Engine

@@ -9,7 +9,7 @@
 namespace Engine {
 
 void ServerService::Initialize() {
-    // What the player missed passes at double speed.
+    // Replay at double speed what the player has missed.
     if (const auto socket = GetSocketService())
         Keep(socket->OnReplayMode.Subscribe(
             [](bool isReplayMode) { stage::Get<stage::Clock>().SetTimeScale(isReplayMode ? 2 : 1); }));

@@ -1,4 +1,4 @@
-// The player's session with the game server: the command channel is opened with it, and HTTP requests carry its token.
+// The player's session with the game server. Opens the command channel, and gives HTTP requests the session's token.
 #pragma once
 
 #include <optional>
@@ -15,17 +15,18 @@ namespace Engine {
 
 class ServerService final : public BaseService<> {
 public:
-    // The server wants this client to start anew. Whoever listens takes over: he may finish a round first.
+    // Raised when the server wants this client to restart. The subscriber must do that, and may let the player finish a
+    // round first. Without a subscriber, the client disconnects immediately.
     stage::Event<> OnConnectionIsAboutToClose;
 
     // Empty before the first connection.
     const std::string& JWT() const { return _jwt; }
-    // With what the sign-in answered.
+    // Connects with the address and the tokens from the answer to the sign-in.
     void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
         ResultCallbackOf<SocketConnectionStatus> onComplete);
-    // How the server calls this kind of client.
+    // Returns the server's name for the client's platform, such as "android".
     std::string GetConnectType() const;
-    // A copy, to change and hand in.
+    // Returns a configuration that contains the session's token. Change it as you like and pass it to Post.
     HTTPRequestConfig GetBasicConfig() const;
 
     template <class TAnswer>

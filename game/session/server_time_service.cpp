@@ -13,10 +13,10 @@ namespace Engine {
 
 namespace {
 
-// Between two looks at the clock: longer means that the device slept, or that somebody set its clock.
+// Milliseconds. If more time passes between two calls, the device was asleep, or its clock was set.
 constexpr std::int64_t CriticalTimeDiff = 3'600'000;
-// Nobody knows when the server looked at its clock, if its answer took longer: the first questions may have been lost.
-// It came before its question where somebody has set the device's clock back meanwhile.
+// Milliseconds. If an answer takes longer, the server may have read its clock at any time in between, so its time is
+// requested again. The duration is negative if the device's clock has been set back in the meantime.
 constexpr std::int64_t SlowAnswer = 5'000;
 constexpr double SecondsBetweenQuestions = 5;
 
@@ -56,7 +56,8 @@ std::int64_t ServerTimeService::Timestamp() {
     const double realNow = stage::Get<stage::Clock>().RealTime();
     const std::int64_t elapsed = _utcNow ? now - _utcNow : 0;
     if (std::abs(elapsed) > CriticalTimeDiff && !_isRequesting) {
-        // While the device slept, the server's time went on. It doesn't jump along with a clock that somebody has set.
+        // Change the offset by as much as the device's clock was set. The server's time goes on while the device
+        // sleeps, but doesn't jump when the clock is set.
         _serverTimeOffset += elapsed - std::llround((realNow - _realNow) * 1000);
         Debugger::Log(stage::Format("[ServerTime] Calculated new offset: {0}", _serverTimeOffset));
         FetchServerTime();

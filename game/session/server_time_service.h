@@ -1,4 +1,4 @@
-// What time it is at the server, whatever this device's clock says. All countdowns and sales compare with it.
+// The server's time, whatever the clock of this device says. All countdowns and sales compare with it.
 #pragma once
 
 #include <cstdint>
@@ -11,27 +11,27 @@ namespace Engine {
 
 class ServerTimeService final : public BaseService<> {
 public:
-    // The time here is ahead of the server's by a round trip. Whoever asks what has changed at a moment asks so much
-    // later: on a slow line the question would come before it otherwise, and the answer tell what was.
+    // How far this time may be ahead of the server's on a slow connection. Before you request something that changes at
+    // a certain moment, wait this much longer: otherwise the request arrives too early, and the answer is the old one.
     static constexpr std::chrono::seconds MostAhead{2};
 
-    // Asks the server. Once for each connection, before anybody needs the time.
+    // Requests the server's time. Call it once for each connection, before anything needs the time.
     void FetchServerTime(ResultCallback onTimeFetched = {});
 
     stage::UtcTime GetUtcTime();
-    // Timestamps are milliseconds since 1970, as the server sends them. This one is now.
+    // The current time as a timestamp: milliseconds since 1970, as the server sends them.
     std::int64_t Timestamp();
-    // Negative once it has passed.
+    // Negative if that moment has passed.
     stage::Ticks TimeLeft(std::int64_t endsAt);
-    // 0 stands for no start or no end.
+    // 0 means no start or no end.
     bool IsTimeSpanCurrentlyActive(std::int64_t startAt, std::int64_t endsAt);
 
 private:
-    // Of the device's clock, in milliseconds.
-    std::int64_t _utcNow = 0;            // when the time was last asked for, 0 before that
+    // In milliseconds of the device's clock.
+    std::int64_t _utcNow = 0;            // when the time was last read, 0 before that
     std::int64_t _serverTimeOffset = 0;  // how far the device is ahead of the server
     bool _isRequesting = false;
-    // In seconds, by a clock that nobody sets: when the time was last asked for.
+    // The same moment as `_utcNow`, in seconds of a clock that can't be set.
     double _realNow = 0;
 };
 

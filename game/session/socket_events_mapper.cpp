@@ -24,7 +24,7 @@ constexpr std::pair<std::string_view, const char*> NamedDifferently[] = {
 
 void MapSocketEvents(ISocketService& socketService) {
     for (const auto& [type, eventName] : NamedDifferently) socketService.MapEvent(type, eventName);
-    // The answer to "QuestFetch" is a QuestFetchResponse. A push is called like its type.
+    // The answer to "QuestFetch" is a QuestFetchResponse. A push has the name of its type.
     constexpr std::string_view Answer = "Response";
     for (const std::string& type : socketService.UnmappedEvents())
         socketService.MapEvent(type, type.ends_with(Answer) ? type.substr(0, type.size() - Answer.size()) : type);

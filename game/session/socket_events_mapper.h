@@ -1,4 +1,4 @@
-// What the game server calls its commands and pushes.
+// The names that the game server uses for commands and pushes.
 #pragma once
 
 #include "framework/engine.h"
@@ -9,7 +9,7 @@ class ISocketService;
 
 namespace Engine::SocketEventsMapper {
 
-// All that this program waits for. Before anybody sends or listens.
+// Assigns its name to every type of message that the client can receive. Call it before anything is sent or registered.
 void MapSocketEvents(ISocketService& socketService);
 
 }  // namespace Engine::SocketEventsMapper

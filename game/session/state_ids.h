@@ -1,4 +1,4 @@
-// The large states of the game, and the ways between them.
+// The main states of the game, and the transitions between them.
 #pragma once
 
 #include "stage/core/enum.h"
@@ -8,7 +8,7 @@ namespace Engine {
 enum class StateId { ServerConnection, InitializeConnection, Lobby, Room, EndGame, Saga, TreasureIsland };
 BOOST_DESCRIBE_ENUM(StateId, ServerConnection, InitializeConnection, Lobby, Room, EndGame, Saga, TreasureIsland)
 
-// Each state knows which of them it allows, and where they lead.
+// Each state defines which of these transitions it allows, and where they lead.
 enum class StateTransitionId {
     ToInitializeConnection,
     ToLobby,

@@ -5,7 +5,7 @@
 namespace Engine {
 
 void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services) {
-    // Each is a branch of its own, so that the log knows it by name.
+    // Make each step a branch of its own, so that the log shows its name.
     for (const Step& step : steps)
         queue.Branch(step.Name, step.IsParallel)
             .Add([&step, services](ResultCallback done) { step.Run(*services, std::move(done)); }, false,

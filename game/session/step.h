@@ -1,5 +1,4 @@
-// Something that is done on the way from one large state of the game to the next. What is done where stands in
-// shell/steps.cpp.
+// A step on the way from one main state of the game to the next. shell/steps.cpp lists all of them.
 #pragma once
 
 #include <functional>
@@ -22,7 +21,7 @@ struct Step {
     std::function<void(const ServiceResolver& services, ResultCallback done)> Run;
     // Starts together with the step before it.
     bool IsParallel = false;
-    // Its failure is logged, and keeps nobody out.
+    // A failure of this step is logged, and the next steps run anyway.
     bool IsOptional = false;
 };
 using Steps = std::vector<Step>;
@@ -30,14 +29,14 @@ using Steps = std::vector<Step>;
 // The list must outlive the queue.
 void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services);
 
-// Of a service or a feature.
+// Returns the service or feature that carries out a step.
 template <class T>
 std::shared_ptr<T> OwnerOfStep(const ServiceResolver& services) {
     if constexpr (std::derived_from<T, IFeatureService>) return services.Require<FeatureResolver>()->Require<T>();
     else return services.Require<T>();
 }
 
-// Starts the operation and goes on.
+// Makes an operation run in the background: its step ends immediately.
 template <class T, class... Args>
 auto Unawaited(void (T::*operation)(Args...)) {
     return [operation](const ServiceResolver& services, const ResultCallback& done) {
@@ -46,7 +45,7 @@ auto Unawaited(void (T::*operation)(Args...)) {
     };
 }
 
-// Starts when all before it has ended.
+// Starts when all steps before it have ended.
 template <class Run>
     requires std::invocable<Run, const ServiceResolver&, ResultCallback>
 Step Then(std::string name, Run run) {

@@ -1,4 +1,4 @@
-// For a player who wants into a room that this version of the game does not know yet.
+// Shown when a player tries to enter a room that needs a newer version of the game.
 #pragma once
 
 #include "framework/engine.h"

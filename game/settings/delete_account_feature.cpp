@@ -30,7 +30,7 @@ public:
 class UserDeletePopupController final : public BasePopupController<UserDeletePopupView> {
 public:
     std::string DefaultAssetName() const override { return "UserDeletePopup"; }
-    // Once, however the popup ends.
+    // The callback runs once, however the popup is closed.
     void Init(std::function<void(bool)> onCompleted) { _onCompleted = std::move(onCompleted); }
 
 private:
@@ -88,7 +88,8 @@ void DeleteAccountFeature::UserDelete(ResultCallback onComplete) {
 
 void DeleteAccountFeature::OnDeleted(const Result<pellavo::UserDeleteResponse>& response) {
     const auto alerts = GetService<ISystemAlertsService>();
-    // Only a status is the server's word: where the line broke, he may have been deleted.
+    // Only an HTTP status means that the server has refused. If the connection broke, the account may have been
+    // deleted.
     const bool isRefused = response.ErrorCode() >= 400 && response.ErrorCode() < 600;
     if (response.Failed() && !isRefused)
         return alerts->ShowAlertMessage("Account deletion",

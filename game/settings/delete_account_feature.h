@@ -1,4 +1,4 @@
-// The player leaves for good: asks once more, tells the server, and signs out.
+// Deletes the player's account: asks for confirmation, tells the server, and signs out.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -14,9 +14,9 @@ namespace Engine {
 
 class DeleteAccountFeature final : public BaseFeature {
 public:
-    // Fails with "canceled" when he stays.
+    // Fails with "canceled" if the player decides against it.
     void TryUserDelete(ResultCallback onComplete);
-    // Who is to be deleted, as the last sign-in named him.
+    // Creates a request that identifies the player in the same way as the last sign-in.
     pellavo::UserDeleteRequest BuildUserDeleteRequest() const;
 
 private:

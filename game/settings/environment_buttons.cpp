@@ -1,4 +1,4 @@
-// For developers, in the settings: which server the game plays on.
+// Buttons in the settings with which developers choose the server environment.
 #include "framework/core/client.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/ui/screen_registry.h"
@@ -13,7 +13,7 @@ using Environment = EnvironmentConfig::Environment;
 
 class EnvironmentButtonsView final : public SubView<> {
 public:
-    // What the others are copied from.
+    // The button from which the others are copied.
     stage::Ref<stage::Button> _environmentButton;
     stage::Color _selectedColor{1, 1, 1, 1}, _normalColor{1, 1, 1, 1};
     stage::Ref<stage::Object> _container;
@@ -39,7 +39,7 @@ class EnvironmentButtonsController final : public BaseViewController<Environment
             name->SetText(stage::EnumName(environment));
             name->SetColor(isCurrent ? View()->_selectedColor : View()->_normalColor);
         }
-        // Without addresses there would be no way back.
+        // Disable environments without known addresses: the game couldn't start there, and there would be no way back.
         button.SetInteractable(!isCurrent && stage::Get<BootstrapLoader>().Knows(environment));
         Keep(button.OnClick.Subscribe([environment] {
             EnvironmentConfig::SetEnvironment(environment);

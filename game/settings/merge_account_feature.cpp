@@ -22,7 +22,7 @@ constexpr const char* MergeApi = "user/merge";
 class MergeAccountsView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _merge, _dontMerge;
-    // With a place for the name of the other account's network.
+    // A text with a placeholder for the network of the other account.
     TextFormatter _descriptionFormatter;
     stage::Ref<stage::Text> _description;
     STAGE_DESCRIBE(MergeAccountsView, (BasePopupView<>), _merge, _dontMerge, _descriptionFormatter, _description)
@@ -37,7 +37,7 @@ public:
         _onDontMerge = std::move(onDontMerge);
         _isAppleMerge = isAppleMerge;
     }
-    // While the server thinks, neither can be pressed.
+    // Disables both buttons while the server works on the request.
     void SetButtonsInteractable(bool interactable) {
         if (!View()) return;
         for (const auto& button : {View()->_merge, View()->_dontMerge})
@@ -73,7 +73,7 @@ void MergeAccountFeature::ShowMergeAccountsPopup(bool isAppleMerge) {
     const auto popup = Create<MergeAccountsPopupController>();
     _mergeAccountsPopup = popup;
     popup->Init(WhileAlive([this] { OnMergeAccounts(); }), WhileAlive([this] { OnDontMergeAccounts(); }), isAppleMerge);
-    // Whoever can't be asked hears that he is not signed in, and may try again.
+    // If the popup can't be shown, the sign-in fails, so that the player is told and can try again.
     const auto onShown = WhileAlive([this](const Result<>& shown) {
         if (shown.Failed())
             GetFeature<LoginFeature>()->OnLoginResponse(Result<pellavo::LoginResponse>::Failure(shown.ToString()));
@@ -103,7 +103,7 @@ void MergeAccountFeature::OnMergeResponse(const Result<pellavo::LoginResponse>& 
     }
     ClosePopup();
     const auto login = GetFeature<LoginFeature>();
-    // A server at rest has merged nothing: the guest's key still opens all that he owns.
+    // During maintenance the server merges nothing. Keep the guest's key then: it still opens the guest's account.
     if (!response.Data().maintenance()) login->ForgetGuest(response.Data().userid());
     login->OnLoginResponse(response);
 }

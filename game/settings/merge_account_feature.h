@@ -1,4 +1,4 @@
-// A guest who signs in with an account that has played before: does he want to keep what both own?
+// When a guest signs in with an account that has played before, asks whether to merge the two accounts.
 #pragma once
 
 #include <memory>

@@ -134,7 +134,7 @@ bool SettingsFeature::IsOneRowOn() const { return GetFeature<BoardFeature>()->Wa
 void SettingsFeature::OnOneRow(bool isOn) {
     GetFeature<BoardFeature>()->SetOneRowSettings(isOn ? OneRowSettings::Enable : OneRowSettings::Disable);
     stage::Get<stage::Preferences>().Save();
-    EmitAnalytics("mongol mode", isOn);  // its name in reports
+    EmitAnalytics("mongol mode", isOn);  // the name of this setting in reports
 }
 
 bool SettingsFeature::IsDriveByOn() const { return stage::Get<stage::Preferences>().GetInt(ENABLE_DRIVEBY, 1) != 0; }
@@ -168,7 +168,8 @@ void SettingsFeature::OpenHomePage() { OpenURLUtils::OpenUrl(_config->HomePage()
 
 void SettingsFeature::BackToLobby() {
     TryCloseSettingsPopup();
-    // From the end of a round too he has to leave the room: else no other lets him in.
+    // GoToLobby also leaves a room that is still active after its round. Otherwise the player couldn't enter another
+    // one.
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::Room)) return GetFeature<LobbyRoomFeature>()->GoToLobby();
     const auto room = GetFeature<RoomFeature>();
     if (room->CurrentRoomSubState() != RoomSubState::Game) return room->LeaveRoom();

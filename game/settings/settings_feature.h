@@ -1,4 +1,4 @@
-// The player's own choices: what he hears, what the game tells him, and how a round looks. They last beyond a run.
+// The player's settings: sound, notifications, and how a round looks. They are stored on this device.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ public:
     bool SfxAlwaysOn = false;
     bool VoiceAlwaysOn = false;
 
-    // On this run's server.
+    // The address of the home page, on the server of the current environment.
     std::string HomePage() const;
 
 private:
@@ -32,11 +32,11 @@ class SettingsFeature final : public BaseFeature {
 public:
     stage::Event<> FullScreenChanged;
 
-    // One at a time.
+    // Does nothing if the settings are already open.
     void ShowSettingsMenu(const ResultCallback& onComplete = {});
     void TryCloseSettingsPopup();
 
-    // A value that is set already changes nothing.
+    // SwitchSound, SwitchMusic and SwitchVoice do nothing if the value stays the same.
     void SwitchSound(bool isOn);
     void SwitchMusic(bool isOn);
     void SwitchVoice(bool isOn);
@@ -45,14 +45,14 @@ public:
     bool IsNotificationsEnabled() const;
     void EnableNotifications(bool isOn);
     bool IsBuddyNotificationsEnabled() const;
-    // Both kinds, and the notes that drop in while he plays.
+    // Switches all notifications, and the notes that appear during the game.
     void SwitchNotifications(bool isOn);
 
-    // Three or four cards at once, or one after the other.
+    // Whether three or four bingo cards are shown at once, instead of one after the other.
     bool IsOneRowOn() const;
     void OnOneRow(bool isOn);
 
-    // Whether cars stand in the ranks; from the next room on.
+    // Whether the list of winners shows their cars. A change takes effect in the next room.
     bool IsDriveByOn() const;
     void OnDriveBy(bool isOn);
 
@@ -64,7 +64,7 @@ public:
     bool IsFullScreen() const;
     void FullScreenMode();
     void OpenHomePage();
-    // Asks first when a round would be lost.
+    // Asks the player first if they would lose a round.
     void BackToLobby();
 
 private:

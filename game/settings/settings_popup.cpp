@@ -31,7 +31,7 @@ public:
 };
 STAGE_REGISTER(SettingsRoomThemeToggle);
 
-// Sign-in, sign-out, deletion and support are actions of their buttons.
+// There is no code here for sign-in, sign-out, account deletion and support: the actions of their buttons do all of it.
 class SettingsView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Toggle> _sound, _music, _voice, _voiceGender;
@@ -41,7 +41,7 @@ public:
 
     stage::Ref<stage::Toggle> _notificationsMobile, _winnersDriveBy, _oneRow;
     std::vector<stage::Ref<SettingsRoomThemeToggle>> _roomThemeToggles;
-    // For telephones and tablets only.
+    // Shown only on phones and tablets.
     stage::Ref<stage::Object> _mobilePart;
     stage::Ref<stage::Button> _fullscreen;
     stage::Ref<stage::Object> _fullscreenActive, _fullscreenUnactive;
@@ -61,7 +61,7 @@ REGISTER_SCREEN(SettingsView, SettingsPopupController);
 
 namespace {
 
-// Shows what is so, and hears of changes only afterwards.
+// Shows the current value before it subscribes, so that `onChange` isn't called for it.
 stage::Subscription Bind(const stage::Ref<stage::Toggle>& toggle, bool isOn, std::function<void(bool)> onChange) {
     if (!toggle) return {};
     toggle->SetOnSilently(isOn);
@@ -88,14 +88,14 @@ void SettingsPopupController::OnViewLoaded() {
     ShowAccount();
 }
 
-// Sliders say much while a finger moves them.
+// Save only now: a slider reports many values while it is dragged.
 void SettingsPopupController::OnPreClose() { stage::Get<stage::Preferences>().Save(); }
 
 void SettingsPopupController::ShowSound() {
     const auto settings = GetFeature<SettingsFeature>();
     const auto sounds = GetSoundService();
     const AudioSwitchSettings switches = sounds->GetAudioSwitchSettings();
-    // What is switched off is pale, however loud it would be.
+    // Fade a volume slider while its sound is switched off.
     const auto bind = [&](const stage::Ref<stage::Toggle>& toggle, const stage::Ref<SliderButton>& volume, bool isOn,
                           void (SettingsFeature::*change)(bool)) {
         stage::CanvasGroup* const group = volume ? volume->GetObject().Find<stage::CanvasGroup>() : nullptr;
@@ -137,11 +137,11 @@ void SettingsPopupController::ShowGame() {
 
     Keep(Bind(View()->_fullscreen, [settings] {
         settings->FullScreenMode();
-        // The second press of a double tap would take it back, or press what lies there now.
+        // Ignore the second press of a double tap: it would undo the first, or press another button that is there now.
         stage::Get<stage::DoubleTap>().NoteNewFront();
     }));
     Keep(settings->FullScreenChanged.Subscribe([this] { ShowFullScreen(); }));
-    // The window's own buttons change it as well.
+    // The buttons of the window also switch full screen mode on and off.
     Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) { ShowFullScreen(); }));
     ShowFullScreen();
 }
@@ -158,7 +158,7 @@ void SettingsPopupController::ShowAccount() {
 
     const int buildId = settings->GetConfigResolver()->GetClientConfig().BuildID;
     const auto assets = std::dynamic_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
-    // The house's own people need to know more.
+    // Staff accounts also see the build number of the assets.
     const char* const line = login->IsSystemUser() ? "User: {0} Version: {1} {2}-{3}" : "User: {0} Version: {1}-{2}";
     if (View()->_userId)
         View()->_userId->SetText(

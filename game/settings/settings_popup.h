@@ -1,4 +1,4 @@
-// Where the player makes his choices.
+// The popup in which the player changes the settings.
 #pragma once
 
 #include "framework/engine.h"

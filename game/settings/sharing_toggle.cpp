@@ -1,4 +1,4 @@
-// Whether the game offers to tell the player's network what he has reached.
+// The setting for whether the game offers to share the player's successes in their social network.
 #include "framework/ui/view_controller.h"
 #include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
@@ -16,7 +16,7 @@ class SharingToggleController final : public BaseViewController<SharingToggleVie
     void OnViewLoaded() override {
         const auto settings = GetFeature<SettingsFeature>();
         View()->_toggle->SetOnSilently(settings->IsSharingEnabled());
-        // A guest has no network to tell.
+        // Guests have no social network account to share with.
         View()->_toggle->SetInteractable(GetFeature<LoginFeature>()->IsFacebookLogin());
         Keep(View()->_toggle->OnValueChanged.Subscribe([settings](bool isOn) { settings->EnableSharing(isOn); }));
     }

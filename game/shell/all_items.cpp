@@ -33,7 +33,7 @@ void Add(const ServiceResolver& services) {
 
 }  // namespace
 
-// In this order they are loaded, asked and shown.
+// Items are loaded, queried and shown in this order.
 void AddAllItems(const ServiceResolver& services) {
     Add<BingoCreditFeature, CoinFeature, GemsFeature, PowerUpItemFeature, CarAvatarItemFeature, AvatarPictureFeature,
         WildcardFeature, AceFeature, UnlockedChestFeature, ChestFeature, TreasureIslandFragmentFeature,

@@ -1,4 +1,4 @@
-// Everything that a player can own.
+// All types of items that a player can own.
 #pragma once
 
 #include "framework/engine.h"
@@ -9,7 +9,7 @@ class ServiceResolver;
 
 namespace Engine {
 
-// Before the features are started.
+// Call it before the features start.
 void AddAllItems(const ServiceResolver& services);
 
 }  // namespace Engine

@@ -31,7 +31,7 @@ AnalyticsValue ToValue(const T& value) {
     else return std::string(value);
 }
 
-// Goes with its owner, a service or a feature.
+// Creates a value that is read from a service or feature. There is no value once that is gone.
 template <class TOwner, class TRead>
 AnalyticsMember Member(std::string key, const std::shared_ptr<TOwner>& owner, TRead read) {
     return {std::move(key), [owner = std::weak_ptr(owner), read]() -> std::optional<AnalyticsValue> {
@@ -58,7 +58,7 @@ std::vector<AnalyticsMember> DeviceMembers(const ServiceResolver& services) {
         Member("client_version", &ClientVersionUtils::Version),
         Member("os_type", service, &DeviceService::OsType),
         Member("prob_new", service, &DeviceService::ProbablyNew),
-        // Its own name is often a person's.
+        // Report the model instead: many devices are named after a person.
         Member("device_name", [&] { return device.Model(); }),
         Member("device_model", [&] { return device.Model(); }),
         Member("os_version", [&] { return device.OperatingSystem(); }),
@@ -74,7 +74,7 @@ std::vector<AnalyticsMember> DeviceMembers(const ServiceResolver& services) {
         Member("total_allocated_memory", [&] { return device.UsedMemory(); }),
         Member("total_reserved_memory", [&] { return device.ReservedMemory(); }),
         Member("total_unused_reserved_memory", [&] { return device.ReservedMemory() - device.UsedMemory(); }),
-        // Nothing here collects garbage, or hands out memory for a frame.
+        // This engine has no garbage collector, and no allocator for temporary memory.
         Member("mono_heap_size", [] { return 0; }),
         Member("mono_used_size", [] { return 0; }),
         Member("temp_allocator_size", [] { return 0; }),

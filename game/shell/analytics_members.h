@@ -1,4 +1,4 @@
-// What the game's events say about the player and his device, besides what happened.
+// What analytics events say about the player and the device, besides their own fields.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ class ServiceResolver;
 
 namespace Engine {
 
-// assets/Analytics/events.json tells which event carries which.
+// assets/Analytics/events.json says which event carries which of these.
 std::vector<AnalyticsMember> AnalyticsMembers(const ServiceResolver& services);
 
 }  // namespace Engine

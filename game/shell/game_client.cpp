@@ -115,21 +115,21 @@
 namespace Engine {
 
 GameClient::GameClient(std::function<void()> restart) : _restart(std::move(restart)) {}
-// While it is still a game: what ends asks it for its services.
+// Quit while this is still a GameClient: services and features use it while they end.
 GameClient::~GameClient() { QuitApplication(); }
 
 void GameClient::Start() {
     Tools::AddTo(*this);
     StartServices(*this);
     _launchReport = SendAppLaunched(*GetServiceResolver(), *GetConfigResolver());
-    // Nothing can be sent or heard before.
+    // Do this before anything is sent or received.
     SocketEventsMapper::MapSocketEvents(*GetServiceResolver()->Require<ISocketService>());
     AddServices();
     AddFeatures();
     AddStates();
 }
 
-// Each starts as it is added.
+// Each service starts as soon as it is added.
 void GameClient::AddServices() {
     ServiceResolver& services = *GetServiceResolver();
     services.Add<BingoAnalyticsService, PaymentsService>();
@@ -140,7 +140,7 @@ void GameClient::AddServices() {
     services.Add<GuestLoginProvider, DebugLoginProvider>();
 }
 
-// In this order they start, and end. Nothing depends on it: each finds all others, and asks them once it has started.
+// Features start and end in this order. None depends on it: all are registered before the first one starts.
 void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
     features.Add<LoginFeature, GameContentFeature, PendingMaintenanceFeature>();
@@ -165,7 +165,7 @@ void GameClient::AddFeatures() {
     features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature>();
     AddAllItems(*GetServiceResolver());
 
-    // What the features report as they start has to say whose it is.
+    // Start analytics first: the events that features report while they start need the player's data, too.
     const auto analytics = GetServiceResolver()->Require<IAnalyticsService>();
     analytics->AddMembers(AnalyticsMembers(*GetServiceResolver()));
     analytics->StartAnalytics();
@@ -187,7 +187,7 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
-    // No fallback: whoever can't enter a room has given up his seat.
+    // Don't make this a fallback: if the player can't enter another room, they have already given up their seat here.
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)

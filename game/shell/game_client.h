@@ -1,4 +1,4 @@
-// Everything that the game consists of, and the order in which it starts.
+// Creates and starts everything that the game consists of, in the right order.
 #pragma once
 
 #include <functional>
@@ -14,14 +14,14 @@ namespace Engine {
 
 class GameClient : public Client {
 public:
-    // `restart` makes a new client, once this one has ended.
+    // `restart` must end this client, and then create a new one.
     explicit GameClient(std::function<void()> restart);
     ~GameClient() override;
 
     void Start();
 
 protected:
-    // Tests that play without screens bring states of their own.
+    // Overridden by tests that play without screens.
     virtual void AddStates();
 
 private:

@@ -27,8 +27,8 @@ void GameStarter::OnWake() {
         return GetObject().Destroy();
     }
     GetObject().SetPersistent(true);
-    // A restart may be asked for by any service in the middle of its work. It waits until they are all done. The next
-    // scene comes in the same pause: what is still on the screen would look for services in every frame.
+    // Wait until the end of the frame: any service may request a restart in the middle of its work. Load the first
+    // scene in the same pause, because objects that are still on the screen look for services in every frame.
     const auto restart = [self = stage::Ref<GameStarter>(this)] {
         stage::Get<stage::Loop>().BetweenFrames([self] {
             self->_client.reset();
@@ -37,7 +37,8 @@ void GameStarter::OnWake() {
         stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     };
     TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
-    // The client will ask for them, and whoever reads a message or a fingerprint first waits for large tables.
+    // Prepare what the client will need soon: the paths of all assets, and the large tables behind the first hash and
+    // the first message in a log.
     stage::Get<AssetPaths>();
     stage::Get<stage::Loop>().InBackground([] { stage::Md5(""); });
     stage::Get<stage::Loop>().InBackground([] { LogText(messages::BundleManifestModel()); });
@@ -49,7 +50,7 @@ void GameStarter::OnWake() {
         });
     };
     stage::Get<BootstrapLoader>().Ready([start] {
-        // Whoever opens the game sees the hall at once, and the client starts behind it.
+        // Draw a frame before the client starts, so that the player sees the first scene immediately.
         if (stage::Get<stage::Clock>().FrameCount() > 0) start();
         else stage::Get<stage::Loop>().BetweenFrames(start);
     });

@@ -1,4 +1,4 @@
-// The boot object: stands in the first scene, starts the client there, and ends with it.
+// The component of the first scene that starts the client, and ends it.
 #pragma once
 
 #include <functional>
@@ -21,13 +21,13 @@ public:
     void OnDestroy() override;
 
 private:
-    // What throws leaves the player with a message instead of a backdrop for ever.
+    // If the step throws, tells the player that the game can't start, instead of showing the first scene for ever.
     void TryOrTell(const std::function<void()>& step);
     void CleanUpLogo();
 
-    // What the player sees until the loading screen stands.
+    // Shown until the loading screen appears.
     stage::Ref<stage::Image> _image;
-    // What he reads when the install is so damaged that nothing else can tell him.
+    // The message for an installation that is too damaged to show any other.
     stage::Ref<stage::Text> _trouble;
     std::unique_ptr<GameClient> _client;
 

@@ -49,7 +49,7 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     OperationsQueue queue;
     queue.EnableLogs();
     AddSteps(queue, LoadContent, GetServiceResolver());
-    // While the last of those pictures load.
+    // Connect while the last images are loading.
     queue.And([this](ResultCallback done) { SocketConnect(std::move(done)); }).And([this](ResultCallback done) {
         WaitForAssetBundles(done);
     });
@@ -57,8 +57,8 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     AddSteps(queue.Branch("Initialize pre-features"), InitializePreFeatures, GetServiceResolver());
     AddSteps(queue.Branch("Fetch Features"), FetchFeatures, GetServiceResolver());
     queue.Finally([this, onComplete = std::move(onComplete)](const Result<>& result) {
-        // Beginners see all their cards at once, unless they have chosen otherwise. After a failure nobody's level is
-        // known.
+        // Beginners see all their bingo cards at once, unless they have chosen otherwise. After a failure, the player's
+        // level isn't known.
         const auto board = GetFeature<BoardFeature>();
         if (result.Success() && GetFeature<UserLevelFeature>()->Userlevel() <= 1 &&
             board->OneRowSettings() == OneRowSettings::Default)
@@ -96,9 +96,9 @@ void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
 void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComplete) {
     using States = IAssetBundlesService::InitializationStates;
     const auto assets = std::static_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
-    // Whoever listens must not hold the service, which holds him.
+    // Don't capture a shared pointer: the service holds this callback, and would keep itself alive.
     const auto report = [this, service = assets.get()](EventCategory category) {
-        // The manifest may have come while he waited.
+        // Read these only now: the manifest may have arrived while this state was waiting.
         GetService<BingoAnalyticsService>()->Emit(EventName::abs_initialization, category,
             {{"abs_hash", service->BundleManifestHash()},
                 {"abs_build_id", std::to_string(service->BundleManifestBuildId())}});

@@ -1,4 +1,4 @@
-// Turns a signed-in player into a connected one: content, connection, and what the server knows about him.
+// The state after the sign-in: loads the game's content, connects to the server, and fetches the player's data.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// For templates that bring music or sounds of their own, without code.
+// Components with which templates play music and sounds without any code.
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
 #include "framework/ui/sound_service.h"
@@ -34,7 +34,7 @@ STAGE_REGISTER(MusicPlayer);
 
 class SoundPlayer final : public BaseEngineBehaviour {
 public:
-    // One of the names, or the clip when there are none.
+    // Plays one of `_clipNames`, or `_audioClip` if there are none.
     void PlaySound(int index) {
         const auto sounds = GetSoundService();
         if (!sounds) return;

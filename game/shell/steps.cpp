@@ -59,7 +59,8 @@ void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
     OwnerOfStep<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
 }
 
-// Pictures that many screens share. Whoever asks first would wait for all of them: better here than in the shop.
+// Loads images that many screens share. Otherwise the first screen that needs one would wait for all of them, for
+// example the shop.
 void LoadCurrencySprites(const ServiceResolver& services, const ResultCallback& done) {
     services.Require<InventoryBingoService>()->GetCurrencySprite("coins", [done](const Result<stage::Sprite>& coins) {
         done(coins.Success() ? Result<>() : Result<>::Failure("nobody has drawn the currencies"));
@@ -73,7 +74,7 @@ void LoadChestLooks(const ServiceResolver& services, ResultCallback done) {
 void UpdateInventory(const ServiceResolver& services, const ResultCallback& done) {
     const auto state = OwnerOfStep<UserStateFeature>(services);
     const auto tooltips = OwnerOfStep<TooltipFeature>(services);
-    // Only a new player is handed his first coins in the lobby.
+    // Hold back a new player's first coins if a guide in the lobby will hand them over.
     const bool isSkipped = tooltips->SkipLobbyTutorial();
     const bool isGiven = tooltips->CheckShowTooltip("newlobby_welcome_gift");
     state->UpdateInventoryService(isSkipped || state->UserStateBefore().base_info().xp() != 0 || !isGiven);
@@ -138,16 +139,17 @@ const Steps FetchFeatures{
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
     And("FetchMoneyBox", Unawaited(&PiggyBankFeature::Fetch)),
     And("FetchTreasureIsland", Unawaited(&TreasureIslandFeature::CallTreasureIslandGet)),
-    // A friend's door leads to his room at once, past the lobby.
+    // Fetch these before the lobby: some players go straight to a room, for example to join a friend.
     And("FetchBuddies", Unawaited(&BuddyFeature::FetchBuddies)),
     And("FetchAccomplishments", Unawaited(&AccomplishmentFeature::FetchAccomplishments)),
     And("FetchBadges", Unawaited(&BadgeFeature::FetchBadges)),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
-    // The question may lie in his mail.
+    // Do this before the mail is fetched, which may contain the question whether the player likes the game.
     Then("InitRateUs", &RateUsFeature::Init),
-    // A lost round can be looked at only while the lobby has its room.
+    // Do this when the rooms are known: the summary of an unfinished round can be shown only if its room is in the
+    // lobby.
     Then("GetInitialMail", &InboxFeature::FetchInitialMail),
     And("GetGiftCenter", Unawaited(&GiftCenterFeature::FetchGiftCenter)),
     Then("InitTournaments", InitTournaments),

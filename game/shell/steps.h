@@ -1,5 +1,5 @@
-// What happens on the way from one large state of the game to the next, step by step. A feature that needs something
-// done there adds its line to a list in steps.cpp:
+// The steps on the way from one main state of the game to the next. A feature that needs something done there adds a
+// line to a list in steps.cpp:
 //
 //     AndOptional("FetchSagas", &SagaFeature::FetchSagas),
 //     And("GetGiftCenter", Unawaited(&GiftCenterFeature::FetchGiftCenter)),
@@ -9,16 +9,17 @@
 
 namespace Engine {
 
-// Between sign-in and lobby. The player's state needs the connection, his level the state, and most features both.
+// Run between sign-in and lobby, in this order: the player's data needs the connection, the level needs that data, and
+// most features need both.
 extern const Steps LoadContent;
 extern const Steps SocketInitialization;
 extern const Steps InitializePreFeatures;
 extern const Steps FetchFeatures;
-// Beside the lobby's screens, each time that it opens.
+// Runs each time the lobby opens, while its screens are loading.
 extern const Steps OpenLobby;
-// When it has been seen for the first time, one by one: what nobody misses at first.
+// Runs when the lobby has been shown for the first time, one step after the other. Nothing in it is urgent.
 extern const Steps FirstLobby;
-// After a round: what it brought besides its rewards.
+// Runs after a round, for everything it has brought besides its rewards.
 extern const Steps EndGame;
 
 }  // namespace Engine

@@ -1,4 +1,4 @@
-// The page with those who build the game.
+// The page of the developers' panel that selects who receives logs.
 #include <algorithm>
 
 #include "framework/ui/lists/copies.h"
@@ -11,7 +11,7 @@ namespace Engine {
 
 class BackOfficeUsersView final : public SubView<> {
 public:
-    // What the others are copied from.
+    // The row from which the others are copied.
     stage::Ref<ToggleSwitch> _template;
     stage::Ref<stage::Object> _container;
     STAGE_DESCRIBE(BackOfficeUsersView, (SubView<>), _template, _container)

@@ -1,4 +1,4 @@
-// Those who build the game, and which of them the person with the device has chosen: they get his logs.
+// The developers of the game, and which of them are selected on this device to receive its logs.
 #pragma once
 
 #include <span>
@@ -14,7 +14,7 @@ struct BackOfficeUser {
     int Id = 0;
     std::string Name;
     std::string Email;
-    // Where he listens to logs.
+    // The port at which this developer receives logs.
     int Port = 9000;
     std::string IPAddress = "127.0.0.1";
     STAGE_DESCRIBE(BackOfficeUser, (), Id, Name, Email, Port, IPAddress)
@@ -26,20 +26,20 @@ public:
     STAGE_DESCRIBE(BackOfficeUsersServiceConfig, (BaseServiceConfig), BOUsersList)
 };
 
-// The choice lasts from run to run.
+// The selection is kept when the game restarts.
 class BackOfficeUsersService final : public BaseService<BackOfficeUsersServiceConfig> {
 public:
-    // Also when he was chosen before.
+    // Raised even if the user was selected before.
     stage::Event<const BackOfficeUser&> OnUserSelected;
 
-    // Nobody while it is switched off.
+    // Returns all developers, or none if the service is disabled.
     std::span<const BackOfficeUser> Fetch() const;
     const std::vector<int>& GetSelectedUsersIds() const { return _selectedUsers; }
     std::vector<std::string> GetSelectedEmails() const;
-    // Nothing happens for somebody who is not in the list.
+    // Does nothing if the id isn't in the list.
     void SelectUser(int userId);
     void UnSelectUser(int userId);
-    // Nothing when there is none. Of two with one id the later counts.
+    // Returns null if there is none. If two users have the same id, the later one counts.
     const BackOfficeUser* GetUserById(int userId) const;
 
 private:

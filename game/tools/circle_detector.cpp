@@ -10,7 +10,7 @@ STAGE_REGISTER(CircleDetector);
 
 namespace {
 
-// Pixels from one point of the path to the next.
+// The shortest distance between two points of the path, in pixels.
 constexpr float LeastDistance = 10;
 constexpr std::size_t LeastPoints = 10;
 
@@ -44,7 +44,7 @@ bool CircleDetector::IsGestureDone() {
         const stage::Vector2 segment = _gestureDetector[i + 1] - _gestureDetector[i];
         sum = sum + segment;
         length += segment.Length();
-        // Whoever turns back scrolls a list.
+        // A finger that turns back isn't drawing a circle, but scrolling a list.
         if (Dot(previous, segment) < 0) {
             StartAnew();
             return false;

@@ -1,4 +1,4 @@
-// Hears when a finger, or the pressed mouse, draws circles on the screen.
+// Detects circles that are drawn on the screen with a finger or the pressed mouse.
 #pragma once
 
 #include <vector>
@@ -9,10 +9,11 @@ namespace Engine {
 
 class CircleDetector final : public BaseEngineBehaviour {
 public:
-    // All without lifting the finger.
+    // The number of circles to draw without lifting the finger.
     int numOfCircleToShow = 1;
 
-    // Once in each frame: takes in where the finger is. True in the frame that completes the last circle.
+    // Call this once in each frame: it reads where the finger is. Returns true in the frame that completes the last
+    // circle.
     bool IsGestureDone();
 
 private:

@@ -22,7 +22,7 @@ namespace Engine {
 namespace {
 
 constexpr float SlideSeconds = 1;
-// Whose collectibles the made-up summary has.
+// The room that the collectibles in the made-up summary belong to.
 constexpr int SampleRoom = 11;
 
 }  // namespace
@@ -57,7 +57,7 @@ void DebugDrawerController::OnViewLoaded() {
         {view._forceUpdateBtn, [this] { GetService<DeviceService>()->OpenAppStore(); }},
         {view._pendingMaintenanceBtn,
             [this] { GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(1'000'000); }},
-        // In a room that has one.
+        // Works only in a room with a small game.
         {view._runMinigame,
             [this] {
                 if (const auto& game = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) game->StartMinigame();
@@ -77,7 +77,7 @@ void DebugDrawerController::ShowState(const FSMState& state) {
     View()->_stateIndicator->SetText("[" + std::to_string(state.StateId()) + "] " + state.StateIdName());
 }
 
-// A press during a slide begins the same one anew.
+// A press while the drawer is moving starts the same movement again.
 void DebugDrawerController::ShowHide() {
     stage::RectTransform& panel = *View()->_panel;
     View()->_hide->GetObject().FindInChildren<stage::Text>()->SetText(_isHidden ? "<" : ">");
@@ -93,7 +93,7 @@ void DebugDrawerController::ShowCurrencyAnim() {
             {.ParticleAmount = 3, .CurrencyAmount = 3, .Origin = View()->_colProgPopupBtn->GetObject().GetRect()});
 }
 
-// It goes when it is stopped, and by itself at its end.
+// Connects the buttons of a film. It disappears when it is stopped or has ended.
 void DebugDrawerController::SetUpFilm(
     const BingoActionButton& start, const BingoActionButton& stop, const stage::Ref<stage::Button>& rewind) {
     const auto* const begin = start.GetObject().Find<BeginVideoPlayDataComponent>();

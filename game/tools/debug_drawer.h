@@ -1,5 +1,5 @@
-// The drawer at the left edge: forgets who signed in, plays a film, a flight of coins, and the way home from a round
-// that never was.
+// The drawer at the left edge of the screen. Its buttons forget who signed in, play films and flying coins, and show
+// the ride home after a made-up round.
 #pragma once
 
 #include "framework/states/fsm_state.h"

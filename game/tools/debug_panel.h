@@ -13,7 +13,7 @@ namespace Engine {
 class DebugPanelView final : public BaseView<const DebugPanelUIConfig> {
 public:
     stage::Ref<stage::Object> _container;
-    // What the tabs are copied from.
+    // The button from which the tabs are copied.
     stage::Ref<stage::Button> _buttonTemplate;
     stage::Ref<stage::Button> _closeButton;
     // Its children are the pages.
@@ -27,7 +27,7 @@ class DebugPanelController final : public BaseViewController<DebugPanelView, con
     void OnViewLoaded() override;
     void AddTab(const std::string& name);
     void OnItemSelected(int index);
-    // As the chosen one, or as one that can be chosen.
+    // Shows a tab as the selected one, or as one that can be selected.
     void ShowTab(int index, bool isSelected);
 
     std::vector<stage::Ref<stage::Button>> _buttons;

@@ -26,7 +26,7 @@ std::shared_ptr<const stage::Template> FindTemplate(const std::string& name) {
     return found;
 }
 
-// One that is missing is empty: the tabs of the others stay with their pages.
+// Adds a page, which is empty if its template is missing. Without it, the tabs would open the wrong pages.
 void AddPage(const DebugScreenItem& page, stage::Object& container) {
     if (const auto found = FindTemplate(page._debugScreenPrefab)) found->Instantiate(&container);
     else stage::Object::Create(page._screenName, &container);
@@ -38,7 +38,7 @@ void DebugPanelService::Initialize() {
     stage::Object& holder = stage::Object::Create("GestureDetector");
     holder.SetPersistent(true);
     _circleDetector = &holder.Add<CircleDetector>();
-    // One is drawn by chance, by whoever drags a list to and fro.
+    // Two circles: players draw one by accident when they drag a list to and fro.
     _circleDetector->numOfCircleToShow = 2;
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         if (_circleDetector->IsGestureDone()) ShowDebugScreen();
@@ -61,13 +61,13 @@ void DebugPanelService::ShowDebugScreen() {
     if (!panel) return;
 
     stage::Object& object = panel->Instantiate();
-    // The game beside it goes on, and may load another scene.
+    // Keep the panel open if the game loads another scene.
     object.SetPersistent(true);
     auto& view = *object.Find<DebugPanelView>();
     for (const DebugScreenItem& page : config->_debugScreens) AddPage(page, *view._screenContainer);
     _debugPanelController = GetControllerFactory()->Create<DebugPanelController>(config);
     _debugPanelController->Initialize(view);
-    // What lies under the finger that drew the circles is not pressed.
+    // Release the finger that has drawn the circles, so that it doesn't press what is below it.
     stage::Get<stage::Input>().FeedReleaseAll();
     if (!_drawer) ShowDrawer();
 }

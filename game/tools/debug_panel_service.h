@@ -1,7 +1,7 @@
-// The panel of those who build the game. Two circles on the screen open it, drawn without lifting the finger.
+// The developers' panel. To open it, draw two circles on the screen without lifting the finger.
 //
-// A page is a template with a sub view, which brings its own controller; config/development/DebugPanelUIConfig.json
-// lists them.
+// A page is a template with a SubView, which has its own controller. config/development/DebugPanelUIConfig.json lists
+// all pages.
 #pragma once
 
 #include <memory>
@@ -21,13 +21,13 @@ class DebugPanelConfig final : public BaseServiceConfig {
 };
 
 struct DebugScreenItem {
-    // On its tab.
+    // The text on its tab.
     std::string _screenName;
     std::string _debugScreenPrefab;
     STAGE_DESCRIBE(DebugScreenItem, (), _screenName, _debugScreenPrefab)
 };
 
-// Names of templates: they are read when the panel opens, so that a start costs nothing.
+// Contains only the names of templates. They are loaded when the panel opens, so that they don't slow down the start.
 class DebugPanelUIConfig final : public BaseServiceConfig {
 public:
     std::string DebugPanelPrefab;
@@ -45,7 +45,8 @@ private:
     void OnDispose() override;
     bool IsOpen() const;
 
-    // The drawer at the left edge comes with the first panel, so that nobody plays with its handle in the picture.
+    // Shows the drawer at the left edge. Its handle stays in sight, so it appears only when the panel is opened for the
+    // first time.
     void ShowDrawer();
 
     std::shared_ptr<DebugPanelController> _debugPanelController;

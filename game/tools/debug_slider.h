@@ -1,4 +1,4 @@
-// A slider of the tools' pages, which says its value in words.
+// A slider for the pages of the developers' panel, with a text that shows its value.
 #pragma once
 
 #include <functional>
@@ -13,9 +13,9 @@ namespace Engine {
 class DebugSlider final : public BaseView<> {
 public:
     void Init(std::function<void(float)> onSliderUpdateValue);
-    // Shows a value of the slider without telling anybody.
+    // Shows a value without calling back.
     void SetStartingValue(float value);
-    // The same for a value as the callback gets it.
+    // Shows a value in the form in which the callback gets it.
     void ShowDelivered(float value) { SetStartingValue(_useNormalizedValue ? value * _slider->MaxValue() : value); }
 
 private:
@@ -26,10 +26,10 @@ private:
     stage::Ref<stage::Slider> _slider;
     stage::Ref<stage::Text> _valueText;
     std::string _prefix, _suffix;
-    // The callback gets 0 to 1, whatever the slider shows.
+    // The callback gets a value from 0 to 1, whatever the slider shows.
     bool _useNormalizedValue = true;
     bool _updateOnStart = true;
-    // 0 does not round.
+    // The values are rounded to a multiple of this. 0 means no rounding.
     float _roundValue = 0;
     std::function<void(float)> _onSliderUpdateValue;
     stage::Subscription _changing;

@@ -9,12 +9,12 @@ STAGE_REGISTER(EmailServiceConfig);
 
 namespace {
 
-// The files of a letter stay below it.
+// Bytes. The attachments of one email must stay below this.
 constexpr std::uintmax_t MaxAttachmentsSize = 24 * 1024 * 1024;
 
 struct Letters {
     stage::MailServer Server;
-    // The last one goes first.
+    // In reverse order: the last email is sent first.
     std::vector<stage::Mail> Waiting;
     std::function<void()> OnEnded;
 };

@@ -1,4 +1,4 @@
-// Mails logs and other files to those who build the game.
+// Mails logs and other files to the developers.
 #pragma once
 
 #include <filesystem>
@@ -15,7 +15,7 @@ public:
     std::string FromEmail;
     std::string SmtpHost;
     int SmtpPort = 587;
-    // A file of certificates to trust in place of the system's.
+    // The path of a file with certificates to trust instead of the system's.
     std::string Authorities;
     bool UseHTMLBody = true;
     bool IncludeAttachments = true;
@@ -27,12 +27,12 @@ class EmailService final : public BaseService<EmailServiceConfig> {
 public:
     using Files = std::vector<std::filesystem::path>;
 
-    // Many files go out in several letters, one after the other. `onEnded` runs once, whether they went or not; what
-    // went wrong is an error in the log.
+    // Sends several emails, one after the other, if the files are too large for one. Calls `onEnded` once, even after a
+    // failure, which is logged as an error.
     void SendEmail(std::vector<std::string> to, const std::string& subject, const std::string& body, const Files& files,
         std::function<void()> onEnded);
 
-    // For each letter those that find room in it. What is too large for any is left out, and an error in the log.
+    // Returns the files for each email. A file that is too large for any is left out and logged as an error.
     static std::vector<Files> SplitAttachmentsToMaxEmailSize(const Files& files);
 };
 

@@ -1,4 +1,4 @@
-// The badge, and behind it the errors, one at a time.
+// A badge that counts errors, and a panel behind it that shows them one at a time.
 #pragma once
 
 #include <string>
@@ -34,7 +34,7 @@ private:
     void OnMiniButtonClicked();
     void OnClearErrorsClicked();
     void OnCopyButtonClicked() const;
-    // The badge, with its number or gone. What is gone lets presses through.
+    // Shows the badge with the number of errors. Without any, the badge is invisible and lets presses through.
     void ShowCount();
 
     stage::Ref<stage::Button> _miniButton;

@@ -1,4 +1,4 @@
-// Shows on the device that something went wrong: a badge counts the errors, and opens them.
+// Shows errors on the screen: a badge counts them, and a press on it opens them.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// Where files of some types may lie. A test of the project's folders looks at it, the game never does.
+// The folders in which certain types of files may be. Only a test of the project's folders reads this, never the game.
 #pragma once
 
 #include "framework/core/base_config.h"
@@ -9,7 +9,8 @@ class FilesValidatorConfig final : public BaseCommonServiceConfig {
 public:
     std::vector<std::string> AssetTypes{"svg", "png", "jpg", "wav", "ogg", "mp4", "ttf", "otf"};
     std::vector<std::string> ApprovedPathFolders{"assets", "docs", "practice/pictures"};
-    // Of two files with one name the game would see one. These describe the other.
+    // The game finds assets by name, without the extension, so it would see only one of two files with the same name. A
+    // .json file is an exception: it describes the other file.
     std::vector<std::string> TypesToExcludeInDuplicationCheck{"json"};
     std::vector<std::string> LibsToIncludeInDuplicationCheck{"assets"};
     STAGE_DESCRIBE(FilesValidatorConfig, (BaseCommonServiceConfig), AssetTypes, ApprovedPathFolders,

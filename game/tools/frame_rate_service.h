@@ -1,4 +1,4 @@
-// How many frames a second the game draws at most, and a number over it that tells how many there are.
+// Limits the frame rate, and can show the current one on the screen.
 #pragma once
 
 #include <string>
@@ -13,19 +13,19 @@ class FrameRateServiceConfig final : public BaseServiceConfig {
 public:
     int TargetFrameRate = 60;
     bool ShowFPSCounter = false;
-    // The counter's template, with a text in it.
+    // The template of the counter. It must contain a text.
     std::string Style = "tools/FPSCounter";
     STAGE_DESCRIBE(FrameRateServiceConfig, (BaseServiceConfig), TargetFrameRate, ShowFPSCounter, Style)
 };
 
-// Writes the number into the text below it, once a second.
+// Writes the current frame rate into the first text below it, once a second.
 class FpsCounterMonoScript : public BaseEngineBehaviour {
     void OnStart() override;
 
     stage::Subscription _seconds;
     STAGE_DESCRIBE(FpsCounterMonoScript, (BaseEngineBehaviour))
 };
-// For templates of one's own.
+// An FpsCounterMonoScript for use in templates.
 class FpsCounterMono final : public FpsCounterMonoScript {
     STAGE_DESCRIBE(FpsCounterMono, (FpsCounterMonoScript))
 };

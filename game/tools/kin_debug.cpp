@@ -1,4 +1,4 @@
-// The page of friends who came through a player: joins somebody's board, shares, and invites.
+// The page of the developers' panel for invited friends: joins the board of another player, shares, and invites.
 #include "framework/logs/debugger.h"
 #include "framework/platform/share_sheet.h"
 #include "framework/ui/screen_registry.h"
@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-// One of the practice server's regulars, who keep no board: he becomes a friend.
+// The id of a regular of the practice server. Regulars have no board, so this one becomes a friend instead.
 constexpr const char* TestLeader = "101";
 
 }  // namespace

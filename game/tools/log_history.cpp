@@ -1,4 +1,4 @@
-// The page that mails the logs of earlier runs to whoever was chosen.
+// The page of the developers' panel that mails the logs of earlier runs to the selected developers.
 #include <algorithm>
 
 #include "framework/logs/file_logger_service.h"
@@ -14,7 +14,7 @@ namespace Engine {
 
 class LogHistoryView final : public SubView<> {
 public:
-    // What the others are copied from.
+    // The row from which the others are copied.
     stage::Ref<ToggleSwitch> _template;
     stage::Ref<stage::Object> _container;
     stage::Ref<stage::Button> _sendButton;

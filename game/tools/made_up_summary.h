@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Of a round that never was, in room 11: a bit of everything, and a new level.
+// Returns the summary of a made-up round in room 11, with a bit of everything and a new level.
 pellavo::GameSummaryResponse MadeUpSummary();
 
 }  // namespace Engine

@@ -1,4 +1,5 @@
-// The page that brings letters, lines in the room's chat, accepted gifts and keys, for whoever builds what shows them.
+// The page of the developers' panel that makes up inbox messages, chat messages, accepted gifts and gift keys, to try
+// out the screens that show them.
 #include "framework/core/client.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
@@ -28,7 +29,7 @@ namespace {
 
 struct MockMessageType {
     const char* Name;
-    // As the server calls it.
+    // The server's name for this type.
     const char* Type;
     bool IsSeasonEnd = false;
 };
@@ -96,12 +97,12 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
 
     void BindUser() {
         ReadUser();
-        // The page may have been open before he signed in.
+        // The page may have been opened before the player signed in.
         Keep(View()->_getUserId->OnClick.Subscribe([this] { ReadUser(); }));
         Keep(View()->_customUser->OnValueChanged.Subscribe([this](bool) { ReadUser(); }));
         Keep(View()->_customUserId->OnValueChanged.Subscribe([this](const std::string&) { ReadUser(); }));
     }
-    // Somebody else, where his number makes sense.
+    // Reads the id of another player, if one is wanted and the id is a number. Otherwise uses the player's own.
     void ReadUser() {
         const auto other = stage::ReadNumber(View()->_customUserId->GetText());
         _userId = View()->_customUser->IsOn() && other ? *other : GetFeature<UserStateFeature>()->GetUserId();
@@ -142,7 +143,7 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
     void Post(const char* path, const TRequest& request, const char* complaint) {
         const auto server = GetService<ServerService>();
         HTTPRequestConfig config = server->GetBasicConfig();
-        // The second has no other form.
+        // The server accepts a custom message only as JSON.
         if constexpr (std::same_as<TRequest, pellavo::MailboxCustomMockRequest>)
             config.HttpDataFormat = HTTPDataFormats::JSON;
         const auto tell = [complaint, what = request.ShortDebugString()](const Result<TAnswer>& answer) {
@@ -176,7 +177,7 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
         GetFeature<RoomChatFeature>()->AddTestMessage(std::move(line));
     }
 
-    // Kept for builds that look at them when they start.
+    // Connects a switch to a preference, which this version of the game doesn't read.
     void BindSwitch(stage::Toggle& toggle, const char* key) {
         toggle.SetOnSilently(stage::Get<stage::Preferences>().GetInt(key, 1) == 1);
         Keep(toggle.OnValueChanged.Subscribe(

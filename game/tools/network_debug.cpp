@@ -1,4 +1,5 @@
-// The page that makes the network bad. What is set stays set until the game ends, with the panel open or closed.
+// The page of the developers' panel that makes the network slow and unreliable. The settings stay until the game ends,
+// even if the panel is closed.
 #include "framework/assets/asset_delivery.h"
 #include "framework/core/socket_service.h"
 #include "framework/net/http_service.h"
@@ -31,13 +32,13 @@ class NetworkDebugController final : public BaseViewController<NetworkDebugView>
         Keep(View()->throwExceptionButton->OnClick.Subscribe(&ThrowNullRef));
     }
 
-    // Shows what is set, and sets what is chosen. `owner` has the value.
+    // Connects a slider to a value, which is part of `owner`.
     static void Bind(DebugSlider& slider, std::shared_ptr<void> owner, float& value) {
         slider.ShowDelivered(value);
         slider.Init([owner = std::move(owner), &value](float chosen) { value = chosen; });
     }
 
-    // Nobody here catches it: it goes the way of every fault.
+    // Throws an exception, to try out how the game handles one.
     static void ThrowNullRef() { stage::Ref<stage::Object>()->Destroy(); }
 };
 REGISTER_SCREEN(NetworkDebugView, NetworkDebugController);

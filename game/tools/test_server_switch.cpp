@@ -1,4 +1,4 @@
-// At the sign-in, for developers: whether they play at the test server.
+// The switch on the sign-in screen with which developers choose the test server.
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "game/session/login_feature.h"

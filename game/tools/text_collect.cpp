@@ -1,4 +1,4 @@
-// The page that saves the collected texts, or mails them to whoever was chosen.
+// The page of the developers' panel that saves the collected texts, or mails them to the selected developers.
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "game/tools/back_office_users_service.h"

@@ -17,14 +17,14 @@ STAGE_REGISTER(TextCollectServiceConfig);
 
 namespace {
 
-// The ancestor that has none.
+// Returns the topmost ancestor, or the object itself.
 const stage::Object& TopOf(const stage::Object& object) {
     const stage::Object* top = &object;
     while (top->Parent()) top = top->Parent();
     return *top;
 }
 
-// Without what the engine and the popups add.
+// Returns the name of a screen without what the engine and the popup service add to it.
 std::string NameOf(const stage::Object& screen) {
     static const stage::Regex added(R"(#Popup\sId:\d+\s+|\(Clone\))");
     return added.Replace(screen.Name(), "");
@@ -36,7 +36,7 @@ std::string ControllerOf(const stage::Object& screen) {
     return registered ? SimpleName(registered->Controller) : "";
 }
 
-// Within quotes, on one line.
+// Puts the text in quotes and on one line.
 std::string QuoteCSV(const std::string& text) {
     std::string quoted = "\"";
     for (const char c : text) quoted += c == '"' ? "\"\"" : c == '\n' ? "\\n" : std::string(1, c);
@@ -52,7 +52,7 @@ void TextCollectService::Initialize() {
 void TextCollectService::OnTextChanged(const stage::Text& text) {
     const std::string words = stage::Trim(text.GetText());
     const stage::Object& object = text.GetObject();
-    // Players write their names themselves.
+    // Skip the names of players, who write them themselves.
     if (object.Name() == "Name" || !IsSavableString(words)) return;
     const stage::Object& screen = TopOf(object);
     if (&screen != &object)
@@ -65,7 +65,7 @@ bool TextCollectService::IsSavableString(std::string_view text) {
 }
 
 std::string TextCollectService::ReplaceTextNumbers(std::string_view text) {
-    // Those in tags stay.
+    // Numbers in tags stay.
     static const stage::Regex numbers(R"((?<!<[^<>]{0,40})\d+(,\d+)*)");
     int place = 0;
     return numbers.Replace(text, [&](const stage::Regex::Match&) { return "{" + std::to_string(place++) + "}"; });

@@ -1,4 +1,4 @@
-// Gathers the texts that players read while somebody plays, for whoever reviews or translates them.
+// Collects the texts that appear on the screen during play, so that they can be reviewed or translated.
 #pragma once
 
 #include <compare>
@@ -19,7 +19,7 @@ class TextCollectServiceConfig final : public BaseServiceConfig {
 };
 
 struct TextCollectInfo {
-    // The screen, and the class behind it.
+    // The screen that contains the text, and the class of its controller.
     std::string TopParentName, ControllerName;
     std::string FieldName;
     // With {0}, {1} and so on in place of numbers.
@@ -32,7 +32,7 @@ public:
     std::string ToCSV() const;
     std::string ToJson() const;
 
-    // Neither a single letter nor only a number, a time, a share or an amount.
+    // Whether a text is worth collecting: longer than one character, and not just a number, time, share or amount.
     static bool IsSavableString(std::string_view text);
     static std::string ReplaceTextNumbers(std::string_view text);
 

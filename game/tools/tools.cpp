@@ -11,7 +11,7 @@
 namespace Engine {
 
 void Tools::AddTo(Client& client) {
-    // Players have it too, without its counter.
+    // Players need the frame rate service, too, though they don't see its counter.
     client.GetServiceResolver()->Add<FrameRateService>();
     if (!AreWanted) return;
     client.GetServiceResolver()

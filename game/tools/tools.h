@@ -1,7 +1,7 @@
-// The tools of those who build the game: the panel that two circles open, and the badge that counts errors.
+// The developers' tools, such as the panel that opens when two circles are drawn, and the badge that counts errors.
 //
-// Their configurations decide what there is: only assets/config/development switches them on. A release has neither
-// that folder nor assets/tools.
+// A tool is on only if it has a configuration. These are in assets/config/development; a release contains neither that
+// folder nor assets/tools.
 #pragma once
 
 #include "framework/core/client.h"
@@ -10,11 +10,11 @@ namespace Engine {
 
 class Tools {
 public:
-    // Before all other services, so that the badge hears what goes wrong while they start.
+    // Call this before other services are added, so that the badge also counts errors that happen while they start.
     static void AddTo(Client& client);
 
-    // The program asks for them. Tests provoke errors, and the badge would lie over buttons: they play without, unless
-    // they say otherwise.
+    // Set by the option --developer. Most tests play without the tools, because they provoke errors, and the badge
+    // would cover buttons.
     static inline bool AreWanted = false;
 };
 

@@ -1,4 +1,4 @@
-// The page that sends logs to a colleague's machine.
+// The page of the developers' panel that sends the log to another developer's machine.
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "game/tools/udp_logger_service.h"

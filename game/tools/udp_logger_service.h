@@ -1,4 +1,4 @@
-// Sends each log line to a colleague's machine as it is written: `nc -klu 9000` shows them there.
+// Sends each log line to another developer's machine as soon as it is written. There, `nc -klu 9000` shows them.
 #pragma once
 
 #include <memory>
@@ -35,10 +35,10 @@ public:
     int Port() const { return _port; }
     bool IsActive() const { return _udpClient != nullptr; }
 
-    // An address or port that makes no sense is an error in the log, and nothing is sent.
+    // If the address or the port is invalid, logs an error and sends nothing.
     void StartConnection();
     void CloseConnection();
-    // For the next StartConnection: one that is open keeps its address.
+    // Sets the address for the next StartConnection. A connection that is open keeps its own.
     void SetSettings(std::string ipAddress, int port);
 
 private:

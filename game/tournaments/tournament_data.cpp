@@ -14,7 +14,7 @@ namespace Engine {
 
 namespace {
 
-// Prizes beyond the first thousands would be a mistake in the catalogue.
+// The longest range of places with the same prize. A longer one is a mistake in the catalogue.
 constexpr int MostPlaces = 100'000;
 
 template <class Answer>
@@ -88,7 +88,7 @@ int TournamentData::GetMyRank() const {
 
 const TournamentData::Tier* TournamentData::GetCurrentTier() const {
     const Tier* current = nullptr;
-    // The first one is everybody's.
+    // The first tier counts as reached with any score.
     for (const Tier& tier : _row.rewards().tiers()) {
         if (current && tier.mingroupscore() > _groupScore) break;
         current = &tier;
@@ -107,7 +107,7 @@ bool TournamentData::AddToMyScore(int delta) {
     if (delta == 0 || !_isFetched) return false;
     for (auto& player : _players) {
         if (!player->IsMe) continue;
-        // Lists may still show the old one.
+        // Change a copy: lists may still show the old data.
         auto changed = std::make_shared<TournamentPlayerData>(*player);
         changed->Score += delta;
         player = std::move(changed);

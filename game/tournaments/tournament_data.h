@@ -1,4 +1,4 @@
-// One tournament: when it runs, what it gives, and who leads it.
+// A tournament: when it runs, its prizes, and its leaderboard.
 #pragma once
 
 #include <memory>
@@ -22,24 +22,24 @@ namespace Engine {
 struct GameContentModel;
 
 struct TournamentPlayerData {
-    // As the server told it.
+    // The player, as sent by the server.
     std::shared_ptr<const pellavo::TournamentPlayer> Player;
     // From 1.
     int Rank = 0;
     int Score = 0;
     bool IsMe = false;
-    // What this place earns, as the catalogue has it, and how many times coins, credits and trophies count.
+    // The prize for this place from the catalogue, and the factor for its coins, credits and trophies.
     const pellavo::Items* Reward = nullptr;
     float Multiplier = 1;
 };
 
-// By rank. Shared with the lists that show them.
+// Sorted by rank. Shared with the lists that show them.
 using TournamentPlayers = std::vector<std::shared_ptr<const TournamentPlayerData>>;
 
-// What the places from one to another earn, both included.
+// The prize for a range of places, which includes both ends.
 struct CardMinigameLbRewardInterval {
     int From = 0, To = 0;
-    // Nothing for places that win nothing.
+    // Null if these places win nothing.
     const pellavo::Items* Package = nullptr;
 };
 
@@ -47,7 +47,7 @@ class TournamentData {
 public:
     using Tier = pellavo::Tournament_Reward_Tier;
 
-    // Rows of the catalogue may be kept.
+    // Keeps references to the catalogue, which never deletes its rows.
     TournamentData(const pellavo::Tournament& row, const GameContentModel& content, int ownUserId);
 
     const std::string& Id() const;
@@ -58,29 +58,29 @@ public:
     RecurrenceStatus Status(stage::UtcTime now) const { return _recurrence.GetRecurrenceStatus(now); }
 
     void ParseLeaderboard(const std::shared_ptr<const pellavo::TournamentLeaderboardResponse>& answer);
-    // That of the last period.
+    // Clears the leaderboard of the last period.
     void ForgetLeaderboard() {
         _players.clear();
         _groupScore = 0;
     }
 
-    // Of the player's own group, which is the first. Empty before the leaderboard was fetched.
+    // The players of the first group, which is the player's own. Empty until the leaderboard has been fetched.
     const TournamentPlayers& GetTopPlayers() const { return _players; }
     int GetScore() const { return _groupScore; }
-    // Of the first group, in the catalogue's order.
+    // Returns the prizes of the first group, in the catalogue's order.
     std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
-    // -1 when the player is not in it.
+    // -1 if the player isn't on the leaderboard.
     int GetMyRank() const;
-    // Nothing when the tournament has no tiers.
+    // Null if the tournament has no tiers.
     const Tier* GetCurrentTier() const;
-    // The last one once it is reached.
+    // Stays at the last tier once that is reached.
     const Tier* GetNextTier() const;
 
-    // Until the next fetch. True when points came in although the player is not in the leaderboard yet.
+    // Adds points, which count until the next fetch. Returns true if the player isn't on the leaderboard yet.
     bool AddToMyScore(int delta);
 
 private:
-    // By place, from the first.
+    // Returns the prize of each place, from the first.
     std::vector<const pellavo::Items*> RewardsOf(int group) const;
 
     const pellavo::Tournament& _row;
@@ -92,10 +92,10 @@ private:
     TournamentPlayers _players;
 };
 
-// The best of the last period, without rewards.
+// Returns the best players of the last period, without prizes.
 TournamentPlayers ParseHallOfFame(
     const std::shared_ptr<const pellavo::TournamentHallOfFameResponse>& answer, int ownUserId);
-// What is shown of a place's reward.
+// Returns the prize for a player's place, as it is shown.
 pellavo::Items RewardOf(const TournamentPlayerData& player);
 
 }  // namespace Engine

@@ -37,7 +37,7 @@ void TournamentFeature::Initialize() {
 
 void TournamentFeature::OnDispose() {
     StopTimers();
-    // Whoever still waits holds this feature.
+    // Drop the callbacks that are still waiting: they may keep this feature alive.
     _leaderboardCallbacks.clear();
     _hallOfFameCallbacks.clear();
 }
@@ -47,7 +47,7 @@ void TournamentFeature::StopTimers() {
         if (timer) timer->StopTimer();
 }
 
-// Whatever this device's clock says.
+// The server's time, whatever the clock of this device says.
 stage::UtcTime TournamentFeature::Now() const { return GetService<ServerTimeService>()->GetUtcTime(); }
 
 RecurrenceStatus TournamentFeature::StatusOf(const TournamentData& tournament) const {
@@ -119,7 +119,8 @@ void TournamentFeature::FetchLeaderboard(int displayType, ResultCallback onCompl
     }
     waiting.push_back(std::move(onComplete));
     if (waiting.size() > 1) return;
-    // Points that come in meanwhile make the answer old.
+    // Do this before the answer arrives: if the player wins points in the meantime, the leaderboard must be fetched
+    // again.
     _fetched.insert(displayType);
     pellavo::TournamentLeaderboardRequest request;
     request.set_tournamentid(wanted->Id());
@@ -149,7 +150,7 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
             _isHallOfFameFetched = answer.Success() && answer.SharedData();
             if (_isHallOfFameFetched)
                 _hallOfFame = ParseHallOfFame(answer.SharedData(), GetFeature<UserStateFeature>()->GetUserId());
-            // Who has none yet shows what there was before.
+            // After a failure, screens show the old list.
             for (const ResultCallback& tell : std::exchange(_hallOfFameCallbacks, {}))
                 if (tell) tell({});
         }));
@@ -157,7 +158,7 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
 
 void TournamentFeature::UpdateRanks() {
     const TournamentData* const before = GetTournament(TournamentDisplay::Daily);
-    // That of the last period says nothing.
+    // A place in the last period doesn't count.
     const int previous = before && _knownRank > 0 ? before->GetMyRank() : -1;
     FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);

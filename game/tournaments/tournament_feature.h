@@ -1,4 +1,5 @@
-// Competitions for points, which run again and again. The server ranks the players; here is what it said last.
+// Tournaments for points, which are repeated in periods. The server ranks the players; this feature keeps its latest
+// answers.
 #pragma once
 
 #include <map>
@@ -26,38 +27,39 @@ constexpr int CardMinigame = 1, Weekly = 5, Daily = 6;
 
 class TournamentFeature final : public BaseFeature {
 public:
-    // The player's place in the half hour's tournament. -1 when he had none before.
+    // Raised with the player's place in the half-hour tournament. -1 if there was none before.
     stage::Event<int /*before*/, int /*now*/> OnRankChanged;
     stage::Event<> OnResetRank;
     stage::Event<> OnFeatureInitialized;
-    // A period has begun or ended.
+    // Raised when a period has begun or ended.
     stage::Event<const TournamentData&> OnTournamentUpdated;
 
-    // From the catalogue, with each connection.
+    // Reads the tournaments from the catalogue. Called at each connection.
     void InitTournaments();
 
-    // The one that runs, or else the next to begin. Nothing when there is none.
+    // Returns the tournament that is running, otherwise the next one to begin. Null if there is none.
     TournamentData* GetTournament(int displayType) const;
     RecurrenceStatus StatusOf(const TournamentData& tournament) const;
-    // Of all tournaments; -1 when there is none.
+    // The lowest level that any tournament requires. -1 if there is no tournament.
     int GetMinimumLevel() const;
 
-    // Asks only when something may have changed. After a failure the old leaderboard stays, and the next call asks
-    // again.
+    // Fetches the leaderboard, but only if it may have changed. After a failure the old one stays, and the next call
+    // tries again.
     void FetchLeaderboard(int displayType, ResultCallback onComplete = {});
-    // Last week's best. Everybody who waits is told.
+    // Fetches the best players of last week. All callers are called back, even if they share one request.
     void FetchHOFLeaderboard(ResultCallback onComplete = {});
     const TournamentPlayers& GetHallOfFamePlayers() const { return _hallOfFame; }
 
-    // Fetches the short tournament, and tells where the player stands now.
+    // Fetches the half-hour tournament, and raises an event with the player's current place.
     void UpdateRanks();
-    // What that has told last in this period. -1 when he has no place, or nobody has asked.
+    // The place that UpdateRanks has found in this period. -1 if there is none, or if it wasn't called.
     int KnownRank() const { return _knownRank; }
-    // Where the lobby has last shown him in this period: from there his place rises or falls. -1 when it has not.
+    // The place that the lobby has shown last in this period, and from which it animates the next change. -1 if there
+    // is none.
     int RankShown = -1;
     void LoadTournamentsPopup(ResultCallback onComplete = {});
 
-    // What stands after a place: "ST", "ND", "RD", "TH".
+    // Returns the ending of an ordinal number: "ST", "ND", "RD" or "TH".
     static std::string GetRankTitle(int rank);
 
 private:
@@ -72,14 +74,14 @@ private:
     // In the catalogue's order.
     std::vector<std::shared_ptr<TournamentData>> _tournaments;
     std::vector<TimerPtr> _timers;
-    // By display type: those that need not be asked for again.
+    // The display types whose leaderboards don't have to be fetched again.
     std::set<int> _fetched;
-    // By display type: who waits for a leaderboard that is on its way.
+    // The callbacks that wait for a leaderboard, by display type.
     std::map<int, std::vector<ResultCallback>> _leaderboardCallbacks;
     int _knownRank = -1;
     TournamentPlayers _hallOfFame;
     bool _isHallOfFameFetched = false;
-    // Not empty while it is on its way.
+    // Not empty while the hall of fame is being fetched.
     std::vector<ResultCallback> _hallOfFameCallbacks;
 };
 

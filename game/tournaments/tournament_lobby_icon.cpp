@@ -17,7 +17,8 @@ namespace {
 
 std::string TextOf(int rank) { return rank > 0 ? std::to_string(rank) : std::string(); }
 
-// "th", as the place stands among tiles that count minutes.
+// Returns the ending of a place, such as "th". Without it, the number could be mistaken for minutes, which other tiles
+// show.
 std::string SuffixOf(int rank) { return rank > 0 ? DisplayWithSuffix(rank).substr(TextOf(rank).size()) : ""; }
 
 }  // namespace
@@ -72,7 +73,7 @@ void TournamentLobbyIconController::OnViewLoaded() {
     Keep(tournaments->OnFeatureInitialized.Subscribe([this] { ShowLevel(); }));
     Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData& tournament) {
         ShowLevel();
-        // His place was that of the last period.
+        // The old place was in the last period.
         if (tournament.DisplayType() == TournamentDisplay::Daily) OnRankChanged(-1);
     }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](auto&&...) { ShowLevel(); }));
@@ -81,7 +82,7 @@ void TournamentLobbyIconController::OnViewLoaded() {
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { OnNoMorePopupsToShow(); }));
     ShowLevel();
     View()->ShowRank(tournaments->RankShown, tournaments->RankShown);
-    // He may come from a round.
+    // The player may be back from a round that has changed their place.
     OnRankChanged(tournaments->KnownRank());
 }
 

@@ -1,4 +1,4 @@
-// The lobby's way to the tournaments. It tells where the player stands in the short one.
+// The lobby's button for tournaments. It shows the player's place in the half-hour tournament.
 #pragma once
 
 #include <optional>
@@ -15,9 +15,9 @@ class TournamentLobbyIcon final : public SubView<> {
 public:
     enum ButtonState { StateUnlocked, StateLocked };
 
-    // A minimum of -1 hides it: there is no tournament.
+    // Hides the button if `minimumLevel` is -1, because there is no tournament.
     void ShowLevel(int level, int minimumLevel);
-    // -1 stands for no place. Only a better or worse one is celebrated or mourned.
+    // -1 means no place. A change from one place to another is animated.
     void ShowRank(int previous, int current);
     bool ShowsUserRank() const { return ShowUserRank; }
 
@@ -32,12 +32,12 @@ private:
     stage::Ref<stage::Text> MinLevelTxt;
     stage::Ref<stage::Animator> _animator;
     stage::Ref<stage::Text> _prevRank, _newRank, _prevSuffix, _newSuffix;
-    // Seen with a place only.
+    // Hidden if the player has no place.
     stage::Ref<stage::Object> _rank;
     std::string _rankUpTrigger = "RankUp";
     std::string _rankDownTrigger = "RankDown";
 
-    // It breathes now and then: seconds between two breaths, and of one.
+    // The shortest and the longest pause between two movements of the icon, in seconds.
     float _animeDelayMin = 8;
     float _animeDelayMax = 20;
     stage::Ref<stage::RectTransform> _icon;
@@ -57,7 +57,7 @@ class TournamentLobbyIconController final : public BaseViewController<Tournament
     void OnRankChanged(int rank);
     void OnNoMorePopupsToShow();
 
-    // Until nothing lies over it.
+    // A new place, which is shown when no popup covers the button.
     std::optional<int> _newRank;
 };
 

@@ -19,10 +19,10 @@ namespace {
 
 constexpr std::size_t LongestNameInTournament = 18;
 constexpr int Podium = 3;
-// A list that is flicked through shows no cars.
+// Cars are loaded only after this time, so not while the player scrolls fast.
 constexpr float SecondsToCar = 0.15f;
 
-// Nobody presses it.
+// Leaves out the user id, so that the picture isn't a button.
 PlayerPicture PictureOf(const pellavo::TournamentPlayer& player) {
     return {.PictureId = player.profilepicture(), .Fbuid = player.fbuid()};
 }
@@ -42,7 +42,7 @@ void TournamentPlayerView::OnDataInjected() {
     if (std::exchange(_reward, reward) != reward)
         GetService<InventoryBingoService>()->Display(RewardOf(data), *package);
     if (std::exchange(_userId, player.userid()) == player.userid()) return;
-    // The ranks may be older than his picture and his car.
+    // The leaderboard may contain an old picture and an old car of the player.
     if (data.IsMe) profilePicture->ShowOwn();
     else profilePicture->Show(PictureOf(player));
     RemoveCar();

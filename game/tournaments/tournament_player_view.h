@@ -1,4 +1,4 @@
-// A line of a tournament's leaderboard, and the list of them. It holds thousands.
+// A row of a tournament's leaderboard, and the list of rows, which may be thousands.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ namespace Engine {
 
 class CarAvatarController;
 
-// Several looks, of which one is seen.
+// Shows one of several looks.
 class TournamentStateHolderView final : public BaseView<> {
     STAGE_DESCRIBE(TournamentStateHolderView, (BaseView<>))
 };
@@ -39,7 +39,7 @@ private:
     stage::Ref<TournamentStateHolderView> playerStates, rankStates;
 
     std::shared_ptr<CarAvatarController> _car;
-    // What the row shows already.
+    // What the row is showing already.
     int _userId = -1;
     std::pair<const pellavo::Items*, float> _reward;
     stage::Tween _wait;

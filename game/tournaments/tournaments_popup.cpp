@@ -13,13 +13,13 @@ STAGE_REGISTER(TournamentCardView);
 
 namespace {
 
-// As the popup's template has them.
+// In the order of the popup's template.
 enum TabIndex { MainTab, DailyTab, WeeklyTab, HallOfFameTab };
 
 }  // namespace
 
 void TournamentsPopupController::OnViewLoaded() {
-    // What it shows is over.
+    // Close the popup when a period begins or ends, because its content is out of date.
     Keep(GetFeature<TournamentFeature>()->OnTournamentUpdated.Subscribe(
         [this](const TournamentData&) { View()->Close(); }));
     InitialTabIndex = View()->DefaultTabId();
@@ -36,7 +36,7 @@ void TournamentCardView::Show(const TournamentData* tournament, const Recurrence
     SetShown(_beginsIn, !isActive);
     timer->SetTime(status.Time);
     const int rank = tournament->GetMyRank();
-    // Until the next one begins, this is his place in the one that is over.
+    // Between two periods, this is still the place in the last one.
     SetShown(rankContainer, isActive && rank > 0);
     rankTxt->SetText(std::to_string(rank));
     rankTitleTxt->SetText(TournamentFeature::GetRankTitle(rank));
@@ -95,7 +95,7 @@ void TournamentTabContentView::ShowTier(const TournamentData& tournament) {
 }
 
 class TournamentTabController final : public BaseTabController<TournamentTabContentView> {
-    // It may be opened before the answer.
+    // Shows what is known, and again when the leaderboard has been fetched.
     void OnTabInitialized() override {
         Fill();
         GetFeature<TournamentFeature>()->FetchLeaderboard(

@@ -1,4 +1,4 @@
-// The tournaments: which run, who leads them, and who was best last week.
+// The popup about tournaments: which are running, who leads them, and who were the best last week.
 #pragma once
 
 #include "framework/engine.h"

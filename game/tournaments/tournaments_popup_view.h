@@ -23,17 +23,17 @@ private:
     STAGE_DESCRIBE(TournamentPopup, (BasePopupView<>), _defaultTabId)
 };
 
-// One tournament on the first tab: when it ends or begins, and where the player stands.
+// A tournament on the first tab: when it ends or begins, and the player's place.
 class TournamentCardView final : public BaseView<> {
 public:
-    // Nothing hides the card.
+    // Hides the card if `tournament` is null.
     void Show(const TournamentData* tournament, const RecurrenceStatus& status);
     stage::Event<>& OnClick() { return button->OnClick; }
 
 private:
     stage::Ref<stage::Object> card;
     stage::Ref<stage::Button> button;
-    // The first is seen while the tournament runs, the second between two periods.
+    // `_endsIn` is visible while the tournament is running, `_beginsIn` between two periods.
     stage::Ref<stage::Object> _endsIn, _beginsIn;
     stage::Ref<TimerText> timer;
     stage::Ref<stage::Object> rankContainer;
@@ -50,7 +50,7 @@ public:
     STAGE_DESCRIBE(TournamentMainTabContentView, (BaseTabContentView<>), dailyCard, weeklyCard, hallOfFameBtn)
 };
 
-// The leaderboard of a tournament that runs again and again.
+// A tab with the leaderboard of one tournament.
 class TournamentTabContentView final : public BaseTabContentView<> {
 public:
     int DisplayType() const { return _displayType; }
@@ -61,17 +61,17 @@ private:
 
     int _displayType = 0;
     stage::Ref<TournamentPlayerListView> playerList;
-    // In place of a list without players.
+    // Shown instead of an empty list.
     stage::Ref<stage::Object> instructions;
     stage::Ref<TimerText> timer;
-    // While too few take part.
+    // Shown while there are too few players.
     stage::Ref<stage::Text> minPlayersTxt;
     TextFormatter minPlayersFormatter;
-    // What the whole group has, on its way to larger prizes.
+    // The points of the whole group, which lead to larger prizes.
     stage::Ref<stage::Object> prizeTierProgress;
     stage::Ref<ImageProgressView> progress;
     stage::Ref<stage::Text> _multiplierTxt;
-    // Between two periods.
+    // Shown between two periods.
     stage::Ref<TimerText> pendingTimer;
     stage::Ref<stage::Object> pendingMessage;
 

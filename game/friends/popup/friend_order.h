@@ -9,19 +9,20 @@
 namespace Engine {
 
 struct FriendOrder {
-    // Only those whose name has this in it, whatever its case.
+    // Keeps only friends whose name contains this text, in upper or lower case.
     std::string Search;
-    // Milliseconds since 1970. Whoever was here within a day comes before those who were not.
+    // Milliseconds since 1970. Friends who were online within the last day come before those who weren't.
     std::int64_t Now = 0;
-    // The mascot stands at one end.
+    // The Messenger, who is always the first or the last.
     int MascotId = 0;
     bool IsMascotFirst = false;
 };
 
-// Who asks to be friends comes first, then who has written, who is here, and who was here lately.
+// Sorts friend requests first, then friends who have written, who are online, and who were online recently.
 std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy> friends, const FriendOrder& order);
 
-// By name, favourites first. In a search only those who have it in their name, and the earlier it is there, the better.
+// Sorts friends by name, favourites first. During a search, keeps only those whose name contains the text, and sorts
+// them by where it appears.
 std::vector<BuddyFeature::Buddy> FindFriends(std::vector<BuddyFeature::Buddy> friends, const std::string& search);
 
 }  // namespace Engine

@@ -35,7 +35,7 @@ std::string NameOf(const std::string& name, const std::string& lastName) {
     return !name.empty() ? name : !lastName.empty() ? lastName : "Bingo Player";
 }
 
-// Names of blocked players are kept in lower case.
+// Capitalizes a name. Those of blocked players are stored in lower case.
 std::string WithCapitals(std::string_view name) {
     std::string text;
     for (bool isFirst = true; !name.empty(); isFirst = text.back() == ' ') {
@@ -46,7 +46,8 @@ std::string WithCapitals(std::string_view name) {
     return text;
 }
 
-// Whoever was answered takes his row along. The next one's buttons are others, so whoever taps on doesn't press them.
+// Removes the rows of players who are gone. If the next player took over the row, with its buttons, a second tap on the
+// same place would press one of them.
 template <class TPool, class TIsThere>
 void DropGone(TPool& pool, const TIsThere& isThere) {
     const auto rows = pool.Data();
@@ -59,7 +60,7 @@ void DropGone(TPool& pool, const TIsThere& isThere) {
 void FriendBoxView::OnDataInjected() {
     const BuddyUser& buddy = *Data();
     PlayerPicture face = buddy.Picture();
-    // The Messenger has no secrets to show.
+    // The Messenger has no passport to open.
     if (!GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId)) face.UserId = buddy.UserId;
     _profilePictureView->Show(face);
     _level->SetText(std::to_string(buddy.Level));
@@ -99,7 +100,7 @@ void FriendsListController::OnViewLoaded() {
     const auto buddies = GetFeature<BuddyFeature>();
     const auto chat = GetFeature<PrivateChatFeature>();
     Keep(View()->_searchBox->OnValueChanged.Subscribe([this](const std::string&) {
-        // What is found begins at the top.
+        // Show the results from the top.
         View()->_friends->ResetPosition();
         Refresh();
     }));
@@ -168,7 +169,7 @@ void FriendsListController::ShowState(FriendBoxView& box) {
 
 void FriendsListController::ShowGuide(FriendBoxView& box) {
     const auto quibb = GetFeature<QuibbBuddyFeature>();
-    // Nobody is called away from a chat that covers the list.
+    // Don't show a guide for the list while a chat covers it.
     const auto* const chat = View()->GetObject().FindInParents<SidePanel>();
     if (chat && chat->IsCovering()) return;
     if (box.Data()->IsMessageRequest()) quibb->ShowGuide(QuibbStep::Request, {box._add->GetRect()});

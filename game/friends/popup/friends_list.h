@@ -1,5 +1,4 @@
-// The two lists of the friends' popup: friends with those who would like to be some, and whom the player has blocked.
-// Both follow the same search field.
+// The two lists of the friends' popup: one with friends and friend requests, one with blocked players.
 #pragma once
 
 #include <functional>
@@ -22,16 +21,16 @@ namespace Engine {
 
 struct FriendStatus;
 
-// A friend, or somebody who asks to be one.
+// The row of a friend, or of a friend request.
 class FriendBoxView final : public BaseView<const BuddyUser> {
 public:
-    // It shows somebody else, or news of him.
+    // Called when the row shows another player, or new data about the same one.
     std::function<void(FriendBoxView&)> OnViewDataUpdated;
 
     stage::Ref<ExtendedButton> _chat, _joinRoom, _add, _remove;
 
-    // `canJoin`: he plays somewhere else. `isChosen`: his chat is open. `isWaiting`: he has been answered, and the
-    // server has not.
+    // `canJoin`: the friend is playing in another room. `isChosen`: the chat with them is open. `isWaiting`: the player
+    // has answered the friend request, but the server hasn't confirmed it yet.
     void ShowState(const std::string& name, const FriendStatus& status, bool canJoin, bool isChosen, bool isWaiting);
 
 private:
@@ -71,7 +70,7 @@ class FriendsListView final : public SubView<> {
 public:
     stage::Ref<FriendsPool> _friends;
     stage::Ref<stage::InputField> _searchBox;
-    // Seen when there is nobody.
+    // Shown if the list is empty.
     stage::Ref<stage::Object> _empty;
     STAGE_DESCRIBE(FriendsListView, (SubView<>), _friends, _searchBox, _empty)
 };
@@ -87,7 +86,7 @@ public:
 class FriendsListController final : public BaseViewController<FriendsListView> {
     void OnViewLoaded() override;
 
-    // In the next frame: often several things happen at once.
+    // Updates the list in the next frame, because several things often change at the same time.
     void Refresh() { _isStale = true; }
     void UpdateAll();
     void Prepare(FriendBoxView& box);
@@ -97,7 +96,7 @@ class FriendsListController final : public BaseViewController<FriendsListView> {
     void JoinRoom(const BuddyUser& buddy);
     void Accept(const BuddyUser& buddy);
     void Dismiss(const BuddyUser& buddy);
-    // The request rests until the server has answered; then the player is told, if it did not work.
+    // Disables a friend request until the returned callback runs, which tells the player if the answer has failed.
     ResultCallback WhenAnswered(const std::string& messageId);
 
     bool _isStale = true;

@@ -33,7 +33,7 @@ void FriendsPopupController::OnViewLoaded() {
     Keep(buddies->OnUserBlocked.Subscribe(showOnline));
     Keep(buddies->OnUserUnblocked.Subscribe(showOnline));
     ShowOnline();
-    // It could not be fetched before.
+    // Try again if the friends couldn't be fetched before.
     if (!buddies->IsInitialised()) buddies->FetchBuddies();
 
     const auto friends = GetFeature<FriendsFeature>();
@@ -42,7 +42,7 @@ void FriendsPopupController::OnViewLoaded() {
         return WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
             ShowSwitches();
-            // The second press of a double tap would take it back.
+            // Ignore the second press of a double tap: it would undo the first.
             stage::Get<stage::DoubleTap>().NoteNewFront();
         });
     };
@@ -69,13 +69,13 @@ void FriendsPopupController::ShowSwitches() {
     View()->_toggleInvisibleOff->SetActive(!player.isinvisible());
     View()->_toggleHideRoomOn->SetActive(player.hideplaying());
     View()->_toggleHideRoomOff->SetActive(!player.hideplaying());
-    // Whoever is not here has no room to hide.
+    // An invisible player has no room to hide.
     View()->_toggleHideRoom->GetObject().SetActive(!player.isinvisible());
     for (const auto& button : {View()->_toggleInvisible, View()->_toggleHideRoom}) button->SetInteractable(true);
 }
 
 void FriendsPopupController::ShowGuide(QuibbStep step) {
-    // Whoever is invisible has found the switches by himself, and sees only one of them.
+    // An invisible player knows the switches already, and sees only one of them.
     if (!View()->_toggleHideRoom->GetObject().IsActive()) return GetFeature<QuibbBuddyFeature>()->SkipSwitches();
     const auto& button = step == QuibbStep::HideLocation ? View()->_toggleHideRoom : View()->_toggleInvisible;
     GetFeature<QuibbBuddyFeature>()->ShowGuide(step, {button->GetRect()});

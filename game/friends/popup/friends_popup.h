@@ -1,4 +1,4 @@
-// Friends, whom the player has blocked, and his chats with them.
+// The popup with the player's friends, blocked players, and private chats.
 #pragma once
 
 #include "framework/engine.h"

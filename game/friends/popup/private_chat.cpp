@@ -21,7 +21,7 @@
 
 namespace Engine {
 
-// A line in its bubble. The last one of a group has the bubble's tail.
+// A message in its bubble. The last one of a group has the bubble's tail.
 class PrivateMessageView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> _message, _time;
@@ -74,13 +74,13 @@ void PrivateChatController::OnViewLoaded() {
     Keep(buddies->OnUserBlocked.Subscribe([this, chat](const BlockedUser& blocked) {
         if (blocked.UserId == chat->Companion()) CloseChat();
     }));
-    // The connection was lost, and lines with it.
+    // The friends are fetched again after a lost connection. Open the chat again, because messages may be missing, too.
     Keep(buddies->OnBuddiesFetched.Subscribe([this, buddies, chat] {
         if (const BuddyUser* const companion = buddies->TryGetBuddy(chat->Companion())) OpenChat(*companion);
     }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         AddLines();
-        // The field tells of Return only while it has the focus.
+        // The field reports Return only while it has the focus.
         const auto& input = stage::Get<stage::Input>();
         const bool isReturn = input.WasPressed(stage::Key::Return) || input.WasPressed(stage::Key::KeypadEnter);
         if (isReturn && !View()->_messageInput->IsFocused()) OnReturn();
@@ -125,7 +125,7 @@ void PrivateChatController::Clear() {
     _hasHistory = false;
 }
 
-// Without an answer, what the player has heard himself.
+// Shows the latest messages. If the history couldn't be fetched, these are only the ones that have arrived in this run.
 void PrivateChatController::ShowHistory() {
     constexpr std::ptrdiff_t Shown = 20;
     const auto& messages = GetFeature<PrivateChatFeature>()->GetSessionMessages(_session);
@@ -171,7 +171,7 @@ void PrivateChatController::ShowStatus() {
     View()->_friendStatus->SetColor(status.StatusColor);
 }
 
-// The key is meant for whatever lies in front: it sends only when a finger could.
+// Sends the message if the send button could be pressed. If something covers it, the key is meant for that.
 void PrivateChatController::OnReturn() {
     const stage::RectTransform& button = *View()->_sendButton->GetRect();
     const stage::Object* const front = stage::Get<stage::Pointers>().ObjectAt(
@@ -187,7 +187,7 @@ void PrivateChatController::Send() {
     GetFeature<PrivateChatFeature>()->SendMessage(
         text, _session, WhileAlive([this, text, session = _session](const Result<>& sent) {
             if (sent.Success()) return GetSoundService()->LoadAndPlaySound("sfx_send_msg");
-            // It waits there for another try, unless he has begun something else.
+            // Put the text back so that the player can try again, unless they have begun a new one.
             if (session == _session && View()->_messageInput->GetText().empty()) View()->_messageInput->SetText(text);
         }));
 }

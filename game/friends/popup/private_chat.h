@@ -1,4 +1,5 @@
-// What two friends have written to each other, and a field to go on in. One at a time, inside the friends' popup.
+// The chat with a friend, inside the friends' popup: the messages, and a field to write in. Only one chat is open at a
+// time.
 #pragma once
 
 #include <deque>
@@ -16,7 +17,8 @@ class PrivateMessageView;
 struct BuddyUser;
 struct PrivateMessage;
 
-// Whether a line begins something new: nobody has spoken before, somebody else has, or it was long ago.
+// Whether a message begins a new group: it is the first one, someone else wrote the one before, or that is too long
+// ago.
 bool OpensGroup(const PrivateMessage* previous, const PrivateMessage& message, int minutesBetween);
 
 class PrivateChatController final : public BaseViewController<PrivateChatView> {
@@ -38,9 +40,9 @@ class PrivateChatController final : public BaseViewController<PrivateChatView> {
 
     // Empty while no chat is open.
     std::string _session;
-    // Those that have come before it are among them.
+    // Whether the history has been fetched. It contains all messages that have arrived before.
     bool _hasHistory = false;
-    // To be shown, a few in each frame.
+    // Messages that are still to be shown, a few in each frame.
     std::deque<Message> _waiting;
     Message _last;
     std::vector<stage::Ref<PrivateMessageView>> _lines;

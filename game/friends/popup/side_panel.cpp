@@ -28,12 +28,12 @@ void SidePanel::OnUpdate() {
     const float whole = _panel->GetObject().Parent()->GetRect()->Width();
     const bool hasRoom = HasRoomForBoth();
     const float width = hasRoom ? whole * _share : whole;
-    // Fast at first, then gently.
+    // Fast at first, then more slowly.
     const float hidden = (1 - _openness) * (1 - _openness) * (width + _gap);
     _panel->SetOffsetMin({hidden - width, _panel->OffsetMin().y});
     _panel->SetOffsetMax({hidden, _panel->OffsetMax().y});
     _main->SetOffsetMax({hasRoom ? hidden - width - _gap : 0, _main->OffsetMax().y});
-    // Its shadows would look out below what covers it.
+    // Hide the main part when it is covered: its shadows would be visible below the panel.
     if (auto* const group = _main->Find<stage::CanvasGroup>())
         group->SetAlpha(!hasRoom && _openness == 1 ? 0.0f : 1.0f);
 }

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// What slides in from the right, beside a main part that makes room for it. Where there is no room for both, it covers
-// that.
+// A panel that slides in from the right, beside a main part that makes room for it. If there isn't enough room for
+// both, the panel covers the main part.
 class SidePanel final : public BaseEngineBehaviour {
 public:
     void Open();
@@ -21,7 +21,7 @@ private:
     bool HasRoomForBoth() const;
 
     stage::Ref<stage::RectTransform> _main, _panel;
-    // Of the whole width.
+    // The panel's share of the whole width.
     float _share = 0.45f;
     float _gap = 24;
     float _leastWidthForBoth = 2000;

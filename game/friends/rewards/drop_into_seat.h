@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Whoever comes falls into his seat, and the cushion gives.
+// Animates a new guest, who falls into a seat and bounces a little.
 inline void DropIntoSeat(const stage::Ref<ProfilePictureView>& guest, SoundService& sounds) {
     constexpr float Height = 160, Seconds = 0.3f, Softness = 0.9f;
     sounds.LoadAndPlaySound("sfx_guest_sits", Seconds);

@@ -37,7 +37,7 @@ void FriendJoinedPopupController::OnViewLoaded() {
             const std::function<void()> close = WhileAlive([this] { View()->Close(); });
             GetFeature<InviteFeature>()->ClaimSlot(_invitee.userid(), [done, close](const auto& reward) {
                 done(reward);
-                // The guest's seat still has it.
+                // The reward can still be claimed from the guest's seat.
                 if (!reward) close();
             });
         },

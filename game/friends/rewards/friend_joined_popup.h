@@ -1,4 +1,4 @@
-// Somebody has followed the player's invitation, and brings what his seat pays.
+// Announces a new player who has followed the player's invitation, and gives the reward for their seat.
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"
@@ -11,7 +11,7 @@ class FriendJoinedPopupView;
 class FriendJoinedPopupController final : public BasePopupController<FriendJoinedPopupView> {
 public:
     std::string DefaultAssetName() const override { return "FriendJoined"; }
-    // Before it is shown.
+    // Call this before the popup is shown.
     void InitUser(pellavo::SharedInvitee invitee) { _invitee = std::move(invitee); }
 
 private:

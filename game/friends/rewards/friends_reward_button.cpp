@@ -19,7 +19,7 @@ class FriendsRewardButtonController final : public BaseViewController<FriendsRew
         Keep(invitations->OnInviteeAdded.Subscribe([this](const auto&) { Update(); }));
         Keep(invitations->OnInviteeUpdated.Subscribe([this](const std::string&) { Update(); }));
         Keep(invitations->OnCooldownChange.Subscribe(update));
-        // In place of the popup that it stands in.
+        // Replace the popup that contains this button.
         Keep(View()->_friendRewardsButton->OnClick.Subscribe([kin, popups = GetPopupService()] {
             popups->CloseCurrent();
             kin->ShowFriendsRewardsPopup(0);

@@ -1,4 +1,5 @@
-// Leads to guests and front row, and counts what waits there. Other popups have it as "friends/rewards/Button".
+// The button that opens the popup about invited friends, with the number of rewards to claim there. Other popups
+// contain it as "friends/rewards/Button".
 #pragma once
 
 #include "framework/engine.h"

@@ -1,4 +1,5 @@
-// What invited friends bring: how far each guest is, and the front row where they sit.
+// The popup about invited friends, with two tabs: their progress, and the front row, where each has a seat. Both bring
+// the player rewards.
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"
@@ -12,7 +13,7 @@ class FriendsRewardPopupController final
     : public BaseTabViewController<FriendsRewardPopupView, NoModel, BasePopupController<FriendsRewardPopupView>> {
 public:
     std::string DefaultAssetName() const override { return "FriendsRewardsPopup"; }
-    // Before it is shown.
+    // Call this before the popup is shown.
     void Init(int initialTabIndex);
 
 private:

@@ -1,4 +1,5 @@
-// "Invite": the front row. Whoever has followed an invitation takes a seat there, which pays the player once.
+// The tab "Invite" with the front row. Each player who has followed an invitation takes a seat there, which brings the
+// player one reward.
 #include <algorithm>
 
 #include "framework/core/utilities.h"
@@ -22,10 +23,10 @@ class SlotView final : public BaseView<> {
 public:
     // From 1.
     int _slotId = 0;
-    // The ball that sits there, and what flies with it into the cushion.
+    // The picture of the guest, which falls into the seat.
     stage::Ref<ProfilePictureView> _profilePicture;
     stage::Ref<stage::Text> _userName;
-    // A free seat, one whose guest has brought something, and one that has paid.
+    // The backgrounds of an empty seat, of one with a reward to claim, and of any taken seat.
     stage::Ref<stage::Object> _emptySlotBg, _canCollectBg, _regularBg;
     stage::Ref<stage::Object> _completedCheckmark;
     stage::Ref<PackageView> _rewardPackage;
@@ -38,15 +39,15 @@ public:
 
 class SlotController final : public BaseViewController<SlotView> {
 public:
-    // The claimed reward has landed.
+    // Raised when the claimed reward has reached its counters.
     stage::Event<> OnSlotClaimEnd;
 
     void Refresh() {
-        // A seat stays as it is until its reward has flown.
+        // Don't change the seat while its reward is flying.
         if (_isCollecting) return;
         const auto invitations = GetFeature<InviteFeature>();
         const pellavo::SharedInvitee* const invitee = invitations->TryGetSlotUser(View()->_slotId);
-        // Whoever sat there before the player looked does not fall again.
+        // Only guests who arrive while the player is watching fall into their seat.
         const bool isNew = _isShown && invitee && invitee->userid() != _userId;
         _isShown = true;
         _userId = invitee ? invitee->userid() : std::string();
@@ -71,7 +72,8 @@ private:
                     _isCollecting = reward != nullptr;
                     onAnswer(reward);
                 });
-                // The guest's popup may have opened meanwhile, because this one was closed.
+                // Close the popup that announces this guest. It may have opened in the meantime, because this one was
+                // closed.
                 invitations->ClaimSlot(_userId, [show, invitations, userId = _userId](const auto& reward) {
                     if (reward) invitations->SlotCollected(userId);
                     show(reward);
@@ -118,7 +120,7 @@ class InviteTabContentView final : public BaseTabContentView<> {
 public:
     std::vector<stage::Ref<SlotView>> _slots;
     stage::Ref<ExtendedButton> _inviteButton;
-    // The curtain that hangs before the row while it rests, with the time on it.
+    // The curtain that covers the row during its cooldown, with the time left.
     stage::Ref<stage::Object> _coolDown;
     stage::Ref<TimerText> _coolDownTimer;
     stage::Ref<stage::CanvasGroup> _boardGroup;
@@ -152,7 +154,7 @@ class InviteTabController final : public BaseTabController<InviteTabContentView>
         const bool isResting = invitations->IsCooldown();
         View()->_coolDown->SetActive(isResting);
         View()->_boardGroup->SetInteractable(!isResting);
-        // The curtain's hem would show their feet.
+        // Hide the guests: their feet would be visible below the curtain.
         View()->_boardGroup->SetAlpha(isResting ? 0.0f : 1.0f);
         if (!isResting) return;
         CountDownTo(View()->_coolDownTimer, invitations->Cooldown(), WhileAlive([this] {
@@ -161,7 +163,7 @@ class InviteTabController final : public BaseTabController<InviteTabContentView>
         }));
     }
 
-    // Free seats rest together with the button, so that nobody is asked twice.
+    // Opens only one invitation at a time, whether the player presses a free seat or the button.
     void Invite() {
         if (std::exchange(_isInviting, true)) return;
         View()->_inviteButton->SetInteractable(false);

@@ -1,4 +1,4 @@
-// "Invited friends": how far each invited friend is, and what he brings next.
+// The tab "Invited friends", with the progress of each friend and the next reward for the player.
 #include <algorithm>
 
 #include "framework/texts/player_texts.h"
@@ -21,7 +21,7 @@
 
 namespace Engine {
 
-// One thing that a guest has to do.
+// A quest of a guest.
 class KinQuestView final : public BaseEngineBehaviour {
 public:
     void Show(const KinQuest& quest, bool isCompleted) {
@@ -37,7 +37,7 @@ private:
 };
 STAGE_REGISTER(KinQuestView);
 
-// Unfolds below its row.
+// The quests of a guest, which unfold below the guest's row.
 class KinUserDetailsView final : public BaseEngineBehaviour {
 public:
     void Show(const KinUser& user, const KinTier& tier) {
@@ -71,7 +71,7 @@ private:
     float _panelHeight = 188;
     float _panelOpenDuration = 0.5f;
     bool _isOpened = false;
-    // From closed to open.
+    // From 0 (closed) to 1 (open).
     float _part = 0;
     stage::Tween _opening;
 
@@ -89,7 +89,7 @@ public:
     stage::Ref<ClaimButton> _buttonCollect;
     stage::Ref<ExtendedButton> _buttonShowMore;
     stage::Ref<stage::Object> _completedCheckmark;
-    // Behind a row that has something for the player.
+    // The background of a row with a reward to claim.
     stage::Ref<stage::Object> _canCollectBg;
     stage::Ref<KinUserDetailsView> _detailsView;
 
@@ -102,7 +102,7 @@ class KinUserItemController final : public BaseViewController<KinUserItemView, c
 public:
     void InjectData(std::shared_ptr<const KinUser> user) override {
         BaseViewController::InjectData(std::move(user));
-        // What flies is what he has claimed. The next reward shows when it has landed.
+        // While a claimed reward is flying, the row still shows it. The next reward appears afterwards.
         if (ViewLoaded() && !_isCollecting) Refresh();
     }
 
@@ -162,10 +162,10 @@ REGISTER_SCREEN(KinUserItemView, KinUserItemController);
 
 class KinTabContentView final : public BaseTabContentView<> {
 public:
-    // Above the list, and in place of it.
+    // Shown above the list, and instead of an empty list.
     stage::Ref<stage::Object> _header, _emptyText;
     stage::Ref<stage::Object> _content;
-    // What all rows are copies of.
+    // The row from which all others are copied.
     stage::Ref<KinUserItemView> _kinFriend;
     STAGE_DESCRIBE(KinTabContentView, (BaseTabContentView<>), _header, _emptyText, _content, _kinFriend)
 };

@@ -83,7 +83,7 @@ void GiftMessageController::Refresh() {
     view->_senders->Show(senders, view->IsShort());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit) + " today");
 
-    // What he has to leave until tomorrow is seen all the same.
+    // If the player can't accept any more today, show what there is to claim tomorrow.
     pellavo::Items sum;
     for (const auto& present : limit.IsReached() ? Presents() : Claimable())
         sum.MergeFrom(present->Record->package().items());

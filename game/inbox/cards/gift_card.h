@@ -1,4 +1,5 @@
-// All presents of one kind share a row: who sent them, how many may still be taken today, and what they hold together.
+// The row for all gifts of one kind. It shows who sent them, how many the player can still accept today, and what these
+// contain.
 #pragma once
 
 #include "game/inbox/cards/message_card.h"
@@ -15,9 +16,9 @@ public:
 private:
     void OnViewLoaded() override;
     const Mailbox::List& Presents() const;
-    // One present of each friend.
+    // Returns one gift from each friend.
     Mailbox::List Senders() const;
-    // As many as the day still allows.
+    // Returns as many gifts as the player can still accept today.
     Mailbox::List Claimable() const;
     void Claim(const RewardCallback& onAnswer);
 

@@ -33,10 +33,10 @@ void MessageView::SetWords(const std::vector<std::string>& words) {
 }
 
 void MessageView::OnRectResized() {
-    // Not while it closes, line by line.
+    // Only a change between wide and narrow matters, not the height, which shrinks while the row closes.
     if (std::exchange(_wasShort, IsShort()) == IsShort()) return;
     for (const auto& part : _onlyWhereWide) part->SetActive(!IsShort());
-    // Where its parts stand one below the other, or its prizes in many lines, it is as high as they need.
+    // A row is as high as its content needs if it is narrow, or if its prizes may take several lines.
     const bool isUsual = !IsShort() && (!_package || _senders);
     GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, isUsual ? UsualRowHeight : -1});
     OnResized.Raise();
@@ -78,11 +78,11 @@ ResultCallback MessageController::Rest(ResultCallback onAnswer) const {
 void MessageController::Close(double delay) {
     if (std::exchange(_isClosing, true)) return;
     OnMessageHide.Raise();
-    // Whoever still presses would read that it did not work.
+    // Ignore presses from now on: they would only cause an error message.
     const stage::Ref<stage::CanvasGroup> whole = View()->GetObject().Find<stage::CanvasGroup>();
     whole->SetCatchesPointer(false);
     Tweens().Register(stage::Tween::Fade(whole, 0, SecondsToClose).SetDelay(static_cast<float>(delay)));
-    // What comes below moves up.
+    // Let the rows below move up.
     const stage::Vector2 size = View()->GetRect()->Size();
     const stage::Ref<stage::LayoutElement> element = View()->GetObject().Find<stage::LayoutElement>();
     Tweens().Register(stage::Tween::Value(size.y, 0.f, SecondsToClose,
@@ -122,7 +122,7 @@ void BuddyMessageController::OnViewLoaded() {
 }
 
 void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
-    // Also when he has closed the inbox meanwhile.
+    // Don't use WhileAlive: the answer also counts if the player closes the inbox in the meantime.
     Inbox()->ClaimRequest(
         Data()->id, action, [this, self = shared_from_this(), onAnswer = Rest(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
@@ -147,7 +147,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
         return Inbox()->ClaimRequest(Data()->id, "",
             [onAnswer, popups = GetPopupService(), self = shared_from_this(), this](const auto& claimed) {
                 onAnswer(claimed);
-                // The ride waits until the screen is free.
+                // The ride home begins only when no popup is open.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             });
     GetService<ToasterService>()->ShowAnswer(

@@ -1,5 +1,4 @@
-// Letters as they stand in the list, one below the other. Which class and which template a type has, mail_kinds.cpp
-// says.
+// The rows of the inbox. mail_kinds.cpp says which class and which template each type of letter has.
 #pragma once
 
 #include <string>
@@ -17,56 +16,56 @@ class MessageView;
 
 class MessageController : public BaseViewController<MessageView, const MailMessage> {
 public:
-    // The letter has gone, and the row closes.
+    // Raised when the letter is gone and the row begins to close.
     stage::Event<> OnMessageHide;
     stage::Event<> OnClosed;
 
-    // What "Claim all" takes along. Empty while there is nothing to claim.
+    // Returns the ids of the letters that "Claim all" claims from this row. Empty if there is nothing to claim.
     virtual std::vector<std::string> ClaimableIds() const { return {}; }
-    // Something has changed: letters, limits.
+    // Called when letters or limits have changed.
     virtual void Refresh() {}
-    // It closes by itself when it has flown what it brought.
+    // Whether the row is claiming something. It closes by itself when the rewards have reached their counters.
     virtual bool IsBusy() const { return false; }
     void Close(double delay = 0);
     bool IsClosing() const { return _isClosing; }
 
 protected:
     void OnViewLoaded() override;
-    // What the sentences of its template are about: {0}, {1}, …
+    // Returns the values for the placeholders {0}, {1}, … in the template's texts.
     virtual std::vector<std::string> Words() const;
     std::shared_ptr<InboxFeature> Inbox() const;
-    // He has given one answer: until it has been taken or refused, the row has no other button.
+    // Disables the whole row until the returned callback runs, so that the player can't give a second answer.
     ResultCallback Rest(ResultCallback onAnswer) const;
 
 private:
     bool _isClosing = false;
 };
 
-// News from the hall. "Read" opens it.
+// A message from support. "Read" opens it.
 class SystemMessageController final : public MessageController {
     void OnViewLoaded() override;
 };
 
-// Somebody would like to be friends. The server tells of the new friend by itself.
+// A friend request. InboxFeature adds the friend when it is accepted.
 class BuddyMessageController final : public MessageController {
     void OnViewLoaded() override;
     void Answer(const std::string& action, const ResultCallback& onAnswer);
 };
 
-// A round that the player did not see the end of. Its rewards wait on the street, so he has to be in the lobby.
+// A round that the player left before its end. Its rewards are shown on a ride home, which can begin only in the lobby.
 class LostGameMessageController final : public MessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
     void Claim(const ResultCallback& onAnswer);
 };
 
-// Money for the shop, from a friend or by a code.
+// Money for the shop, from a friend or from the code of a gift card.
 class PVBucksMessageController final : public MessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
 };
 
-// Whatever has something in it.
+// Any letter with something to claim.
 class RewardMessageController : public MessageController {
 public:
     std::vector<std::string> ClaimableIds() const override;
@@ -81,13 +80,13 @@ private:
     bool _isClaiming = false;
 };
 
-// Most places win nothing.
+// The player's place in a tournament. Most places win nothing.
 class TournamentMessageController final : public RewardMessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
 };
 
-// From a friend. It can be taken once the player has come as far as the set that it belongs to.
+// A souvenir from a friend. The player can claim it after reaching the level and the set that it belongs to.
 class CollectibleMessageController final : public RewardMessageController {
     struct Place;
 
@@ -96,7 +95,7 @@ class CollectibleMessageController final : public RewardMessageController {
     Place FindPlace() const;
 };
 
-// A double for the album, from a friend.
+// An album card from a friend who had it twice.
 class GlobalCollectibleMessageController final : public RewardMessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;

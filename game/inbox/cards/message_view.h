@@ -1,4 +1,4 @@
-// The look of a letter in the list. Each template has the parts that its letters need.
+// The view of a letter in the inbox. Each template contains only the parts that its letters need.
 #pragma once
 
 #include <optional>
@@ -17,7 +17,7 @@
 
 namespace Engine {
 
-// Faces that lie half over each other, and the number of those that find no place.
+// Overlapping pictures of the senders, and the number of those that don't fit.
 class GiftSendersView final : public BaseView<> {
 public:
     void Show(const Mailbox::List& senders, bool isShort);
@@ -31,37 +31,37 @@ private:
 
 class MessageView final : public BaseView<const MailMessage> {
 public:
-    // The words, and what the controller puts into them.
+    // Sets title and text. `words` replace the placeholders in their formats.
     void SetWords(const std::vector<std::string>& words);
 
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<CollectibleView> _collectible;
-    // Of the album.
+    // An album card.
     stage::Ref<stage::Image> _card;
     stage::Ref<GiftSendersView> _senders;
-    // So many presents of this kind today, of so many.
+    // How many gifts of this kind the player has accepted today, and how many are allowed.
     stage::Ref<stage::Text> _limit;
     stage::Ref<TimerText> _timer;
     stage::Ref<PackageView> _package;
     stage::Ref<ClaimButton> _collect;
     stage::Ref<ExtendedButton> _show, _dismiss, _block;
-    // In place of the button, with the reason.
+    // Shown instead of the button if the content can't be claimed yet, with the reason.
     stage::Ref<stage::Object> _lockGroup;
     stage::Ref<stage::Text> _lockLevelText;
     TextFormatter _lockLevel, _lockTier, _lockSagaLevel;
 
-    // There is more room than before, or less.
+    // Raised when the row changes between wide and narrow.
     stage::Event<> OnResized;
-    // On a phone held upright.
+    // Whether the row is narrow, as on an upright phone.
     bool IsShort() const { return GetRect()->Width() < 1000; }
     void OnRectResized() override;
-    // Until the phone is turned.
+    // Keeps the current height until the screen is rotated.
     void KeepHeight();
 
 private:
     stage::Ref<stage::Text> _titleMessage, _textMessage;
     TextFormatter _title, _description;
-    // Left out of short rows.
+    // Hidden in narrow rows.
     std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
     std::optional<bool> _wasShort;
 

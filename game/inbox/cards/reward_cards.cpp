@@ -23,7 +23,7 @@ namespace Engine {
 
 namespace {
 
-// "no. 4 of The Keeper's Shelf". 0 when it isn't there.
+// Returns a text such as "no. 4 of The Keeper's Shelf". `number` is 0 if the item isn't in the set.
 std::string HomeOf(std::ptrdiff_t number, const std::string& set) {
     return number > 0 ? "no. " + std::to_string(number) + " of " + set : "for " + set;
 }
@@ -54,11 +54,11 @@ void RewardMessageController::Claim(const RewardCallback& onAnswer) {
                 AlertInfo{.Message = "Nothing is lost. This letter is back when you next open your inbox."});
             return Close();
         }
-        // Its prizes are shown anew before they fly.
+        // Keep the height while the view shows the prizes again, before they fly to their counters.
         View()->KeepHeight();
         onAnswer(claimed.Data().Reward);
     });
-    // Its popup may have opened meanwhile, because he has closed the inbox.
+    // Also close the letter's popup. It may have opened in the meantime, because the player has closed the inbox.
     Inbox()->ClaimRequest(Data()->id, "", [show, inbox = Inbox(), id = Data()->id](const Result<ClaimedMail>& claimed) {
         show(claimed);
         inbox->RemoveMailboxPopup(id);
@@ -81,15 +81,15 @@ void TournamentMessageController::OnViewLoaded() {
     View()->_collect->SetButtonText("Got it");
 }
 
-// Where it belongs, and how far one has to be.
+// Where a souvenir belongs, and how far the player must be to claim it.
 struct CollectibleMessageController::Place {
     const GameContentCollectible* Collectible = nullptr;
     const GameContentCollection* Collection = nullptr;
     int UnlockLevel = 0;
     int Tier = 0, TierReached = 0;
-    // In its set, from 1.
+    // Its number in the set, from 1. 0 if the set doesn't contain it.
     std::ptrdiff_t Number = 0;
-    // Its tiers are the stops of a story.
+    // Whether the collection belongs to a saga. Its tiers are the episodes.
     bool IsOfSaga = false;
 };
 

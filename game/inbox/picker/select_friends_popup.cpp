@@ -15,7 +15,7 @@ namespace Engine {
 
 class SelectFriendsPopupView final : public BasePopupView<const FriendsChoice> {
 public:
-    // What he gives, and the pictures of all that one can give, in the order of the kinds.
+    // The image of what the player gives, and the images of all kinds of gifts, sorted by id.
     stage::Ref<stage::Image> _welcome;
     std::vector<std::shared_ptr<const stage::Sprite>> _gifts;
     stage::Ref<ExtendedButton> _sendButton;
@@ -33,7 +33,7 @@ void SelectFriendsPopupController::OnViewLoaded() {
     if (Data()->LoadPicture) Data()->LoadPicture(IntoImage(view->_welcome));
     Keep(view->_sendButton->OnClick.Subscribe([this] { Send(); }));
     Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { FollowLimits(); }));
-    // The others get it all the same.
+    // If a friendship ends, only deselect that friend.
     Keep(GetFeature<BuddyFeature>()->OnBuddyDeletedEvent.Subscribe([this](int userId) {
         std::erase_if(_selected, [&](const BuddyUser& chosen) { return chosen.UserId == userId; });
         Update();

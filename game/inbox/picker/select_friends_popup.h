@@ -1,4 +1,4 @@
-// Whoever has something to give chooses here who gets it. InboxFeature::ShowSelectFriendsPopup opens it.
+// The popup in which the player chooses friends to give something to. InboxFeature::ShowSelectFriendsPopup opens it.
 #pragma once
 
 #include <cstdint>
@@ -17,31 +17,31 @@ class SelectFriendsPopupView;
 
 struct FriendsChoice {
     ItemType Gift = ItemType::Unrecognized;
-    // So many at once.
+    // The number of friends that can be selected.
     std::int64_t Limit = 1;
     std::function<void(const std::vector<BuddyUser>& chosen)> OnSend;
-    // For what has a picture of its own.
+    // Loads an image for something that isn't one of the usual gifts.
     std::function<void(ResultCallbackOf<stage::Sprite> onLoaded)> LoadPicture;
-    // Whoever asked wants to be sure first: he closes the popup.
+    // Keeps the popup open, because the caller asks the player for confirmation first. The caller must close it.
     bool WaitsForConfirmation = false;
 };
 
 class SelectFriendsPopupController final : public BaseTabViewController<SelectFriendsPopupView, const FriendsChoice,
                                                BasePopupController<SelectFriendsPopupView, const FriendsChoice>> {
 public:
-    // Somebody was chosen or let go, or has become available.
+    // Raised when friends are selected or deselected, or become available again.
     stage::Event<> OnSelectionChanged;
 
     bool IsSelected(int userId) const;
     bool IsFull() const { return static_cast<std::int64_t>(_selected.size()) >= Data()->Limit; }
     bool IsEmpty() const { return _selected.empty(); }
-    // Of the day's presents.
+    // Whether this friend has received all gifts that the player may send them today.
     bool HasHadHisShare(int userId) const;
-    // Whoever has had his share of presents can still be given something else.
+    // Whether this friend can be selected. The daily limit applies only to gifts.
     bool IsAvailable(int userId) const;
 
     void Toggle(const BuddyUser& user);
-    // In place of those chosen before: as many of these as the limit allows.
+    // Replaces the selection with as many of these friends as the limit allows.
     void SelectOnly(const std::vector<std::shared_ptr<const BuddyUser>>& users);
 
     std::string DefaultAssetName() const override { return "SelectFriendsPopup"; }
@@ -49,7 +49,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    // Whoever has had his share can be chosen again when it ends.
+    // Updates the popup now, and again when the next friend can receive gifts again.
     void FollowLimits();
     void Update();
     void Send();

@@ -1,4 +1,4 @@
-// A tab of the friend picker: a list of friends with a search field. The three of them differ in whom they list.
+// The tabs of the friend picker. Each has a list of friends and a search field; they differ in which friends they list.
 #include "framework/ui/blocks/state_blocks.h"
 #include "framework/ui/by_turns.h"
 #include "framework/ui/lists/pooled_list.h"
@@ -18,7 +18,7 @@ using Friends = std::vector<std::shared_ptr<const BuddyUser>>;
 
 class SelectBuddyBoxView final : public BaseView<const BuddyUser> {
 public:
-    // It shows another friend.
+    // Called when the box shows another friend.
     std::function<void(SelectBuddyBoxView& box)> OnViewDataUpdated;
 
     stage::Event<>& OnClick() { return _userToggle->OnClick; }
@@ -64,7 +64,7 @@ public:
     stage::Ref<FriendsPooledGridController> _friends;
     stage::Ref<stage::InputField> _searchBox;
     stage::Ref<stage::Toggle> _selectAll;
-    // There is nobody to choose.
+    // Shown if there are no friends to choose from.
     stage::Ref<stage::Object> _empty;
 
     STAGE_DESCRIBE(SelectTabView, (BaseTabContentView<>), _source, _friends, _searchBox, _selectAll, _empty)
@@ -73,7 +73,7 @@ public:
 
 class SelectTabController final : public BaseTabController<SelectTabView> {
     void OnTabInitialized() override;
-    // Each begins with nobody.
+    // No friend is selected when a tab opens.
     void ShowTab() override {
         BaseTabController::ShowTab();
         Popup().SelectOnly({});
@@ -113,7 +113,7 @@ void SelectTabController::OnTabInitialized() {
     }));
     Keep(view->_searchBox->OnValueChanged.Subscribe([this](const std::string& text) {
         Search(text);
-        // Only whom he still sees stays chosen.
+        // Deselect friends who are no longer listed.
         Friends chosen = View()->_friends->Data();
         std::erase_if(chosen, [this](const auto& user) { return !Popup().IsSelected(user->UserId); });
         Popup().SelectOnly(chosen);
@@ -123,11 +123,11 @@ void SelectTabController::OnTabInitialized() {
         [this](int) { Search(View()->_searchBox->GetText()); }));
     Keep(view->_selectAll->OnValueChanged.Subscribe([this](bool isOn) {
         Friends chosen = isOn ? View()->_friends->Data() : Friends();
-        // Also where he gives something else.
+        // Leave out friends who can't receive more gifts today, even if the player is giving something else.
         std::erase_if(chosen, [this](const auto& user) { return Popup().HasHadHisShare(user->UserId); });
         Popup().SelectOnly(chosen);
     }));
-    // Who has one thing to give can't give it to all.
+    // Hide "All" if only one friend can be selected.
     view->_selectAll->GetObject().SetActive(Popup().Data()->Limit > 1);
     Search("");
 }

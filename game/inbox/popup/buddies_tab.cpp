@@ -1,4 +1,4 @@
-// Friends as a tab of the inbox, for players who have no popup of their own for them.
+// Friends as a tab of the inbox, for players who don't have the friends' popup.
 #include "framework/ui/blocks/state_blocks.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -16,7 +16,7 @@
 
 namespace Engine {
 
-// Whoever wants to lose a friend is asked first.
+// A friend in the list. Before the friend is removed, the player must confirm it.
 class BuddyBoxView final : public BaseView<const BuddyUser> {
 public:
     stage::Ref<stage::Toggle> _favorite;
@@ -27,7 +27,7 @@ private:
         PlayerPicture face = Data()->Picture();
         const bool isPrivate = Data()->PassportViewPermissionId == static_cast<int>(PassportViewPermission::Private);
         _visibility->SetState(Data()->PassportViewPermissionId);
-        // The hall's own people may look at everybody's passport.
+        // Staff accounts can open every player's passport.
         const bool opens = !isPrivate || GetFeature<LoginFeature>()->IsSystemUser();
         if (!GetFeature<QuibbBuddyFeature>()->IsQuibb(Data()->UserId) && opens) face.UserId = Data()->UserId;
         _profilePictureView->Show(face);
@@ -43,7 +43,7 @@ private:
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _name;
     stage::Ref<StateLong> _visibility;
-    // His face, which opens no passport while the player is asked.
+    // The friend's picture. It doesn't open the passport while the player is asked for confirmation.
     stage::Ref<stage::CanvasGroup> _userButton;
     stage::Ref<stage::Object> _onlineFrame, _actionsMenu, _closeButton;
 
@@ -62,7 +62,7 @@ class BuddiesTabContentView final : public BaseTabContentView<> {
 public:
     stage::Ref<BuddyBoxPool> _friends;
     stage::Ref<stage::InputField> _searchBox;
-    // Both are for players of the social network.
+    // Only for players who use the social network.
     stage::Ref<stage::Toggle> _fbFriendsOnly;
     stage::Ref<ExtendedButton> _inviteButton;
     stage::Ref<stage::Object> _empty;
@@ -80,7 +80,7 @@ void BuddiesController::OnTabInitialized() {
     const auto buddies = GetFeature<BuddyFeature>();
     View()->_friends->OnNewElement = [this, buddies](BuddyBoxView& box) {
         Keep(box._favorite->OnValueChanged.Subscribe([this, buddies, &box](bool isOn) {
-            // When it was refused, the star is as before.
+            // If the server refuses, show the star as it was.
             buddies->RequestBuddyFavorite(box.Data()->UserId, isOn, WhileAlive([this](const Result<>& answer) {
                 if (answer.Failed()) UpdateAll();
             }));
@@ -94,7 +94,7 @@ void BuddiesController::OnTabInitialized() {
     Keep(buddies->OnBuddyAddedEvent.Subscribe(update));
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(update));
     Keep(buddies->OnBuddyOnlineChangedEvent.Subscribe(update));
-    // What is found begins at the top.
+    // Show the results from the top.
     const auto find = [this](auto&&...) {
         View()->_friends->ResetPosition();
         UpdateAll();

@@ -1,4 +1,4 @@
-// Presents for friends, and what the hall gives for them: a page of three menus, one for each kind.
+// The tab with gifts for friends, and the rewards for sending them. It has a menu for each of the three kinds of gifts.
 #include <algorithm>
 
 #include "framework/logs/debugger.h"
@@ -30,7 +30,7 @@ namespace {
 
 using std::chrono::milliseconds;
 
-// Until thanks are counted again.
+// The time between two rewards for the same kind of gift.
 constexpr milliseconds Cooldown = std::chrono::minutes{30};
 constexpr std::int64_t MostReceivers = 50;
 
@@ -38,7 +38,7 @@ const pellavo::SharedLimits_Limit& SendLimit(const UserStateFeature& state) {
     return state.UserStateBefore().limits().giftsend();
 }
 
-// All that he may today. Without a limit he never has.
+// Whether the player has sent all gifts that are allowed today. Always false without a limit.
 bool HasSentAll(const UserStateFeature& state) {
     const auto& limit = SendLimit(state);
     return state.UserStateBefore().limits().has_giftsend() && limit.totalcount() >= limit.limit();
@@ -48,10 +48,10 @@ bool HasSentAll(const UserStateFeature& state) {
 
 class GiftMenuView final : public SubView<> {
 public:
-    // "coin"
+    // Such as "coin".
     std::string _giftType;
     stage::Ref<ExtendedButton> _send, _request;
-    // One of these is seen.
+    // Only one of these is visible at a time.
     stage::Ref<ClaimButton> _claim;
     stage::Ref<ImageProgressView> _progress;
     stage::Ref<TimerText> _timer;
@@ -68,10 +68,11 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
     void Send(const std::vector<BuddyUser>& friends);
     void Ask();
 
-    // Milliseconds since 1970, by the server's clock. It outlives a restart.
+    // Returns when the cooldown ends, in milliseconds since 1970 by the server's clock, or 0. It is stored on the
+    // device, so it goes on after a restart.
     std::int64_t CooldownEnd(const std::string& key) const;
     void BeginCooldown(const std::string& key) const;
-    // When it is over, also if he has closed the inbox by then.
+    // Deletes the stored cooldown when it is over, even if the inbox is closed by then.
     void ForgetCooldown(const std::string& key) const;
 
     ItemType Gift() const { return InboxUtils::GetGiftType(View()->_giftType); }
@@ -94,7 +95,7 @@ void GiftMenuController::OnViewLoaded() {
     Keep(view->_claim->WhenPressed(
         *this, *view->_package, [this](const RewardCallback& onAnswer) { ClaimReward(onAnswer); },
         [this] {
-            // The countdown takes its place.
+            // Remove the reward: the countdown appears in its place.
             View()->_package->Clear();
             _isClaiming = false;
             Update();
@@ -121,7 +122,7 @@ void GiftMenuController::Update() {
 
 void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
     _isClaiming = true;
-    // Thanks rest from then on, even when he has closed the inbox meanwhile.
+    // Keep `self` alive: the cooldown must begin even if the player closes the inbox before the answer.
     GetFeature<GiftCenterFeature>()->Claim(
         Gift(), [this, self = shared_from_this(), key = CooldownKey(), onAnswer](const auto& reward) {
             if (reward) BeginCooldown(key);
@@ -135,7 +136,7 @@ std::int64_t GiftMenuController::CooldownEnd(const std::string& key) const {
     const auto stored = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(key, "0"));
     const stage::UtcTime end = stage::YearOne + stage::Ticks(stored.value_or(0) & ~stage::UtcMark);
     const auto left = end - GetService<ServerTimeService>()->GetUtcTime();
-    // One that is further away was set by a clock that was ahead.
+    // Ignore a cooldown that is longer than possible: the clock was ahead when it began.
     if (left <= left.zero() || left > Cooldown) return 0;
     return std::chrono::ceil<milliseconds>(end.time_since_epoch()).count();
 }
@@ -183,7 +184,7 @@ void GiftMenuController::Ask() {
 
 class GiftsTabContentView final : public BaseTabContentView<> {
 public:
-    // He has sent all that he may today.
+    // Shown when the player has sent all gifts that are allowed today.
     stage::Ref<stage::Object> _limitText;
     stage::Ref<stage::CanvasGroup> _giftTabCanvas;
     STAGE_DESCRIBE(GiftsTabContentView, (BaseTabContentView<>), _limitText, _giftTabCanvas)
@@ -193,7 +194,7 @@ class GiftsController final : public BaseTabController<GiftsTabContentView> {
     void OnViewLoaded() override {
         Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { CheckLimits(); }));
         CheckLimits();
-        // One thing after the other.
+        // Disable the tab until the server has answered.
         const auto rest = [this] {
             View()->_giftTabCanvas->SetInteractable(!GetFeature<InboxFeature>()->IsWaitingSendResponse());
         };

@@ -7,10 +7,10 @@
 
 namespace Engine {
 
-// Its tabs bring their own controllers.
+// The tabs have their own controllers.
 class InboxPopupView final : public BasePopupView<> {
 public:
-    // Not every letter box has one.
+    // Null if the template has no such button.
     stage::Ref<FriendsRewardButtonView> _inviteKinButton;
     STAGE_DESCRIBE(InboxPopupView, (BasePopupView<>), _inviteKinButton)
 };

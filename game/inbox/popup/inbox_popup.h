@@ -1,4 +1,4 @@
-// The letter box, open: mail, and presents for friends.
+// The inbox: the player's letters, and gifts for friends.
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"
@@ -17,7 +17,7 @@ private:
     void OnViewLoaded() override;
     void ShowKinTooltips();
 
-    // Until both halves of the button are there.
+    // Active until the features behind the button for invited friends have their data.
     stage::Subscription _kinInitialized, _invitationsInitialized;
 };
 

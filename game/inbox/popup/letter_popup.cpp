@@ -24,7 +24,7 @@ public:
     stage::Ref<PackageView> _items;
     stage::Ref<ClaimButton> _claim;
     stage::Ref<ExtendedButton> _gotIt;
-    // Of a tournament: "2nd", and the first, second, third or any other medal.
+    // For a tournament: the place, such as "2nd", and the medals for the first, second, third and any other place.
     stage::Ref<stage::Text> _place;
     std::vector<stage::Ref<stage::Object>> _placeStates;
 
@@ -54,7 +54,7 @@ void LetterPopupController::OnViewLoaded() {
 }
 
 void LetterPopupController::Claim(const RewardCallback& onAnswer) {
-    // Who waits for the answer holds this popup.
+    // Capturing `this` is safe, because `onAnswer` keeps the popup alive.
     GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "", [this, onAnswer](const Result<ClaimedMail>& claimed) {
         if (const auto reward = claimed.Data().Reward) onAnswer(reward);
         else OnRefused(onAnswer);

@@ -1,5 +1,5 @@
-// Letters that open by themselves: an envelope, who writes, what is in it. Their templates differ in words and
-// pictures.
+// Popups for letters that open by themselves. They show who has sent the letter and what it contains. Their templates
+// differ in texts and images.
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"
@@ -15,11 +15,11 @@ class LetterPopupController : public BasePopupController<LetterPopupView, const 
 protected:
     void OnViewLoaded() override;
     void OnPressedBeside() override { OnBackPressedInternal(); }
-    // What the sentence of its template is about: {0}, …
+    // Returns the values for the placeholders {0}, … in the template's text.
     virtual std::vector<std::string> Words() const;
-    // He may try again.
+    // Called when the claim has failed. The player can try again, unless this is overridden.
     virtual void OnRefused(const RewardCallback& onAnswer) { onAnswer({}); }
-    // He has read it.
+    // Deletes the letter, which the player has read, and closes the popup.
     void DismissAndClose();
 
 private:
@@ -27,12 +27,12 @@ private:
     void Claim(const RewardCallback& onAnswer);
 };
 
-// It says something, and brings nothing. It comes again until he has got it.
+// A message with nothing to claim. It opens at every start until the player has pressed "Got it".
 class SupportMessagePopupController final : public LetterPopupController {
     void OnViewLoaded() override;
 };
 
-// Whichever way the player closes it, he gets what is in it. Its template has no cross.
+// Closing this popup in any way claims what the letter contains. Its template has no close button.
 class PrizePopupController : public LetterPopupController {
 protected:
     void OnBackPressedInternal() override;
@@ -41,14 +41,14 @@ private:
     void OnRefused(const RewardCallback& onAnswer) override;
 };
 
-// The place shows large. Most places win nothing: then there is only something to read.
+// Shows the player's place in a tournament. Most places win nothing: then there is only something to read.
 class TournamentRewardPopupController final : public PrizePopupController {
     void OnViewLoaded() override;
     void OnBackPressedInternal() override;
     std::vector<std::string> Words() const override;
 };
 
-// A round's rewards wait on the street.
+// A round that the player left before its end. Its rewards are shown on a ride home.
 class LostGamePopupController final : public LetterPopupController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;

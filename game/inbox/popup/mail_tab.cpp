@@ -23,17 +23,17 @@ namespace {
 constexpr int CardsAFrame = 2;
 constexpr std::size_t RowsInView = 6;
 constexpr double BetweenClosingRows = 0.05;
-// Of the way to the end that is left.
+// The next page is fetched when less than this share of the list is left to scroll.
 constexpr float FetchesAt = 0.1f;
 
-// Presents by their kind, then all else, the most important first.
+// Returns a letter's sort key: gifts come first, by kind, then all other letters, the most important first.
 auto PlaceOf(const MailMessage& letter) {
     return std::pair(InboxUtils::GetGiftTypeId(letter.giftType), -letter.displayOrder);
 }
 
 }  // namespace
 
-// How many presents of a kind came today, as a sentence and as a bar.
+// Shows how many gifts of a kind the player has accepted today, as text and as a bar.
 class AskMessageView final : public BaseView<> {
 public:
     void Show(const MessageLimit& limit, ItemType gift);
@@ -60,12 +60,12 @@ public:
     stage::Ref<stage::Object> _empty;
     stage::Ref<ClaimButton> _collectAll;
     stage::Ref<PackageView> _packageView;
-    // How many presents came today, and how many may, in how many hours.
+    // How many gifts the player has accepted, how many are allowed, and in how many hours.
     stage::Ref<ImageProgressView> _limit;
     stage::Ref<stage::Text> _giftReceive, _giftReceiveHours;
-    // The same for each kind that does not lie in the list.
+    // How many gifts of one kind the player has accepted. Hidden while there are gifts of that kind in the list.
     stage::Ref<AskMessageView> _askForCoins, _askForBingoCredits, _askForPowerUps;
-    // Presents of each kind lie in the list.
+    // Shown while there are gifts of every kind in the list.
     stage::Ref<stage::Object> _allWrapped;
 
     STAGE_DESCRIBE(MailTabContentView, (BaseTabContentView<>), _scrollRect, _messagesParent, _empty, _collectAll,
@@ -91,7 +91,7 @@ void MailController::OnViewLoaded() {
         [this] {
             _isCollectingAll = false;
             Update();
-            // Also after a page that failed.
+            // Allow the next page even if the last one couldn't be fetched.
             _isFetching = false;
             FetchNextPage();
         }));
@@ -112,7 +112,7 @@ void MailController::AddRow(const std::shared_ptr<MailMessage>& letter) {
     if (!_cardMaking.IsActive()) _cardMaking = GetMonoService()->OnUpdate.Subscribe([this](double) { MakeCards(); });
 }
 
-// The top ones first, and never so many that the screen stands still.
+// Creates a few rows in each frame, from the top, so that the game doesn't freeze.
 void MailController::MakeCards() {
     for (int made = 0; made < CardsAFrame; ++made) {
         const auto row = std::ranges::find(_rows, nullptr, &Row::Card);
@@ -136,7 +136,7 @@ void MailController::MakeCards() {
 
 void MailController::PlaceCard(MessageController& card) {
     auto row = std::ranges::find(_rows, &card, [](const Row& other) { return other.Card.get(); });
-    // The letter has gone while its card was loading.
+    // The letter was removed while its row was loading.
     if (row == _rows.end()) return card.Dispose();
     stage::Object& object = card.View()->GetObject();
     object.SetParent(View()->_messagesParent.Get(), stage::Reparent::KeepLocal);
@@ -149,7 +149,7 @@ void MailController::HideMessage(const MailMessage& letter) {
     const auto row = std::ranges::find(_rows, letter.id, [](const Row& other) { return other.Letter->id; });
     if (row == _rows.end() || letter.type == "gift") return;
     const auto card = row->Card;
-    // It has not been made yet.
+    // The row isn't visible yet.
     if (!card || !card->ViewLoaded()) _rows.erase(row);
     else if (!card->IsBusy()) card->Close(_isCollectingAll ? _closedRows++ * BetweenClosingRows : 0);
 }
@@ -158,12 +158,12 @@ void MailController::Forget(const MessageController& card) {
     std::erase_if(_rows, [&](const Row& row) { return row.Card.get() == &card; });
     ++_closingRows;
     ShowWhatIsLeft();
-    // There is nothing left to scroll.
+    // The list is too short to scroll, so fetch the next page here.
     if (_rows.size() < RowsInView) FetchNextPage();
 }
 
 void MailController::Update() {
-    // The first present of a kind brings back its row.
+    // The first new gift of a kind brings back its row.
     for (const GiftKind& kind : InboxUtils::GiftKinds())
         if (const auto& presents = _inbox->GetMessages("gift", kind.Type); !presents.empty()) AddRow(presents.front());
     for (const Row& row : std::vector(_rows))
@@ -190,7 +190,7 @@ void MailController::ShowWhatIsLeft() {
         ask->GetObject().SetActive(!isInList);
         areAllWrapped = areAllWrapped && isInList;
     }
-    // What he has just claimed stands there.
+    // Hide this text while claimed items are shown in its place.
     view->_allWrapped->SetActive(areAllWrapped && view->_packageView->Pairs().empty());
 }
 
@@ -198,7 +198,7 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
     std::vector<std::string> ids;
     for (const Row& row : _rows)
         if (row.Card && row.Card->ViewLoaded()) std::ranges::copy(row.Card->ClaimableIds(), std::back_inserter(ids));
-    // Another finger was on the last one, and has it.
+    // The last letter has just been claimed from its own row, with another finger.
     if (ids.empty()) return onAnswer(GetService<InventoryBingoService>()->Grant({}));
     _isCollectingAll = true;
     _closedRows = 0;
@@ -218,7 +218,7 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
 
 void MailController::FetchNextPage() {
     if (!_inbox->IsThereNext() || std::exchange(_isFetching, true)) return;
-    // After a failure the rest comes when he next opens the inbox.
+    // After a failure, the next page is fetched only when the inbox is opened again.
     _inbox->FetchAllMailboxes(WhileAlive([this](const Result<>& result) { _isFetching = result.Failed(); }));
 }
 

@@ -1,4 +1,5 @@
-// The letters that lie there: presents first, one row for each kind, then everything else by its importance.
+// The tab with the player's letters: first one row for each kind of gift, then all other letters, the most important
+// first.
 #pragma once
 
 #include <memory>
@@ -15,7 +16,7 @@ class MailTabContentView;
 class MessageController;
 
 class MailController final : public BaseTabController<MailTabContentView> {
-    // Its card is made when its turn comes.
+    // A letter and the controller of its row, which is null until its turn to be created.
     struct Row {
         std::shared_ptr<MailMessage> Letter;
         std::shared_ptr<MessageController> Card;
@@ -33,14 +34,14 @@ class MailController final : public BaseTabController<MailTabContentView> {
     void FetchNextPage();
 
     std::shared_ptr<InboxFeature> _inbox;
-    // In the order in which they stand.
+    // From top to bottom.
     std::vector<Row> _rows;
     stage::Subscription _cardMaking;
     bool _isFetching = false;
-    // With "Claim all" the rows close one after the other.
+    // After "Claim all", the rows close one after the other.
     bool _isCollectingAll = false;
     int _closedRows = 0;
-    // Still on their way out.
+    // The number of rows that are still closing.
     int _closingRows = 0;
 };
 

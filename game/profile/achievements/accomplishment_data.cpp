@@ -81,7 +81,7 @@ std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetc
     const int place = everybody.rank() - strangers;
     if (!isListed && isLast && !rows.empty() && place > static_cast<int>(rows.size()) + 1) me.Rank = place;
     me.IsMe = true;
-    // Before those with as many points, as in the server's list.
+    // The player comes before friends with the same number of points, as in the server's list.
     rows.insert(rows.begin(), std::move(me));
 
     std::stable_sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.Score > b.Score; });

@@ -1,4 +1,4 @@
-// What long evenings have earned: goals of several stages, in categories.
+// Achievements: goals with several stages, grouped into categories.
 #pragma once
 
 #include <cstdint>
@@ -19,21 +19,21 @@ public:
     explicit AccomplishmentData(const pellavo::AccomplishmentFetchResponse_Accomplishment& accomplishment)
         : _accomplishment(accomplishment) {}
 
-    // The present stage.
+    // The current stage.
     const pellavo::Quest& Quest() const { return _accomplishment.quest(); }
-    // All stages are claimed.
+    // Whether all stages have been claimed.
     bool IsComplete() const { return _accomplishment.completed(); }
     bool IsStageComplete() const { return Quest().currentprogress() >= Quest().maxprogress(); }
     bool CanClaim() const { return IsStageComplete() && !IsComplete(); }
     int CompletedStages() const { return IsComplete() ? Quest().stage() : Quest().stage() - 1; }
-    // What can be claimed stands first, and what is complete last.
+    // Puts achievements with a reward to claim first, and complete ones last.
     int DisplayOrder() const;
-    // That the present stage brings.
+    // The points for the current stage.
     std::int64_t Points() const;
 
-    // True when this completes the stage.
+    // Returns true if this completes the stage.
     bool SetProgress(std::int64_t count);
-    // Without a next stage it is complete.
+    // Begins the next stage. If it is null, the achievement is complete.
     void MoveOn(const pellavo::Quest* nextStage);
 
 private:
@@ -62,8 +62,8 @@ struct FriendLeaderboardData {
     bool IsMe = false;
 };
 
-// The player and his friends, from the best on. Who stands below all friends keeps his place among everybody, less
-// those who are no friends. `findBuddy` knows none but friends.
+// Ranks the player among their friends, the best first. If the player is below all friends, the place is the one among
+// all players, without those who aren't friends. `findBuddy` returns null for them.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
     FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy);
 

@@ -42,7 +42,7 @@ void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::Accomplishm
     CountClaimable();
 }
 
-// Open screens go on showing what is there.
+// Only updates the progress, because open screens keep showing the existing data.
 void AccomplishmentFeature::CatchUp() {
     pellavo::AccomplishmentProgress missed;
     for (const auto& category : _fetched->accomplishmentcategories())
@@ -57,7 +57,7 @@ void AccomplishmentFeature::CatchUp() {
 void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push) {
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
-        // The next stage of one that he has just claimed.
+        // This progress belongs to the next stage of an achievement that is being claimed.
         if (!accomplishment) _progressToCome[progress.questid()] = progress.count();
         else if (accomplishment->SetProgress(progress.count()))
             GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());

@@ -1,4 +1,4 @@
-// The player's achievements. The server counts; here they are kept, announced and claimed.
+// The player's achievements. The server counts; this feature stores, announces and claims them.
 #pragma once
 
 #include <map>
@@ -22,17 +22,17 @@ namespace Engine {
 
 class AccomplishmentFeature final : public BaseFeature {
 public:
-    // Somebody has claimed, or come further.
+    // Raised when an achievement was claimed, and when there is progress.
     stage::Event<> OnAccomplishmentClaimed, OnAccomplishmentsProgressed;
 
-    // Nobody stays out of the lobby for want of it.
+    // The player can enter the lobby even if this fails.
     void FetchAccomplishments(ResultCallback onComplete);
-    // By the id of its present stage.
+    // Claims an achievement by the id of its current stage.
     void ClaimAccomplishment(const std::string& questId, RewardCallback onComplete);
 
     // In the order in which they are shown. Empty until they have been fetched.
     const std::vector<AccomplishmentCategoryData>& AccomplishmentsCategories() const { return _categories; }
-    // Among all players, by points.
+    // The player's place among all players, by points.
     int Rank() const { return _fetched ? _fetched->rank() : 1; }
     std::int64_t MyScore() const;
     std::int64_t SumCompletedStages() const;
@@ -49,7 +49,7 @@ private:
 
     std::shared_ptr<const pellavo::AccomplishmentFetchResponse> _fetched;
     std::vector<AccomplishmentCategoryData> _categories;
-    // Of stages that are not known yet.
+    // The progress of stages that aren't known yet, by their id.
     std::map<std::string, std::int64_t> _progressToCome;
     JointClaims<> _claims;
     Questions _questions;

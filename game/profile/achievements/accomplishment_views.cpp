@@ -42,7 +42,7 @@ void AccomplishmentItemController::OnViewLoaded() {
             View()->UpdateState();
             OnClaimCompleted.Raise();
         }));
-    // A stage may be reached while he looks at it.
+    // A stage may be completed while the player is looking at it.
     Keep(feature->OnAccomplishmentsProgressed.Subscribe([this] {
         if (View()->_claimBtn->IsInteractable()) View()->UpdateState();
     }));
@@ -76,7 +76,7 @@ void AccomplishmentCategoryView::Fold(stage::Object& column, bool isShown) {
         const float height = part * rows.PreferredSize(stage::Axis::Vertical);
         room.SetPreferredSize({-1, part < 1 ? height : -1});
         canvas.SetAlpha(part);
-        // What can't get any lower is squeezed.
+        // Below its smallest possible height, the column is squeezed.
         const float least = std::max(rows.MinSize(stage::Axis::Vertical), 1.f);
         column.GetRect()->SetLocalScale({1, std::min(height / least, 1.f), 1});
     };
@@ -104,7 +104,7 @@ void AccomplishmentCategoryController::LoadItem(
     const std::shared_ptr<AccomplishmentData>& accomplishment, ResultCallback onComplete) {
     const auto item = Create<AccomplishmentItemController>(accomplishment);
     item->Initialize([this, item, onComplete = std::move(onComplete)](const Result<>& loaded) {
-        // He may have closed the passport meanwhile.
+        // The player may have closed the passport in the meantime.
         if (loaded.Success() && item->View()) {
             item->View()->GetObject().SetParent(View()->CategoryItems.Get(), stage::Reparent::KeepLocal);
             Keep(item->OnClaimCompleted.Subscribe([this] {

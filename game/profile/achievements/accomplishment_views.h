@@ -1,4 +1,4 @@
-// Achievements on the screen: a panel for each category, and a row for each of its goals.
+// The views of achievements: a panel for each category, and a row for each achievement in it.
 #pragma once
 
 #include <functional>
@@ -22,7 +22,7 @@ class AccomplishmentItemView final : public BaseView<AccomplishmentData> {
 public:
     enum States { InProgress, Claimable, Completed };
 
-    // The present stage, or that there is none left.
+    // Shows the current stage, or that all are complete.
     void UpdateState();
 
     stage::Ref<ClaimButton> _claimBtn;
@@ -38,11 +38,11 @@ private:
 
 class AccomplishmentItemController final : public BaseViewController<AccomplishmentItemView, AccomplishmentData> {
 public:
-    // The next stage is there, or it did not work.
+    // Raised when the next stage is shown, or the claim has failed.
     stage::Event<> OnClaimCompleted;
 
     bool CanClaim() const { return Data()->CanClaim() && View()->_claimBtn->CanBeUsed(); }
-    // As if its button was pressed.
+    // Claims as if the button had been pressed.
     void Claim() { View()->_claimBtn->OnSubmit(); }
 
 private:
@@ -53,19 +53,19 @@ private:
 class AccomplishmentCategoryView final : public BaseView<AccomplishmentCategoryData> {
 public:
     stage::Ref<stage::Button> _expandButton;
-    // What its rows stand in.
+    // Contains the rows.
     stage::Ref<stage::Object> CategoryItems;
 
     void UpdateNotificationsAndProgress();
     void SetOpen(bool isOpen);
-    // It makes room for another one that opens, or comes back.
+    // Hides the panel while another one is open, or shows it again.
     void SetShown(bool isShown) { Fold(GetObject(), isShown); }
-    // Then it takes no press.
+    // Whether the panel is opening or closing. It ignores presses then.
     bool IsMoving() const { return _moving.IsActive(); }
 
 private:
     void OnDataInjected() override;
-    // Out, or up until it is gone.
+    // Unfolds a column, or folds it until it disappears.
     void Fold(stage::Object& column, bool isShown);
 
     stage::Ref<stage::Text> _categoryName, _progress;
@@ -75,7 +75,7 @@ private:
     stage::Ref<stage::RectTransform> _arrow;
     // Seconds.
     float _panelOpenDuration = 0.25f;
-    // Of its head, in units. Its template shows it closed.
+    // The height of the panel's head, in units. The template shows it closed.
     float _openHeight = 124, _closedHeight = 240;
     stage::Tween _moving;
 
@@ -86,12 +86,12 @@ private:
 class AccomplishmentCategoryController final
     : public BaseViewController<AccomplishmentCategoryView, AccomplishmentCategoryData> {
 public:
-    // Its head was pressed.
+    // Raised when the panel's head is pressed.
     stage::Event<> OnPressed;
-    // What can be claimed in it has changed.
+    // Raised when the rewards to claim in this category have changed.
     stage::Event<> OnClaimableChanged;
 
-    // With all its rows. Those that can't be loaded are missing, and the others stand.
+    // Loads the panel and all its rows. Rows that can't be loaded are left out.
     void Load(ResultCallback onComplete);
     const std::vector<std::shared_ptr<AccomplishmentItemController>>& AccomplishmentItemControllers() const {
         return _items;

@@ -1,4 +1,4 @@
-// A set of achievements in a room, or in a saga's episode, is complete.
+// The popup for a set of achievements that is complete, in a room or in an episode of a saga.
 #pragma once
 
 #include <functional>
@@ -20,10 +20,10 @@ class PendingReward;
 struct CompletedTier {
     std::string Room, Name, Next;
     std::shared_ptr<const stage::Sprite> Icon;
-    // In place of the room's name.
+    // If not null, shown instead of the room's name.
     std::shared_ptr<const stage::Sprite> Title;
     std::shared_ptr<PendingReward> Reward;
-    // With whether his friends shall hear of it. Nothing where he cannot tell them.
+    // Called with whether the player wants to share this with friends. Empty if they can't share it.
     std::function<void(bool isShared)> OnShare;
 };
 

@@ -49,7 +49,7 @@ void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
         pellavo::SharedBadge* const badge = Find(_badges, progress.id());
         if (!badge) continue;
         if (progress.tier() > badge->tier()) {
-            // Whoever has not looked meanwhile sees the last rise only.
+            // If the player hasn't looked since an earlier rise, show only the last one.
             if (pellavo::SharedBadge* const pending = Find(_pendingAnimations, badge->id())) {
                 *pending = *badge;
             } else {
@@ -58,7 +58,7 @@ void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
             }
             Announce(progress);
         }
-        // Whatever the push does not say stays as it was.
+        // Fields that the push doesn't contain stay as they are.
         badge->MergeFrom(progress);
     }
 }

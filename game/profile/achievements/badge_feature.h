@@ -1,4 +1,5 @@
-// Badges that rise with what a player does. Those that rose wait until he looks at them.
+// The player's badges, which rise to higher tiers by playing. The game remembers which have risen until the player
+// looks at them.
 #pragma once
 
 #include <vector>
@@ -22,16 +23,16 @@ class BadgeFeature final : public BaseFeature {
 public:
     stage::Event<> OnPendingBadgeAnimationAdded;
 
-    // Nobody stays out of the lobby for want of it.
+    // The player can enter the lobby even if this fails.
     void FetchBadges(ResultCallback onComplete);
 
     // Empty until they have been fetched.
     const std::vector<pellavo::SharedBadge>& GetBadges() const { return _badges; }
-    // As they were before they rose, each once.
+    // The badges that have risen since the player last looked, each with its former tier.
     const std::vector<pellavo::SharedBadge>& PendingBadgeAnimations() const { return _pendingAnimations; }
     void ClearPendingAnimations() { _pendingAnimations.clear(); }
 
-    // Nothing for one that the catalogue does not know.
+    // Returns null if the catalogue doesn't contain the badge.
     const GameContentBadge* TryGetBadge(const std::string& badgeId) const;
 
 private:

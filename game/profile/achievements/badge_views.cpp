@@ -24,7 +24,7 @@ void BadgeTooltipView::ShowTooltip() {
     if (_isShowing) return HideTooltip();
     _isShowing = _isComing = true;
     GetObject().Show();
-    // The press that brings it does not take it away.
+    // The press that opens the tooltip must not hide it.
     In([this] { _isComing = false; });
 }
 
@@ -79,7 +79,7 @@ class BadgeAnimationView final : public BaseView<> {
 public:
     float DelayBetweenAnimations = 2;
 
-    // The badge rises before the player, then goes where it lives.
+    // Shows the badge large, then lets it fly to its place.
     void AnimateBadgeGain(const BadgeAnimationContext& badge) {
         if (!badge.View) return;
         const auto sprite = badge.View->BadgeIcon()->GetSprite();

@@ -1,4 +1,4 @@
-// A badge, what it says when it is pressed, and how it rises.
+// The views of badges: on their own, with an explanation, on a note, and when they rise.
 #pragma once
 
 #include <functional>
@@ -22,13 +22,13 @@ namespace Engine {
 
 struct GameContentBadge;
 
-// What a badge is for, and how far its next tier is. Goes with the next press, wherever that lands.
+// Shows what a badge is for, and the progress to its next tier. Disappears at the next press, wherever that is.
 class BadgeTooltipView final : public BaseView<> {
 public:
     enum BadgeTooltipState { InProgress, Complete };
 
     void Init(const std::string& description, const pellavo::SharedBadge& badge);
-    // Hides it when it is there already.
+    // Hides the tooltip if it is already visible.
     void ShowTooltip();
     void HideTooltip();
 
@@ -46,7 +46,7 @@ class BadgeView final : public BaseView<>, public stage::PointerDownHandler, pub
 public:
     enum BadgeViewState { NotAvailable, Available };
 
-    // Tier 0 has not been earned yet.
+    // Tier 0 means that the badge hasn't been earned yet.
     void Init(int tier);
     void InitTooltip(const GameContentBadge& known, const pellavo::SharedBadge& badge);
     void AnimateGain(int newTier);
@@ -58,12 +58,12 @@ public:
     void OnPointerExit(const stage::PointerEvent&) override {}
 
 private:
-    // And back.
+    // Grows for a moment, then returns to normal size.
     void Grow(float by, float seconds);
 
     stage::Ref<stage::Object> _tier;
     stage::Ref<stage::Text> _tierText;
-    // A note has none.
+    // Null on a note.
     stage::Ref<BadgeTooltipView> _badgeTooltip;
     stage::Ref<stage::Image> _badgeIcon;
     stage::Tween _growing;
@@ -83,15 +83,15 @@ private:
 
 struct BadgeAnimationContext {
     stage::Ref<BadgeView> View;
-    // That it rises to.
+    // The tier that the badge rises to.
     int Tier = 0;
 };
 
-// Shows badges that have risen one after the other, and lets each fly to its place.
+// Shows the badges that have risen, one after the other, and lets each fly to its place.
 class BadgeAnimationView;
 class BadgeAnimationController final : public BaseViewController<BadgeAnimationView> {
 public:
-    // Over `place`. The controller ends with the last badge.
+    // Shows the badges on top of `place`. The controller ends after the last one.
     void Init(std::vector<BadgeAnimationContext> badges, stage::Object& place);
 
 private:

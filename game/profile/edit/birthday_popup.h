@@ -1,4 +1,4 @@
-// Asks for the birthday alone.
+// A popup that asks only for the player's birthday.
 #pragma once
 
 #include "framework/engine.h"

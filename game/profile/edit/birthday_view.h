@@ -1,4 +1,4 @@
-// A field for a date: month, day and year. Whoever types only needs digits.
+// An input field for a date: month, day and year. Players only need to type the digits.
 #pragma once
 
 #include <string>
@@ -12,14 +12,14 @@ namespace Engine {
 
 class BirthdayView final : public BaseView<> {
 public:
-    // Empty unless there are three numbers.
+    // Returns an empty date unless there are three numbers.
     BirthdayDate Date() const;
     bool IsHalfTyped() const { return !_inputField->GetText().empty() && Date().IsEmpty(); }
     void SetDate(const BirthdayDate& date);
-    // The server did not take it.
+    // Shows that the date was refused.
     void ShowProblem();
 
-    // "01151990" becomes "01/15/1990"; whatever is no digit goes.
+    // Turns "01151990" into "01/15/1990", and removes everything that isn't a digit.
     static std::string Format(const std::string& typed);
 
 private:

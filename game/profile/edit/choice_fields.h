@@ -1,4 +1,4 @@
-// What a player says of himself without writing: his country, and he, she or they.
+// The fields of a profile that need no typing: the country, and the choice of he, she or they.
 #pragma once
 
 #include <string>

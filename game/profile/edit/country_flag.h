@@ -10,14 +10,14 @@ namespace Engine {
 
 struct GameContentCountry;
 
-// An image that shows where somebody is from.
+// Shows the flag of a player's country.
 class CountryFlag final : public BaseEngineBehaviour {
 public:
-    // Without a country, and until the flag has come, a globe.
+    // Shows a globe if there is no country, and until the flag is loaded.
     void Show(const std::string& code);
     void Show(int countryId);
 
-    // Nothing for an id that the catalogue does not know.
+    // Returns null if the catalogue doesn't contain this id.
     static const GameContentCountry* FindCountry(int countryId);
 
 private:
@@ -25,7 +25,7 @@ private:
 
     std::string _code;
     std::shared_ptr<const stage::Sprite> _defaultSprite;
-    // A white flag would vanish on white paper.
+    // An edge around the flag. Without it, a white flag would be invisible on white paper.
     stage::Ref<stage::Object> _edge;
 
     STAGE_DESCRIBE(CountryFlag, (BaseEngineBehaviour), _defaultSprite, _edge)

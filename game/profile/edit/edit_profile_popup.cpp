@@ -21,13 +21,13 @@ namespace Engine {
 
 class EditProfileActionPopup final : public BasePopupView<> {
 public:
-    // The form. In the other modes only a picker is seen.
+    // The whole form. Hidden if the popup was opened only for the picture or the country.
     stage::Ref<stage::Object> _form;
     stage::Ref<Engine::ProfilePictureView> ProfilePictureView;
     stage::Ref<stage::Button> _btnCountryGroup, _btnAvatarGroup, _btnSet;
     stage::Ref<stage::InputField> _nicknameInput, _emailInput;
     stage::Ref<stage::Object> _nicknameFixed;
-    // Beside the address: that it is his, or what it brings to say so.
+    // Shown beside the address: that it is verified, or the reward for verifying it.
     stage::Ref<stage::Object> _emailVerified, _emailPrice;
     stage::Ref<PackageView> _emailVerifyPrice;
     stage::Ref<BirthdayView> _birthdayView;
@@ -58,13 +58,13 @@ void EditProfileActionPopupController::OnViewLoaded() {
     ShowPicker();
 }
 
-// Where one of them is all that was opened.
+// Opens the page for the picture or the country, if the popup was opened only for that.
 void EditProfileActionPopupController::ShowPicker() {
     if (_showType == ShowType::Avatars) _pickPictureController->Show(_pictureId);
     if (_showType == ShowType::Flag) _pickCountryController->Show(_countryId);
 }
 
-// Out of what lies over the form, back to it.
+// Closes only the page on top of the form, if there is one.
 void EditProfileActionPopupController::OnBackPressedInternal() {
     for (stage::Object* const page : {&_pickPictureController->View()->GetObject(),
              &_pickCountryController->View()->GetObject(), &_verifyEmailController->View()->GetObject()})
@@ -152,7 +152,8 @@ void EditProfileActionPopupController::AddNickname(OperationsQueue& changes) {
     if (nickname == profile->Nickname() || !profile->CanChangeNickname()) return;
     changes.And([this, profile, nickname](ResultCallback done) {
         profile->UpdateNicknameRequest(nickname, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
-            // The form may stay open for something else, and he may have typed on meanwhile.
+            // Show the accepted name: the form may stay open because of another field, and the player may have typed on
+            // in the meantime.
             if (answer.Success()) ShowNickname();
             const char* const problem = ProblemOfName(answer.ErrorCode());
             if (!problem) return done(answer);
@@ -184,7 +185,7 @@ void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
 void EditProfileActionPopupController::AddEmail(OperationsQueue& changes) {
     const auto profile = GetFeature<EditProfileFeature>();
     const std::string email = stage::Trim(View()->_emailInput->GetText());
-    // Whoever has not typed his code yet is asked for it again.
+    // Continue with an address that isn't verified yet, so that the player is asked for the code again.
     if (email.empty() || (email == profile->Email() && profile->EmailVerified())) return;
     changes.And([this, profile, email](ResultCallback done) {
         profile->UpdateEmailRequest(email, WhileAlive([this, email, done = std::move(done)](const Result<>& answer) {
@@ -207,7 +208,7 @@ void EditProfileActionPopupController::OnSetOperationComplete(const Result<>& re
         return;
     }
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    // What was refused is not his.
+    // Go back to what is saved.
     const auto profile = GetFeature<EditProfileFeature>();
     _pictureId = profile->ProfilePictureId();
     _countryId = profile->CountryId();

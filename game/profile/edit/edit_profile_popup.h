@@ -1,4 +1,4 @@
-// Where the player says who he is: all of it, or only his picture or his country.
+// The popup in which players edit their profile: all of it, or only their picture or country.
 #pragma once
 
 #include <memory>
@@ -30,7 +30,7 @@ private:
     void InitPickers();
     void ShowPicker();
     void OnSet();
-    // The command for each field that he has changed.
+    // Adds a request for each field that the player has changed.
     void AddChanges(OperationsQueue& changes);
     void AddNickname(OperationsQueue& changes);
     void AddEmail(OperationsQueue& changes);
@@ -41,10 +41,10 @@ private:
     std::shared_ptr<VerifyEmailController> _verifyEmailController;
     std::shared_ptr<PickCountryController> _pickCountryController;
     std::shared_ptr<PickPictureController> _pickPictureController;
-    // What he has chosen, and not saved yet.
+    // What the player has chosen, but not saved yet.
     std::string _pictureId;
     int _countryId = 0;
-    // A field says what is wrong with it, or waits for a code.
+    // Whether the popup stays open after saving, because a field shows a problem or the player must enter a code.
     bool _staysOpen = false;
 };
 

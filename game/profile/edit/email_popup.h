@@ -1,4 +1,4 @@
-// Asks for the player's address, or whether it still is his.
+// A popup that asks for the player's e-mail address, or whether it is still correct.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ class VerifyEmailController;
 class EditProfileEmailPopupController final : public BulletinPopupController<EditProfileEmailPopup> {
 public:
     bool EmailVerifiedBefore = false;
-    // Asks for his birthday, too, once the address is his.
+    // Also asks for the birthday when the address is verified.
     bool ShowBirthdayPopup = false;
 
 private:

@@ -34,7 +34,7 @@ void EditProfileMainDataPopupController::OnViewLoaded() {
     Keep(view->_btnSet->OnClick.Subscribe([this] { OnSet(); }));
 }
 
-// What was refused can be tried again: the popup stays.
+// Saves the changes. If one is refused, the popup stays open, so that the player can try again.
 void EditProfileMainDataPopupController::OnSet() {
     const auto profile = GetFeature<EditProfileFeature>();
     View()->_btnSet->SetInteractable(false);

@@ -1,4 +1,4 @@
-// Name, gender and country: the beginning of a profile, without all the rest.
+// A short form with only the name, gender and country.
 #pragma once
 
 #include "framework/engine.h"

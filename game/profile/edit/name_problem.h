@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// What the player reads below a name that was refused. Nothing for another error.
+// Returns the message for a name that the server has refused. Null if the error isn't about the name.
 inline const char* ProblemOfName(int errorCode) {
     switch (static_cast<ProfileError>(errorCode)) {
         case ProfileError::InvalidCharacters: return "Letters, digits and spaces only.";

@@ -41,9 +41,9 @@ void PickCountryController::OnViewLoaded() {
     Keep(
         View()->_previous->OnClick.Subscribe([this, columnsInView] { View()->_scroll->TweenBackOn(columnsInView()); }));
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
-        // A notch moves right after the turn, before the flags are laid out anew.
+        // A rotation raises this event twice if there is a notch. Ignore the second one: the flags aren't laid out yet.
         if (!View()->GetObject().IsActive() || Rows() == _rows) return;
-        // Whoever has paged away from it stays there.
+        // Scroll to the chosen country only if it was in view.
         const int column = ChosenColumn();
         const bool isChosenSeen =
             column >= View()->_scroll->GetMinVisibleIndex() && column <= View()->_scroll->GetMaxVisibleIndex();

@@ -1,4 +1,4 @@
-// All flags, to choose one's own.
+// The page where players choose their country from all flags.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@
 namespace Engine {
 
 struct CountryChoice {
-    // 0, and no code, for none.
+    // 0 for no country. `Code` is empty then.
     int Id = 0;
     std::string Code, Name;
     bool IsSelected = false;
@@ -41,9 +41,9 @@ class CountriesGrid final : public CountriesPool {
 class PickCountryView final : public SubView<> {
 public:
     stage::Ref<stage::Button> _btnClose, _btnSet;
-    // They turn a page of all that is in view.
+    // Scroll by as many columns as are visible.
     stage::Ref<stage::Button> _next, _previous;
-    // The grid stands in it.
+    // Contains the grid.
     stage::Ref<ScrollRectExtended> _scroll;
     stage::Ref<CountriesGrid> _countries;
     int _rowsCount = 4, _uprightRowsCount = 6;
@@ -54,17 +54,17 @@ public:
 
 class PickCountryController final : public BaseViewController<PickCountryView> {
 public:
-    // He has chosen another one than he had.
+    // Raised when the player has chosen another country.
     stage::Event<int> OnChanged;
     stage::Event<> OnCancel;
 
-    // With his present choice in the middle.
+    // Opens the page, with the current country in the middle.
     void Show(int countryId);
 
 private:
     void OnViewLoaded() override;
     void Select(int countryId);
-    // This screen has room for so many.
+    // Returns the number of rows that fit on this screen.
     int Rows() const;
     void Arrange();
     int ChosenColumn() const;

@@ -65,16 +65,16 @@ void PictureItemView::UpdateItem() {
 
 void PictureItemController::OnViewLoaded() {
     Keep(View()->_button->OnClick.Subscribe([this] {
-        // All of a ball that is for sale counts as its price button.
+        // A press anywhere on a ball that is for sale counts as a press on its price.
         if (View()->State() == CellState::buy) View()->_buyButton->Button->OnSubmit();
         else if (View()->State() != CellState::locked) OnClick.Raise();
     }));
     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
-        // He sees it here.
+        // The player sees the picture here, so there is no parcel.
         result.TakeReward()->Deposit();
         const auto inventory = GetService<InventoryBingoService>();
-        // A server may name only what comes along with it.
+        // The server may list only the items that are sold together with the picture.
         if (!IsOwned(*inventory, View()->PictureId())) {
             pellavo::Items picture;
             AddEntry(picture, ItemType::ProfilePicture, 1, View()->PictureId());

@@ -1,4 +1,5 @@
-// All balls that the player may be: his own, those for sale, and those for later.
+// The page where players choose their picture. It shows the balls that they own, those for sale, and those for higher
+// levels.
 #pragma once
 
 #include <memory>
@@ -16,21 +17,21 @@ namespace Engine {
 
 struct GameContentProfilePicture;
 
-// `facebook` and `guest` stand for his picture in the social network, and for the place where it would be.
+// `facebook` is the player's picture in the social network, `guest` the empty place for it.
 enum class CellState { normal, buy, locked, facebook, guest };
 CellState StateOf(const GameContentProfilePicture& picture, int userLevel, bool isOwned);
 
 struct PictureChoice {
-    // Nothing for the social network's.
+    // Null for the picture in the social network.
     const GameContentProfilePicture* Picture = nullptr;
 };
 
 class PictureItemView final : public BaseView<const PictureChoice> {
 public:
-    // What he may do with it now.
+    // Updates what the player can do with this picture.
     void UpdateItem();
     CellState State() const { return _state; }
-    // Empty for the social network's.
+    // Empty for the picture in the social network.
     const std::string& PictureId() const;
     void SetSelected(bool isSelected) { _selected->SetActive(isSelected); }
 
@@ -51,9 +52,9 @@ private:
 
 class PictureItemController final : public BaseViewController<PictureItemView, const PictureChoice> {
 public:
-    // The player has chosen it, and may.
+    // Raised when the player presses a picture that they can use.
     stage::Event<> OnClick;
-    // And is his now.
+    // Raised when the player has bought the picture.
     stage::Event<> OnPurchased;
 
 private:
@@ -63,7 +64,7 @@ private:
 class PickPictureView final : public SubView<> {
 public:
     stage::Ref<stage::Button> _btnClose, _btnSet;
-    // The first cell. The others are copies of it.
+    // The cell from which the others are copied.
     stage::Ref<PictureItemView> _picture;
 
     STAGE_DESCRIBE(PickPictureView, (SubView<>), _btnClose, _btnSet, _picture)
@@ -71,7 +72,7 @@ public:
 
 class PickPictureController final : public BaseViewController<PickPictureView> {
 public:
-    // Another one than he had. Empty for the social network's.
+    // Raised when the player has chosen another picture. The id is empty for the one in the social network.
     stage::Event<const std::string&> OnPictureSet;
     stage::Event<> OnCancel;
 

@@ -1,4 +1,4 @@
-// Where the code from the letter is typed.
+// The page where players enter the code from the e-mail that verifies their address.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ public:
     stage::Ref<ExtendedButton> _verifyButton, _resendButton;
     stage::Ref<stage::Button> _closeButton;
     stage::Ref<stage::InputField> _codeInput;
-    // Where the code has been sent.
+    // The address that the code was sent to.
     stage::Ref<stage::Text> _address;
 
     STAGE_DESCRIBE(VerifyEmailView, (SubView<>), _verifyButton, _resendButton, _closeButton, _codeInput, _address)
@@ -26,7 +26,7 @@ class VerifyEmailController final : public BaseViewController<VerifyEmailView> {
 public:
     stage::Event<> OnVerified;
 
-    // The server has sent a code to this address.
+    // Opens the page, after the server has sent a code to this address.
     void Verify(const std::string& email);
 
 private:

@@ -28,7 +28,7 @@ void FriendLeaderboardItemView::Enable(const FriendLeaderboardData& data, int ra
     _name->SetText(NameUtils::ForLabel(data.Name, LongestName));
     _score->SetText(CurrencyUtils::InFull(data.Score));
     _level->SetText("Level " + std::to_string(data.Level));
-    // The player's own passport is open already.
+    // The player's own picture isn't a button: that passport is open already.
     _profilePicture->Show(
         {.PictureId = data.ProfilePicture, .Fbuid = data.Fbuid, .UserId = data.IsMe ? 0 : data.UserId});
 }
@@ -64,7 +64,7 @@ void PassportAchievementTabController::OnTabInitialized() {
 
 void PassportAchievementTabController::ShowTab() {
     BaseTabController::ShowTab();
-    // He may have another name or picture than when he looked last.
+    // The player's name or picture may have changed since the last time.
     UpdateFriends();
     if (!std::exchange(_hasStartedInit, true)) LoadCategories();
     GetFeature<TooltipFeature>()->ShowTooltip(
@@ -103,18 +103,18 @@ void PassportAchievementTabController::OpenOrClose(AccomplishmentCategoryControl
     UpdateClaimAll();
 }
 
-// Two at least: a single one has a button of its own.
+// Shows "Claim all" if there are at least two rewards. A single one has its own button.
 void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
     const bool isShown = _opened && std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) > 1;
     View()->_claimAll->GetObject().SetActive(isShown);
-    // Upright it stands below the list.
+    // On an upright screen, the button is below the list.
     constexpr float Room = 150;
     View()->_list->GetRect()->SetOffsetMin({0, isShown && stage::Get<stage::Surface>().IsUpright() ? Room : 0});
 }
 
 void PassportAchievementTabController::ClaimAllInCategory() {
-    // Rows change places as they are claimed.
+    // Copy the list: its order changes while rewards are being claimed.
     for (const auto& item : std::vector(_opened->AccomplishmentItemControllers()))
         if (item->CanClaim()) item->Claim();
     UpdateClaimAll();

@@ -1,4 +1,4 @@
-// The second tab of the player's own passport: what long evenings have earned him, and how his friends are doing.
+// The second tab of the player's own passport: achievements, and a leaderboard of friends.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ struct FriendLeaderboardData;
 class FriendLeaderboardItemView final : public BaseView<> {
 public:
     void Enable(const FriendLeaderboardData& data, int rank);
-    // A place that nobody has yet.
+    // Shows a place that is still free.
     void Disable(int rank);
 
 private:
@@ -32,7 +32,7 @@ private:
 
 class FriendsLeaderboardView final : public BaseView<> {
 public:
-    // The best. Who stands below them is shown in the last row.
+    // Shows the best friends. If the player isn't among them, the last row shows the player.
     void UpdateView(const std::vector<FriendLeaderboardData>& friends);
 
 private:
@@ -44,7 +44,7 @@ private:
 class PassportAchievementTabView final : public BaseTabContentView<> {
 public:
     stage::Ref<stage::Text> _pointsText, _completedText, _rankText;
-    // The categories' panels stand here.
+    // The list that contains the panels of all categories.
     stage::Ref<stage::ScrollView> _list;
     stage::Ref<stage::Object> _content;
     stage::Ref<ExtendedButton> _claimAll;
@@ -64,7 +64,7 @@ private:
     void OnTabInitialized() override;
     void OnChildrenDisposed() override;
     void LoadCategories();
-    // The others make room for one that opens.
+    // Opens or closes a category. The others are hidden while one is open.
     void OpenOrClose(AccomplishmentCategoryController& category);
     void ClaimAllInCategory();
     void UpdateFigures();
@@ -72,7 +72,7 @@ private:
     void UpdateFriends();
 
     std::vector<Category> _categories;
-    // Nothing while all are closed.
+    // Null while all are closed.
     AccomplishmentCategoryController* _opened = nullptr;
     bool _hasStartedInit = false;
 };

@@ -42,7 +42,7 @@ void PassportBuddyProfileTabController::ShowPlayer(std::shared_ptr<const Passpor
     InjectData(std::move(player));
     ShowButtons();
     ShowCar();
-    // He may answer while his passport lies open.
+    // The other player may accept the friend request while this passport is open.
     const auto showAnswer = [this](int userId) {
         if (userId == Data()->UserId) ShowButtons();
     };
@@ -70,7 +70,7 @@ void PassportBuddyProfileTabController::ShowButtons() {
     show(View()->_block, !isBlocked);
     show(View()->_unblock, isBlocked);
     show(View()->_addFriend, !isBlocked && !friends->IsYourBuddy(userId) && !friends->IsPendingToAddBuddy(userId));
-    // The Messenger stays everybody's friend.
+    // The Messenger can't be removed from the friends.
     show(View()->_unfriend, friends->IsYourBuddy(userId) && !GetFeature<QuibbBuddyFeature>()->IsQuibb(userId));
 }
 
@@ -81,7 +81,7 @@ ResultCallback PassportBuddyProfileTabController::AndShow(ResultCallback onAnswe
     });
 }
 
-// Whoever blocks tells the player himself when it did not work.
+// Blocks the player. BlockBuddyController shows a message if that fails.
 void PassportBuddyProfileTabController::Block() {
     View()->_block->SetInteractable(false);
     const PassportProfileData& him = *Data();

@@ -1,4 +1,4 @@
-// The first tab of somebody else's passport: his car, and what the player wants to do with him.
+// The first tab of another player's passport: their car, and buttons to befriend or block them.
 #pragma once
 
 #include "framework/engine.h"
@@ -22,14 +22,14 @@ private:
 class PassportBuddyProfileTabController final
     : public BaseTabController<PassportBuddyProfileTabView, const PassportProfileData> {
 public:
-    // Once, before the tab is seen.
+    // Call this once, before the tab is visible.
     void ShowPlayer(std::shared_ptr<const PassportProfileData> player);
 
 private:
     void OnViewLoaded() override;
     void ShowCar();
     void ShowButtons();
-    // The buttons follow what has become of it.
+    // Returns a callback that also updates the buttons.
     ResultCallback AndShow(ResultCallback onAnswer);
     void Block();
 };

@@ -25,7 +25,7 @@ REGISTER_SCREEN(PassportCollectionTabView, PassportCollectionTabController);
 
 namespace {
 
-// The others are collected in rooms.
+// Whether the collection belongs to the world tour. The others belong to the Specials.
 bool IsOfWorldTour(const GameContentCollection& collection) {
     constexpr int WorldTourGroup = 1;
     return collection.IsWorldTour || (collection.Continent && collection.Continent->ContinentGroupId == WorldTourGroup);
@@ -42,12 +42,12 @@ void PassportCollectionItemView::OnDataInjected() {
     const CollectionTier& tier = Data()->CurrentTier;
     SetState(tier.Completed() ? Completed : InProgress);
     _collectionNameText->SetText(collection.Name);
-    // The icons of the first ones say it themselves.
+    // The icons of the first collections contain their names.
     constexpr int LastWithNameInIcon = 6;
     _collectionNameText->GetObject().SetActive(collection.Id > LastWithNameInIcon);
     _collectiblesCountText->SetText(stage::Format("{0}/{1}", tier.Achieved, tier.Total));
     _tierText->SetText(collection.Collectibles.Size() > 1 ? "Set " + std::to_string(tier.Tier) : std::string());
-    // A reused card shows the newer collection, whichever icon comes first.
+    // By the time the icon is loaded, this view may show another collection.
     _collectionIcon->SetSprite(nullptr);
     GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
         collection, [view = stage::Ref<PassportCollectionItemView>(this), data = &*Data()](const auto& icon) {
@@ -92,7 +92,7 @@ void PassportCollectionTabController::ShowTab() {
     BaseTabController::ShowTab();
     if (!std::exchange(_isCollectionsInitialized, true)) {
         ShowCollections();
-        // He may trade, or use an ace, in the collections that he opens from here.
+        // The player may open a collection from here, and complete it with a trade or an ace.
         if (_isMine)
             Keep(
                 GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { ShowCollections(); }));

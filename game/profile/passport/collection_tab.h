@@ -1,4 +1,4 @@
-// What somebody has collected: his own collections, or those that he lets others see.
+// The tab with a player's collections: the player's own, or those of another player who lets them be seen.
 #pragma once
 
 #include <memory>
@@ -24,9 +24,9 @@ namespace Engine {
 
 struct PassportCollectionData {
     const GameContentCollection* Collection = nullptr;
-    // The set that he is at.
+    // The set that the player is collecting.
     CollectionTier CurrentTier;
-    // What that set brings.
+    // The reward for that set.
     const pellavo::Items* Reward = nullptr;
 };
 
@@ -42,7 +42,7 @@ private:
     stage::Ref<stage::Text> _collectionNameText, _collectiblesCountText, _tierText;
     stage::Ref<stage::Image> _collectionIcon;
     stage::Ref<stage::Button> _button;
-    // The nearest to their end show none of these.
+    // These are null in the template for the most complete collections.
     stage::Ref<PackageView> CollectionRewardPackage;
     stage::Ref<stage::Object> _worldTourIcon, _toursIcon;
 
@@ -61,12 +61,12 @@ public:
     int MaxHottestCount = 3;
     stage::Ref<CollectionsPooledGridController> PooledGrid;
     stage::Ref<ImageProgressView> _worldTourProgress, _toursProgress;
-    // Those that lack least stand here, as copies of this one.
+    // Shows one of the most complete collections. The views of the others are copied from it.
     stage::Ref<PassportCollectionItemView> _hottest;
     stage::Ref<stage::InputField> SearchBox;
     stage::Ref<stage::Object> passportAceInfoView;
     stage::Ref<stage::Text> _aceAmountTxt;
-    // A press on them says what they are good for, and another one or one beside it hides that.
+    // Shows what aces are for. Another press on it, or beside it, hides that.
     stage::Ref<stage::Button> _aceButton;
     stage::Ref<stage::Object> _aceInfo;
 
@@ -76,7 +76,7 @@ public:
 
 class PassportCollectionTabController final : public BaseTabController<PassportCollectionTabView> {
 public:
-    // Before the tab is first shown. A guide leads on to `nextTab`.
+    // Call this before the tab is shown for the first time. One of its guides points at `nextTab`.
     void InitCollections(
         CollectibleDictionary userCollectibles, bool isMine, stage::Ref<stage::RectTransform> nextTab = {});
     void ShowTab() override;
@@ -90,7 +90,7 @@ private:
     void ListCollections();
     void ShowProgress() const;
     void ShowHottest();
-    // Those whose names have what he searches for.
+    // Returns the collections whose names contain the search text.
     std::vector<Collection> FindCollections() const;
     void Open(const PassportCollectionData& collection) const;
     void ShowAces();

@@ -39,7 +39,7 @@ void PassportPlayerProgressionController::OnViewLoaded() {
         view->Scroll->PlaceItem(*place.GetRect(), i);
     }
     view->Scroll->SettingUpScroll(view->MaxLevels, false);
-    // Where fewer than a page are in view, none is passed over.
+    // If fewer levels are visible, scroll only by those, so that none is skipped.
     const auto page = [scroll = view->Scroll] {
         constexpr int ItemsPerPage = 4;
         const float inView = (scroll->ScrollSize() + scroll->Spacing()) / scroll->SlotLength();

@@ -1,4 +1,4 @@
-// The road ahead: the player's car, and what the next levels bring.
+// A strip with the player's car, and what the next levels bring.
 #pragma once
 
 #include <vector>
@@ -21,7 +21,7 @@ struct LevelTierModel;
 
 struct PassportProfileProgressionData {
     int Level = 0;
-    // Each is nothing unless it begins with this very level.
+    // These are null unless the level unlocks one.
     const LevelTierModel* UnlockLevelTier = nullptr;
     const pellavo::Package* UnlockReward = nullptr;
     const GameContentContinent* Continent = nullptr;
@@ -41,7 +41,7 @@ class PassportProfileLevelElementView final : public BaseView<const PassportProf
 
 class PassportPlayerProgressionView final : public SubView<> {
 public:
-    // That come after the player's own.
+    // The number of levels shown after the player's own.
     int MaxLevels = 5;
     stage::Ref<PassportProfileLevelElementView> Element;
     stage::Ref<stage::RectTransform> CarContainer;

@@ -1,4 +1,4 @@
-// Opens passports: the player's own, and anybody else's as far as he shows it.
+// Opens the player's own passport, and those of other players as far as they allow it.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ BOOST_DESCRIBE_ENUM(PassportViewPermission, Private, Friends, Public)
 class PassportFeature final : public BaseFeature {
 public:
     void ShowPassport(ResultCallback onComplete = {});
-    // By anybody's id, also the player's own. One at a time: until it is there, further presses are ignored.
+    // Opens the passport of any player, including the player's own. Further calls are ignored until it is open.
     void ShowFriendPassport(int userId, ResultCallback onComplete = {});
 
     // Calls back when the server has answered.
@@ -27,7 +27,7 @@ public:
 private:
     void Initialize() override;
     void FetchAndShow(int userId, ResultCallback onComplete);
-    // The hall's own people see bots from many countries, and each always from the same.
+    // Returns a random country for a bot, the same one each time. Only staff accounts see who is a bot.
     int CountryOfBot(int userId);
 
     bool _isShowingFriend = false;

@@ -1,4 +1,4 @@
-// The two passports: the player's own, and somebody else's on top of whatever is open.
+// The popups with the player's own passport, and with that of another player, which opens on top of other popups.
 #pragma once
 
 #include "framework/engine.h"

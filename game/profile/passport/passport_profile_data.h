@@ -1,4 +1,4 @@
-// What a passport says of somebody.
+// What a passport shows about a player.
 #pragma once
 
 #include <cstdint>

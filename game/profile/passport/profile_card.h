@@ -1,4 +1,4 @@
-// What every passport begins with: who somebody is, and what he has earned.
+// The part that all passports begin with: who the player is, and their badges.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-// Who may see the player's collections. Only in his own passport it can be pressed.
+// Shows who may see the player's collections. Can be pressed only in the player's own passport.
 class PassportProfileVisibilityButton final : public BaseView<> {
 public:
     struct PassportButtonState {
@@ -25,7 +25,7 @@ public:
 
     void Select(PassportViewPermission id);
     PassportViewPermission Current() const { return _currentId; }
-    // Back to the first after the last.
+    // Returns the next choice, which is the first one after the last.
     PassportViewPermission Next() const;
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
 
@@ -47,8 +47,8 @@ public:
     const stage::Ref<Engine::ProfilePictureView>& ProfilePicture() const { return ProfilePictureView; }
     const stage::Ref<stage::Object>& BadgeHolder() const { return _badgeHolder; }
 
-    // Each badge in the view that is named after its asset. Those that have risen begin with the tier that the player
-    // last saw, and are given back.
+    // Shows each badge in the view that has the name of its asset. Badges in `risen` first show the tier that the
+    // player saw last, and are returned.
     std::vector<BadgeAnimationContext> ShowBadges(
         const std::vector<pellavo::SharedBadge>& badges, const std::vector<pellavo::SharedBadge>& risen = {});
 

@@ -21,7 +21,7 @@ void PassportProfileTabController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_profileAvatarBtn->OnClick.Subscribe([profile] { profile->ShowAvatarSelectionPopup(); }));
     Keep(View()->_editProfileBtn->OnClick.Subscribe([this, profile] {
-        // As a tip asks. The other ones point at this page, and wait until he opens it again.
+        // This is what one of the guides asks for. The others point at this page, and wait until it is opened again.
         const auto guides = GetFeature<TooltipFeature>();
         guides->MarkGuideCompleted("newlobby_passport2");
         guides->ForcefullyStop({"newlobby_passport3", "newlobby_passport5"});
@@ -59,7 +59,7 @@ void PassportProfileTabController::CountRisenBadges() {
     View()->TabButton()->SetCount(std::ssize(GetFeature<BadgeFeature>()->PendingBadgeAnimations()));
 }
 
-// He sees at once what he has chosen, and may go on before the server has heard of it.
+// Shows the new choice without waiting for the server. The player can change it again in the meantime.
 void PassportProfileTabController::ChangeVisibility() {
     const auto button = View()->ProfileVisibilityButton();
     const PassportViewPermission chosen = button->Next();

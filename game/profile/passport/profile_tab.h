@@ -1,4 +1,4 @@
-// The first tab of the player's own passport: he can change what it says.
+// The first tab of the player's own passport, where the profile can be edited.
 #pragma once
 
 #include "framework/engine.h"

@@ -23,7 +23,8 @@ namespace Engine {
 
 namespace {
 
-// For as long as the program runs: after a lost line the game begins anew.
+// The unsent messages of all players on this device. They are kept while the program runs, even if the client restarts
+// after a lost connection.
 struct Drafts {
     explicit Drafts(stage::Stage&) {}
     std::map<int, ContactModel> OfPlayers;
@@ -32,7 +33,8 @@ struct Drafts {
 }  // namespace
 
 void ContactUsFeature::Initialize() {
-    // Nothing follows it: what he writes about stays where it is.
+    // Don't call back, so that no further action of the button runs. The screen that the player is writing about stays
+    // open.
     GetService<IActionService>()->BindAction(
         BingoActions::showSupportPopup, [this](const ResultCallback&) { ShowContactUsPopup(); });
 }
@@ -50,12 +52,12 @@ void ContactUsFeature::Submit(const ContactModel& model) {
     GetPopupService()->Show(thanks, PopupDisplayMode::OnTopShowPrevious);
     const auto onAnswer = WhileAlive([this, body = model.Body, thanksId = thanks->Id()](const Result<>& answer) {
         if (answer.Failed()) {
-            // They say that it is on its way.
+            // Close the thanks, which say that the message is on its way.
             GetPopupService()->Close(thanksId);
             return GetService<ISystemAlertsService>()->ShowAlertMessage("Not sent",
                 "Your message did not reach us. Your words are still there: open Support and send them again.", "Ok");
         }
-        // He may be writing the next one by now.
+        // The player may already be writing the next message.
         if (Draft().Body == body) Draft() = {};
     });
     Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false, onAnswer);
@@ -84,7 +86,7 @@ void ContactUsFeature::Post(const std::string& from, const std::string& subject,
     request.set_rateus(isFeedback);
     server->Post<pellavo::ContactUsResponse>(GetFeature<LoginFeature>()->EntryPoint() + "mail/support", request,
         [onAnswer = std::move(onAnswer)](const auto& answer) {
-            // Whoever has taken it may say so in any words.
+            // The support server may answer in any format. The message has arrived.
             if (answer.ErrorCode() == HTTPService::Undecodable) return onAnswer({});
             if (answer.Failed()) Debugger::Log("[Feature][Support] a letter was not taken", answer.ToString());
             onAnswer(answer);

@@ -1,4 +1,4 @@
-// Letters to those who run the game.
+// Sends the player's messages to support.
 #pragma once
 
 #include <string>
@@ -16,16 +16,16 @@ struct ContactModel {
 class ContactUsFeature final : public BaseFeature {
 public:
     void ShowContactUsPopup();
-    // What he has written and not sent: a slip of the finger closes the form, and the next one begins with it.
+    // The message that the player has written, but not sent. It is kept because the form is easily closed by accident.
     ContactModel& Draft() const;
-    // Thanks at once. Until it has arrived it is still his draft.
+    // Sends a message, and thanks the player immediately. The draft is kept until the message has arrived.
     void Submit(const ContactModel& model);
-    // What somebody says who was asked how he likes the game.
+    // Sends what the player doesn't like about the game, after being asked.
     void SubmitFeedback(const std::string& message);
 
 private:
     void Initialize() override;
-    // " 1234 P2 L57": who writes, his loyalty level and his level.
+    // Returns a text such as " 1234 P2 L57": the player's id, loyalty level and level.
     std::string Signature() const;
     void Post(const std::string& from, const std::string& subject, const std::string& body, bool isFeedback,
         ResultCallback onAnswer);

@@ -1,4 +1,5 @@
-// Asks now and then how the player likes the game: whoever does may rate it, whoever doesn't may say why.
+// Asks from time to time whether the player likes the game. If so, they can rate it in the store; if not, they can say
+// why.
 #pragma once
 
 #include <string>
@@ -13,22 +14,22 @@ struct MailMessage;
 
 class RateUsConfig final : public BaseFeatureConfig {
 public:
-    // While this guide waits, the player has not rated.
+    // The player hasn't rated the game as long as this guide is unseen.
     std::string GuideKey = "rate_us";
-    // The letter that asks.
+    // The type of letter that makes the game ask.
     std::string RateUsType = "rateUsPopup";
     STAGE_DESCRIBE(RateUsConfig, (BaseFeatureConfig), GuideKey, RateUsType)
 };
 
 class RateUsFeature final : public BaseFeature {
 public:
-    // At every connection. Where there is no store nobody is asked.
+    // Called at every connection. Players are never asked on platforms without a store.
     void Init(const ResultCallback& onComplete);
 
     void OpenSystemRateDialog();
     void OpenLowScoreDialog();
     void SubmitFeedback(const std::string& message);
-    // He may be asked again.
+    // Allows the game to ask again.
     void ClearTriggeredFlag() { _isRateUsTriggered = false; }
 
 private:

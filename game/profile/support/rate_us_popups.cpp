@@ -45,7 +45,7 @@ void RateUsPopupController::OnPreClose() { GetFeature<RateUsFeature>()->ClearTri
 
 void RateUsLowScorePopupController::OnViewLoaded() {
     View()->_btnSubmit->SetInteractable(false);
-    // One letter is a slip of the finger.
+    // Require two characters: a single one may be typed by accident.
     View()->_feedback->SetValidator([button = View()->_btnSubmit](const std::string& textBefore, char32_t typed) {
         button->SetInteractable(!textBefore.empty());
         return typed;

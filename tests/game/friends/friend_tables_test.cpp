@@ -1,4 +1,4 @@
-// In which order friends stand, how long ago they were here, and which lines belong together.
+// The order of friends, and which chat messages form a group.
 #include <gtest/gtest.h>
 
 #include "game/friends/buddy_user.h"

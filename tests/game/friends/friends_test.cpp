@@ -1,4 +1,4 @@
-// Friends, as players make, find and keep them.
+// How players make, find, block and lose friends.
 #include "practice/features/friends.h"
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
@@ -52,7 +52,7 @@ protected:
     FriendsTest() { game.EnterLobby(2); }
 
     static std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
-    // She would like to be friends with the player, who has read it.
+    // Ann sends the player a friend request. Waits until the player sees it.
     void Ask(Guest& ann) {
         pellavo::MailboxSendRequest question;
         question.set_type("buddy");
@@ -70,7 +70,7 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
         Friends()->RequestAddBuddy({.UserId = odile, .Name = "Odile", .PictureId = "ball_crown"});
         EXPECT_TRUE(Friends()->IsPendingToAddBuddy(odile));
     };
-    // Without an answer he may ask again.
+    // Without an answer, the player can ask again.
     constexpr int NoAnswer = 4000;
     game.server.RefuseNext("MailboxSend", NoAnswer);
     ask();
@@ -96,7 +96,7 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-// Where the button was that says yes, there is one that opens the chat.
+// When a request is accepted, the button that opens the chat takes the place of "Accept".
 TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
     pellavo::MailboxMessage question;
     question.set_type("buddy");
@@ -126,7 +126,7 @@ TEST_F(FriendsTest, AYesThatComesToNothingMakesNoFriend) {
     EXPECT_FALSE(Friends()->IsYourBuddy(practice::RegularId(Odile)));
 }
 
-// A server has no reason to say again who is there.
+// After a lost connection, the server doesn't report again who is online.
 TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
     pellavo::BuddyFetchResponse list;
     for (int i = 0; i < 8; ++i) {
@@ -144,7 +144,7 @@ TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
     EXPECT_EQ(here(), before);
 }
 
-// What was lost on its way is sent again as it was.
+// A lost answer is sent again later, without the latest changes.
 TEST_F(FriendsTest, WhoCameOrWentBeforeALateAnswerIsThereOrGone) {
     const int odile = practice::RegularId(Odile), gone = practice::RegularId(Odile + 1);
     practice::Befriend(game.OnServer(), gone);
@@ -157,7 +157,7 @@ TEST_F(FriendsTest, WhoCameOrWentBeforeALateAnswerIsThereOrGone) {
     Friends()->RequestToRemoveBuddy(gone);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile) && !Friends()->IsYourBuddy(gone); }, "the news");
     EXPECT_FALSE(isAnswered);
-    // The answer to a later question may come first.
+    // The answer to a later request may arrive first.
     Friends()->FetchBuddies();
     game.WaitUntil([&] { return isAnswered; }, "the answer");
     EXPECT_TRUE(Friends()->IsYourBuddy(odile));
@@ -190,7 +190,7 @@ TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
     game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "that he has read it");
 }
 
-// What he has written stays his until it was sent.
+// A message that couldn't be sent isn't lost.
 TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
@@ -255,7 +255,6 @@ TEST_F(FriendsTest, ReturnSendsOnceWhereverTheFocusIsUnlessTheChatIsCovered) {
     }
 }
 
-// From the lobby, and out of a round in another room.
 TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
@@ -295,7 +294,7 @@ TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
     const std::function<void()> news[] = {
         [&] { chat->FetchHistory(session); },
         [&] { chat->FetchSessions(); },
-        // Its push comes between the two.
+        // The push with the message arrives between the two answers.
         [&] {
             game.server.DelayNext("ChatHistoryFetch", 8);
             chat->FetchSessions();
@@ -312,7 +311,7 @@ TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
     }
 }
 
-// The hall keeps no line for ever.
+// The server deletes old messages.
 TEST_F(FriendsTest, LinesThatAreGoneAreNotUnread) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
@@ -343,6 +342,7 @@ TEST_F(FriendsTest, WhatAFriendWroteIsStillUnreadWhenHeComesBack) {
     EXPECT_EQ(unread(), 1);
 }
 
+// From the lobby, and from a round in another room.
 TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     auto& whereabouts = game.server.Part<practice::Whereabouts>();
     const auto befriendSomebodyIn = [&](int roomId) {
@@ -362,7 +362,7 @@ TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_EQ(roomOf(), 1);
     game.WaitUntil([&] { return listsHim(first); }, "the friend beside him");
-    // In the ranks he finds another one.
+    // The player finds another friend among the players in the room.
     const std::size_t friends = Friends()->Friends().size();
     game.Press("RanksTab");
     game.Press("Add");
@@ -425,7 +425,7 @@ TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-// What else is known of her was asked for when he blocked her, and comes late or never.
+// When a player is blocked, their passport is requested as well. The answer may arrive late or never.
 TEST_F(FriendsTest, WhoThinksBetterOfItHasBlockedNobody) {
     const int odile = practice::RegularId(Odile);
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
@@ -440,7 +440,7 @@ TEST_F(FriendsTest, WhoThinksBetterOfItHasBlockedNobody) {
     EXPECT_FALSE(state->IsUserBlocked(odile));
 }
 
-// She was asked before she was blocked, and may not answer.
+// Odile received a friend request before she was blocked, and must not be able to accept it.
 TEST_F(FriendsTest, NothingComesFromWhomHeHasBlocked) {
     const int odile = practice::RegularId(Odile);
     const auto block = [&] {
@@ -476,7 +476,7 @@ TEST_F(FriendsTest, NothingComesFromWhomHeHasBlocked) {
     EXPECT_EQ(lines(), 1) << "she says nothing, and hears nothing";
 }
 
-// He sees what it takes to come in, and no popup lies over it.
+// The player sees what it takes to get in, and no popup covers it.
 TEST_F(FriendsTest, AFriendBehindALockedDoorIsSeenFromOutside) {
     constexpr int Belfry = 6;
     game.Press("Friends");
@@ -487,7 +487,7 @@ TEST_F(FriendsTest, AFriendBehindALockedDoorIsSeenFromOutside) {
     EXPECT_TRUE(game.Shows("The Belfry"));
 }
 
-// Impatient, or undecided: he comes where he wanted to go first, and reads nothing of the other.
+// A player who is already entering a room can't choose another one, and sees no message about that.
 TEST_F(FriendsTest, WhoIsOnHisWayIntoARoomGoesThere) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     const auto join = [] { Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {}); };
@@ -548,13 +548,13 @@ TEST_F(FriendsTest, AChoiceWithoutAnswerKeepsNothingOfAGameThatIsOver) {
     EXPECT_TRUE(feature.expired());
 }
 
-// The room lets nobody go in the last two seconds before a round.
+// Players can't leave a room in the last two seconds before a round.
 TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     game.Press("Buy 1");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
-    // At first he thinks better of it.
+    // First, the player decides to stay.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.Press("Stay");
     game.Pass(1);
@@ -567,21 +567,21 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     game.Press("Ok");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
-    // Nothing lies over it.
+    // Nothing covers the round.
     game.Press("RanksTab");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
-    // He thinks it over until there is nothing to leave any more.
+    // The round ends while the player is still being asked whether to leave it.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.WaitFor("LeaveRoomConfirmationPopupView");
     rooms->SkipRound();
     game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
     game.WaitUntil([&] { return !game.Shows("LeaveRoomConfirmationPopupView"); }, "his prizes");
-    // Nobody lets him in while he has a seat elsewhere.
+    // The player must give up the old seat before they can join another room.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 2; }, "the other room");
 
-    // He answers as the next ride begins. It is there before the server has let him go.
+    // The player leaves as the next round ends, and the ride home begins before the server has answered.
     game.network->SetFaults({.shortestDelay = 0.1, .longestDelay = 0.1});
     game.Press("Buy 2");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the next round");
@@ -593,7 +593,7 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 1; }, "the first room");
 }
 
-// Somebody may go on to a room before he has seen the lobby.
+// The player may go straight to a room without seeing the lobby.
 TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
@@ -603,7 +603,7 @@ TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
     EXPECT_FALSE(Game::GetFeature<AccomplishmentFeature>()->AccomplishmentsCategories().empty());
 }
 
-// The next one comes to the place of the one who goes.
+// When a row disappears, the next one takes its place.
 TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     const auto inbox = Game::GetFeature<InboxFeature>();
     const auto asking = [&] { return inbox->GetMessages("buddy").size(); };
@@ -637,7 +637,8 @@ TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     game.WaitUntil([&] { return asking() == 2; }, "the second answer");
     game.Pass(0.1);
     EXPECT_FALSE(game.TryPress("Remove")) << "those below have moved up, also for a finger on its way to them";
-    // Some accept all in a row. After the last one, the way to a friend's room comes there.
+    // The player may accept all requests with quick taps. After the last one, the button that joins a friend's room
+    // takes their place.
     game.TapOn("Add");
     EXPECT_EQ(asking(), 0u);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << game.ReadScreen();
@@ -654,7 +655,7 @@ TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     EXPECT_EQ(blocked(), 1u) << "he clears his list, one with each tap";
 }
 
-// Two people who know of each other only through the server.
+// Two players who know each other only through the server.
 TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     Guest ann(game.server, "<b>Ann");
     practice::Player& hers = *game.server.FindPlayer(ann.Id());
@@ -664,13 +665,13 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     question.add_receiverids(player);
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
     EXPECT_THROW(ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question), practice::Refusal);
-    // As she is written.
+    // Tags in a player's name are shown as text.
     game.WaitFor("<b>Ann");
     game.Press("Friends");
     game.WaitFor("<b>Ann");
     game.Pass(1);
     game.Look("friends-request");
-    // Of two joined accounts, each may have been asked.
+    // There may be two requests from Ann: she may have asked both accounts before they were merged.
     pellavo::MailboxMessage another;
     another.set_type("buddy");
     another.set_senderid(ann.Id());
@@ -685,7 +686,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 5, {});
     game.WaitFor("<b>Ann");
 
-    // Whoever is blocked writes to nobody, and does not hear of it.
+    // Messages from a blocked player reach nobody, but the sender isn't told.
     pellavo::BuddyBlockRequest enough;
     enough.set_userid(ann.Id());
     Game::GetService<ISocketService>()->Emit<pellavo::BuddyBlockResponse>(enough);
@@ -722,7 +723,7 @@ TEST_F(FriendsTest, WhoIsAFriendAgainIsSeenWhereHeIs) {
     EXPECT_TRUE(Friends()->TryGetBuddy(odile)->IsOnline);
 }
 
-// They come from before the accounts were joined.
+// There may be two requests from before two accounts were merged.
 TEST_F(FriendsTest, AFriendWhoAsksTwiceIsAnsweredOnce) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
@@ -802,7 +803,7 @@ TEST(FriendRequestTest, WhoeverWantsNoFriendsIsAskedOnceADay) {
     EXPECT_EQ(questions, 1u);
 }
 
-// Players who have no friends' popup find them in their inbox.
+// Players without the friends' popup find their friends in the inbox.
 TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     Game game({}, "assets", {.seed = 1, .more = {"--inbox-friends"}});
     game.EnterLobby(1);
@@ -812,7 +813,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitUntil([&] { return buddies->Friends().size() == 4; }, "four friends");
     game.Press("Friends");
     game.WaitFor("Odile");
-    // Refused, the star goes out again.
+    // If the server refuses, the star disappears again.
     game.server.RefuseNext("BuddyFavorite", 1);
     game.Press("Favorite");
     game.Pass(1);
@@ -834,7 +835,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitFor("NobodyBlocked");
     game.Look("inbox-blocked");
 
-    // The first answer counts.
+    // Only the player's first answer counts.
     Guest ann(game.server, "Ann"), bob(game.server, "Bob");
     pellavo::MailboxSendRequest question;
     question.set_type("buddy");
@@ -846,7 +847,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.TryPress("Block");
     game.WaitUntil([&] { return buddies->IsYourBuddy(bob.Id()); }, "Bob");
 
-    // He closes the inbox before the answer.
+    // The player closes the inbox before the answer.
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
     game.server.DelayNext("MailboxClaim", 2);
     game.Press("Block");
@@ -854,7 +855,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "peace");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
-    // Until a letter says that they move.
+    // A letter moves the friends to a popup of their own.
     practice::Signal(player, "new_friends");
     game.Pass(2);
     game.Press("Friends");
@@ -909,7 +910,7 @@ TEST(ChosenFriendsTest, WhoEndsTheFriendshipLeavesTheOthersTheirGift) {
     EXPECT_EQ(chosen, std::vector{practice::RegularId(Odile)});
 }
 
-// His six guides lead from his request into his room, and back to the friends.
+// The Messenger's six guides lead from his friend request to his room, and back to the friends.
 TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
@@ -931,7 +932,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.Press("Add");
     game.WaitFor("guide.tooltip_quibb_joined");
     look("messenger-friend");
-    // What he has written waits also after a night.
+    // His message is still unread after a restart.
     game.StartAgain();
     game.WaitFor("guide.tooltip_quibb_joined");
     game.Pass(2);
@@ -939,7 +940,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.Press("Chat");
     game.WaitFor("76");
     look("messenger-writes");
-    // Where his words cover the list, he waits until they are read.
+    // If the chat covers the list, the next guide waits until it is closed.
     game.Pass(6);
     if (!game.Shows("guide.tooltip_quibb_join_room")) game.Press("Back");
     game.WaitFor("guide.tooltip_quibb_join_room");
@@ -953,7 +954,8 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     round.ClaimRewards();
     EXPECT_EQ(round.Faults(), "");
     EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42));
-    // Meanwhile there is news in the lobby. That is told first, and the rest when he comes back the next time.
+    // There is a new guide in the lobby. It is shown first, and the Messenger's next one when the player returns once
+    // more.
     state.add_guides("garage_lobby");
     pellavo::PlayerStateChange news;
     *news.mutable_guides()->mutable_guides() = state.guides();
@@ -982,7 +984,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-// His request came while the player was on his way into a room, so nothing in the lobby has pointed at it.
+// The request arrived while the player was entering a room, so the guide in the lobby didn't point at it.
 TEST(MessengerTest, StaysAFriendOfWhoeverFoundHisRequestByHimself) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
@@ -1010,7 +1012,7 @@ TEST(MessengerTest, StaysAFriendOfWhoeverFoundHisRequestByHimself) {
     EXPECT_TRUE(buddies()->TryGetBuddy(practice::MessengerId));
 }
 
-// A configuration may give him another number and another room, or none.
+// The configuration may give the Messenger another id and another room, or neither.
 TEST(MessengerTest, IsKnownByTheNumberThatHeIsGiven) {
     constexpr int DiceCellar = 8, BalloonYard = 11;
     const struct {
@@ -1040,7 +1042,7 @@ TEST(MessengerTest, IsKnownByTheNumberThatHeIsGiven) {
         EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, room);
         EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(id));
 
-        // From a round that has begun behind the list he follows only when he says so.
+        // If a round has begun behind the list, the player must confirm before they leave it for the Messenger's room.
         const auto rooms = Game::GetFeature<RoomFeature>();
         rooms->ForceJoinRoom(1);
         game.WaitUntil([&] { return rooms->Data()->RoomId == 1 && IsIn(StateId::Room); }, "another room");
@@ -1065,10 +1067,10 @@ TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
     game.WaitUntil([&] { return !messenger->IsTutorialActive(); }, "that he has nothing to show");
 }
 
-// Somebody who has come further plays there.
+// A player with a higher level is playing there.
 TEST(WhereaboutsTest, NobodyIsCalledToALockedDoor) {
     constexpr int IcicleWorks = 12, Belfry = 6;
-    // The Belfry asks for a set of souvenirs besides its level.
+    // Besides a level, the Belfry requires a set of souvenirs.
     for (const auto& [room, level] : {std::pair(IcicleWorks, 6), std::pair(Belfry, 44)}) {
         Game game{{}, "assets", {.seed = 1, .bots = 8, .level = level}};
         game.EnterLobby();
@@ -1091,7 +1093,7 @@ TEST(WhereaboutsTest, WhoGoesSomewhereByHimselfHasReachedItsLevel) {
             EXPECT_GE(practice::FindRegular(userId)->level(), room.unlock_level_id()) << room.name();
 }
 
-// It is a Wednesday.
+// The test begins on a Wednesday.
 TEST(WhereaboutsTest, NobodyPlaysOnATrainThatDoesNotRun) {
     constexpr int WeekendExpress = 60008, Hour = 3600;
     Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 40}};
@@ -1099,12 +1101,12 @@ TEST(WhereaboutsTest, NobodyPlaysOnATrainThatDoesNotRun) {
     game.isHasty = true;
     for (int minute = 0; minute < 2 * Hour; minute += 60) {
         game.Pass(60);
-        // Who does nothing for long is sent away.
+        // Touch the screen: players who do nothing for a long time are disconnected.
         game.Swipe({5, 5}, 1);
         for (const int room : {WeekendExpress, WeekendExpress + 1})
             ASSERT_TRUE(game.server.Part<practice::Whereabouts>().RegularsIn(room).empty()) << minute;
     }
-    // Whoever presses "Join" when it has just closed reads why he stays.
+    // If the train has just stopped running, a player who presses "Join" is told why they can't.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(WeekendExpress, {});
     game.WaitFor("DefaultSystemAlert");
 }

@@ -1,4 +1,4 @@
-// Invitations, and what those who follow them bring.
+// Invitations, and the rewards for friends who follow them.
 #include "practice/features/guests.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/ui/popups/popup_service.h"
@@ -86,7 +86,7 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     practice::TellInviter(player);
     game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier");
     EXPECT_EQ(onButton(), before + 1);
-    // The first one is shown to him. The line is cut before the answer comes.
+    // A popup announces the first completed tier. The connection breaks before the answer to the claim arrives.
     game.WaitFor("3/3");
     game.server.SwallowNext("KinLeaderClaim");
     game.Press("Claim");
@@ -94,7 +94,7 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     game.OnServer().Drop();
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
     EXPECT_EQ(onButton(), before);
-    // Then the next tier shows.
+    // The next tier appears.
     game.WaitFor("0/3");
     game.Press("More");
     game.Pass(0.3);
@@ -196,7 +196,7 @@ TEST(GuestsTest, WhoComesByALinkAndItsSenderAreFriends) {
     EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
     EXPECT_TRUE(practice::AreFriends(inviter, std::stoi(OwnId())));
 
-    // Somebody else on this device has followed nothing.
+    // Another account on this device hasn't followed the invitation.
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     for (const char* const button : {"Facebook", "OldFriend", "Keep"}) game.Press(button);
     game.WaitFor("WorldTour");
@@ -285,7 +285,7 @@ TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
     invite();
     game.Pass(120);
     EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1u);
-    // He plays as often as the player.
+    // The newcomer plays as many rounds as the player does.
     practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
     game.WaitUntil(
         [] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; }, "the newcomer's first tier");
@@ -324,7 +324,7 @@ TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
     game.Press("Ask");
     game.Press("Give");
     game.WaitUntil([&] { return countCoins() == before + 1; }, "the coins that he has asked for");
-    // Until its hour has come, there is no other one.
+    // The next gift of this kind isn't due yet.
     game.Press("Ask");
     game.Press("Give");
     game.Pass(20);
@@ -354,7 +354,7 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     };
     EXPECT_EQ(claim(ann), 0);
     EXPECT_THROW(claim(ann), practice::Refusal);
-    // After the fifth one the row rests for four weeks.
+    // After the fifth one, the front row is closed for four weeks.
     for (int seatNumber = 2; seatNumber <= 5; ++seatNumber) {
         Guest guest(game.server, "Guest");
         Follow(guest, std::to_string(bob.Id()));
@@ -367,7 +367,7 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
         return bob.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest()).invitees_size();
     };
     auto& guests = game.server.FindPlayer(bob.Id())->Change<practice::Guests>();
-    // As in accounts from when guests sat down all the same.
+    // Older accounts may contain guests who took a seat while the row was closed.
     guests.mutable_guests()->rbegin()->set_seat(1);
     EXPECT_EQ(lookAtRow(), 0);
     guests.set_rowrestsuntil(1);
@@ -380,7 +380,7 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     bob.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", block);
     EXPECT_THROW(Follow(troll, std::to_string(bob.Id())), practice::Refusal);
 
-    // A day later nobody is new any more.
+    // After a day, players no longer count as new.
     Guest old(game.server, "Old");
     game.server.FindPlayer(old.Id())->ChangeAccount().set_createdat(0);
     EXPECT_THROW(Follow(old, std::to_string(bob.Id())), practice::Refusal);
@@ -397,17 +397,17 @@ TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
     ann.Ask<pellavo::CreateEngagementKeyResponse>("CreateEngagementKey", key);
     const auto keys = Game::GetFeature<EngagementKeyFeature>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
-    // The line is bad, and he asks three times before he waits.
+    // The connection is bad: the request fails three times before the client waits and tries again.
     for (int i = 0; i < 3; ++i) game.server.RefuseNext("EngagementKeyActivate", 666);
     keys->Activate("ann's key");
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 200; }, "the present");
-    // Nothing comes of it twice, nor of a key that nobody has made.
+    // A key works only once, and an unknown key doesn't work at all.
     keys->Activate("ann's key");
     keys->Activate("");
     game.Pass(30);
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 200);
-    // She has asked for coins with it.
+    // Ann has asked for coins with this key, and gets them.
     practice::Player& asker = *game.server.FindPlayer(ann.Id());
     EXPECT_NE(practice::FindMailFrom(asker, Game::GetFeature<LoginFeature>()->UserId(), "gift"), "");
 }
@@ -446,7 +446,7 @@ protected:
         _game.Pass(1);
         _game.Look("guests-" + name);
     }
-    // Their announcements wait until he has seen the rest.
+    // New players follow the player's invitation. The popups that announce them wait while another one is open.
     void Invite(const std::vector<std::string>& names) {
         for (const std::string& name : names) {
             _guests.emplace_back(_game.server, name);
@@ -498,7 +498,7 @@ TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
     Look("row-rests");
 }
 
-// Each waits until the one before has been read.
+// Each guide waits until the player has read the one before.
 TEST(GuestsGuideTest, TheMessengerTellsWhatInvitationsAreGoodFor) {
     Game game;
     game.EnterLobby();

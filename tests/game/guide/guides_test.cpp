@@ -1,4 +1,4 @@
-// What newcomers are told. Whatever happens meanwhile, the screen is theirs again afterwards.
+// Guides for new players. Whatever happens while one is shown, the screen must react to presses again afterwards.
 #include <random>
 
 #include "framework/core/config_resolver.h"
@@ -82,7 +82,7 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial", .OnComplete = count});
     EXPECT_EQ(answers, 4) << "seen";
-    // A list that crossed the player's press.
+    // The server sent this list before it knew that the player had seen the guide.
     Announce({"newlobby_tutorial"});
     EXPECT_FALSE(Guides().CheckShowTooltip("newlobby_tutorial"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -132,7 +132,7 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
     EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
 }
 
-// In the shop it would point at something that costs money.
+// While the shop is open, the pointer would point at something that costs money.
 TEST_F(GuidesTest, APointerWaitsBelowWhatCoversIt) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.WaitFor("Buy 1");
@@ -149,7 +149,7 @@ TEST_F(GuidesTest, APointerWaitsBelowWhatCoversIt) {
     EXPECT_FALSE(_game.Shows("guide.buy_card"));
 }
 
-// What is told next must not come between the finger and what it presses.
+// The next guide must not appear between the finger and the button.
 TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
     const auto button = Find("RightArrow");
     bool isPressed = false;
@@ -167,8 +167,7 @@ TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
     EXPECT_TRUE(isPressed);
 }
 
-// Five in a row can't wait until a pointer at something else has gone.
-// Both ends of the tap come in one frame, as on a slow phone.
+// Both ends of the tap arrive in the same frame, as on a slow phone.
 TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
     const auto button = Find("RightArrow");
     const stage::Vector2 place = stage::Camera::WorldToScreen(button->Position());
@@ -196,6 +195,7 @@ TEST_F(GuidesTest, NoneWaitsForAPressThatCameWhileItWasLoading) {
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
 }
 
+// A pointer at the Bingo button can't wait until another one is gone.
 TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
     Announce({"buy_card", "daub", "bingo"});
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));

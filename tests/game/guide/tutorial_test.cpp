@@ -1,5 +1,4 @@
-// The first minutes of somebody who has never played: he presses only what speaks to him, points at something, or
-// stands in a popup.
+// The first minutes of a new player, who presses only what a guide explains or points at, and the buttons in popups.
 #include "framework/assets/asset_folder_service.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
@@ -37,7 +36,7 @@ public:
     explicit Newcomer(Game& game) : _game(game) {}
 
     void SignIn() { _game.Press("Guest"); }
-    // Looks twice a second, and needs a moment before he presses anything, as a person does.
+    // Looks at the screen twice a second, and waits a moment before each press, as a person does.
     void PlayUntil(const std::function<bool()>& isDone, const std::string& what) {
         const double start = Now();
         while (!isDone()) {
@@ -57,7 +56,7 @@ private:
     static constexpr const char* Buttons[] = {"GoOn", "GotIt", "Ok", "ClaimButton", "Claim", "Buy 2", "Buy 1", "Play"};
     // Seconds.
     static constexpr double ToRead = 2, ToFindASquare = 1;
-    // He takes his time, and misses nothing.
+    // Daubs the number that was called last, or presses Bingo. Slow, but never misses anything.
     void PlayOn() {
         _game.Pass(ToFindASquare);
         const RoomPlayer::Screen screen = RoomPlayer::Look();
@@ -154,7 +153,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_TRUE(isLit);
 }
 
-// When the line breaks while the lobby opens, the tip of before still waits beside the new one.
+// If the connection breaks while the lobby opens, the old request for the gift's guide waits beside the new one.
 TEST(TutorialTest, AGiftThatIsHisAlreadyIsNotCountedAgain) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
@@ -207,7 +206,7 @@ TEST(TutorialTest, AGiftWhoseGuideComesTooLateIsHis) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
 }
 
-// Wherever he closes the game, he loses nothing and reads nothing again.
+// Wherever new players close the game, they lose nothing, and read nothing twice.
 TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
@@ -240,7 +239,7 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
         EXPECT_FALSE(game.Shows("guide.newlobby_welcome"));
         EXPECT_FALSE(game.Shows("guide.newlobby_welcome_gift"));
     }
-    // What that is worth is his, though he never came to ask for it.
+    // The player has received the reward of the tutorial, without having claimed it.
     EXPECT_TRUE(Game::GetFeature<TutorialFeature>()->IsTutorialCompleted());
     EXPECT_TRUE(Himself(game).Recall<practice::Tutorial>().ispaid());
 }

@@ -1,4 +1,4 @@
-// The letter box, as the player opens it.
+// The inbox, as the player uses it.
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
@@ -56,7 +56,7 @@ protected:
             practice::SendMail(game.OnServer(), letter);
         }
     }
-    // What has opened by itself.
+    // Closes all popups that have opened by themselves.
     void CloseAll() {
         for (game.Pass(2); game.TryPress("Close"); game.Pass(1)) {
         }
@@ -70,7 +70,7 @@ protected:
     Game game;
 };
 
-// They stand out while prizes fly to them.
+// The counters are in front of the inbox while prizes fly to them.
 TEST_F(InboxTest, CountersOfAnUprightScreenCoverNoTab) {
     Send("refund", {{"coins", 100}});
     CloseAll();
@@ -121,7 +121,7 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
             return row && !row->FindInChildren<PackageView>()->Pairs().empty();
         },
         "that he sees them");
-    // He closes the inbox while coins fly.
+    // The player closes the inbox while coins are flying.
     game.Press("Close");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) > coins + 5 * 200; }, "what was flying");
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 5 * 200 + 3 * 100);
@@ -171,7 +171,7 @@ TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
-// The next one comes to the place of the one that he refuses.
+// When a letter is refused, the next one takes its place on the screen.
 TEST_F(InboxTest, WhoTapsOnRefusesOneCardOnly) {
     for (int i = 0; i < 3; ++i) {
         pellavo::MailboxMessage letter;
@@ -228,7 +228,7 @@ TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), before + 1);
 }
 
-// As after a cut, when the server says once more what he may have missed.
+// After a lost connection, the server announces again what the player may have missed.
 TEST_F(InboxTest, AClaimedLetterDoesNotComeBackWithAnOlderAnswer) {
     game.network->SetFaults({.shortestDelay = 2, .longestDelay = 2});
     SendPresents(1, "coin", {{"coins", 200}});
@@ -246,7 +246,7 @@ TEST_F(InboxTest, AClaimedLetterDoesNotComeBackWithAnOlderAnswer) {
 }
 
 TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
-    // Another letter of this kind, which he leaves for later.
+    // Another letter of this type, which the player leaves for later.
     Send("deposit", {{"bingoCredits", 20}});
     game.WaitFor("DepositPopup");
     game.Pass(1);
@@ -269,14 +269,14 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
         [&] { return !game.Shows("DepositPopup") && !practice::HasMail(game.OnServer(), "refund"); }, "the lobby");
 }
 
-// No list has it, so it is claimed when he closes it; or comes again with the next start.
+// This letter isn't listed in the inbox, so closing it claims it. If that fails, it opens again at the next start.
 TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
     const auto close = [&](const std::function<void()>& press) {
         game.WaitFor("EngagementKeyPopup");
         game.Pass(1);
         const auto isClosed = [&] { return !game.Shows("EngagementKeyPopup"); };
-        // He presses until it has gone.
+        // Press until the popup has closed.
         game.WaitUntil([&] { return isClosed() || (press(), isClosed()); }, "the lobby");
     };
     game.server.RefuseNext("MailboxClaim", 1);
@@ -292,7 +292,7 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
-// A reward for thanks comes once in half an hour, whatever becomes of the game meanwhile.
+// The reward for accepted gifts can be claimed once in half an hour, even if the game restarts in the meantime.
 TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     const auto idOf = [](const char* name) {
         for (int person = 0;; ++person)
@@ -316,7 +316,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
         EXPECT_TRUE(game.Shows(chosen));
         game.Pass(0.5);
     }
-    // Whom he no longer sees he does not send anything.
+    // Friends who are no longer listed get nothing.
     game.Press("Search");
     stage::Get<stage::Input>().FeedText("J");
     game.Pass(0.2);
@@ -333,7 +333,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.Pass(1);
     stage::Object& coins = *stage::Get<stage::Scene>().Find("Menus")->Descendant("Coins");
     EXPECT_TRUE(coins.Descendant("Reward")->Find<PackageView>()->Pairs().empty()) << "it lies over the countdown";
-    // So it is when he closes the inbox before the answer.
+    // The cooldown also begins if the player closes the inbox before the answer.
     (*game.OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
     game.OnServer().Drop();
     game.WaitUntil(
@@ -350,7 +350,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.Pass(1);
     EXPECT_TRUE(game.Shows("29m"));
     CloseAll();
-    // The clock was a year ahead when he claimed it.
+    // The clock was a year ahead when the reward was claimed.
     const stage::UtcTime nextYear = game.server.UtcNow() + std::chrono::days(365);
     stage::Get<stage::Preferences>().SetString("BingoCreditsTimer" + std::to_string(game.OnServer().Id()),
         std::to_string(stage::TicksSinceYearOne(nextYear) | stage::UtcMark));
@@ -502,9 +502,10 @@ TEST_F(InboxTest, WhatWasWonIsInHisMailWhenTheServerEndsWithTheGame) {
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
 }
 
-// The round goes on without him. What he has won rides home later, and the second one after the first.
+// The round goes on without the player. Its prizes come by mail and are shown on a ride home, and those of a second
+// round after them.
 TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
-    // A bomb would daub as well.
+    // Remove all bonuses: a bomb would daub squares, too.
     game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards) card.clear_bonuses();
     };
@@ -551,7 +552,7 @@ TEST_F(InboxTest, WhoIsRefusedARideReadsWhereItWaits) {
     EXPECT_TRUE(game.Shows("MessageLostGame"));
 }
 
-// He has asked for the next room when a round of before takes him home.
+// The player has already requested the next room when the ride home for an earlier round begins.
 TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
     practice::MailSummary(game.OnServer(), 1, {});
     game.WaitFor("LostGamePopup");
@@ -593,7 +594,7 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     game.Press("Inbox");
     game.Pass(1);
     game.Look("row-of-a-round");
-    // He turns the phone before the answer is here.
+    // The phone is rotated before the answer arrives.
     game.server.DelayNext("MailboxClaim", 1);
     game.Press("Claim");
     stage::Get<stage::Surface>().Resize(1080, 2400);

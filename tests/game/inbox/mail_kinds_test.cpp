@@ -61,7 +61,7 @@ TEST(MailKindsTest, SendersAreNamedUntilThereAreTooMany) {
     EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann", "Bo"}), "You sent Coins to Ann and Bo");
 }
 
-// Presents by their kind, then what matters most. Nothing shifts while more comes.
+// Gifts come first, by kind, then the most important letters. New letters don't change the order of the others.
 TEST(MailKindsTest, TheListIsInOrder) {
     Game game;
     game.EnterLobby();
@@ -88,7 +88,8 @@ TEST(MailKindsTest, TheListIsInOrder) {
     EXPECT_EQ(order, "MessageGift MessageGift MessageGift MessageColl ");
 }
 
-// Who has had three presents today gets no more. A card he gets, but not with "All".
+// A friend who has received three gifts today gets no more. They can still get a souvenir, but "All" doesn't select
+// them.
 TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby();

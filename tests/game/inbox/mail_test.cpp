@@ -1,4 +1,4 @@
-// Letters on their way: from the server's post office to the player, and from one player to another.
+// How letters get from the server to the player, and from one player to another.
 #include "practice/features/mail.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/collections/collectible_item_feature.h"
@@ -46,7 +46,7 @@ protected:
         game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == count; },
             std::to_string(count) + " letters, not " + std::to_string(Inbox()->GetInboxMessagesCount()));
     }
-    // Nothing when it was refused.
+    // Returns null if the claim was refused.
     std::shared_ptr<PendingReward> Claim(const std::vector<std::string>& ids) {
         std::optional<Result<ClaimedMail>> claimed;
         Inbox()->ClaimMessagesRequest(ids, "", [&](const Result<ClaimedMail>& result) { claimed = result; });
@@ -54,7 +54,7 @@ protected:
         return claimed->Data().Reward;
     }
 
-    // A minute and a half before midnight.
+    // Begins a minute and a half before midnight.
     Game game{{}, "assets",
         {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) - std::chrono::seconds(90)), .seed = 1}};
 };
@@ -151,7 +151,7 @@ TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
     EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 1);
     game.WaitUntil([&] { return give(); }, "midnight");
     EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 0);
-    // All of yesterday has gone from his list, and his sum is today's.
+    // Yesterday's gifts no longer count, and the total is today's.
     const auto& received = Game::GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
     game.WaitUntil([&] { return received.totalcount() == 0; }, "the post");
 }
@@ -166,7 +166,7 @@ TEST_F(MailTest, ANewTierLetsHimTakeMorePresentsAtOnce) {
     practice::GainPoints(game.OnServer(), 500);
     game.Pass(1);
     EXPECT_GT(most(), ofTier);
-    // News that name no kind of present take none away.
+    // An update that contains no kind of gift changes no limit.
     pellavo::PlayerStateChange push;
     push.mutable_limits()->mutable_giftreceive();
     game.OnServer().Push(push);
@@ -174,7 +174,7 @@ TEST_F(MailTest, ANewTierLetsHimTakeMorePresentsAtOnce) {
     EXPECT_GT(most(), before);
 }
 
-// The answer names whom he has given something, how often and until when.
+// The answer contains only the friends who have received something, how often, and until when that counts.
 TEST_F(MailTest, WhoHasHadOnePresentMayHaveAnother) {
     const auto give = [&](int friendId, int count, int limit) {
         pellavo::MailboxSendResponse answer;
@@ -198,7 +198,7 @@ TEST_F(MailTest, WhoHasHadOnePresentMayHaveAnother) {
     }
 }
 
-// Not every server says when the day is over.
+// Some servers don't say when the day ends.
 TEST_F(MailTest, ALimitWithoutAnEndIsReachedAllTheSame) {
     pellavo::MailboxClaimResponse answer;
     auto& coins = *answer.mutable_limits()->mutable_giftreceive()->add_items();
@@ -210,7 +210,7 @@ TEST_F(MailTest, ALimitWithoutAnEndIsReachedAllTheSame) {
     EXPECT_TRUE(Inbox()->GetReceiveLimit(ItemType::Coins).IsReached());
 }
 
-// His place is worth a word. Its row in the list is claimed like all others.
+// The player is told their place even without a prize. In the inbox, the letter is claimed like any other.
 TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
     int claims = 0;
     game.server.onTraffic = [&](const practice::Traffic& traffic) { claims += traffic.name == "MailboxClaim"; };
@@ -241,7 +241,7 @@ TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
 
 TEST_F(MailTest, AnOlderAnswerThatComesLateForgetsNoThanks) {
     const auto center = Game::GetFeature<GiftCenterFeature>();
-    // It comes again, as it was, when the game has asked once more.
+    // The answer is lost. When the game repeats its request, the server sends the same answer again.
     game.server.SwallowNext("GiftCenterFetch");
     center->FetchGiftCenter();
     game.Pass(1);
@@ -270,11 +270,11 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
     EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(giveTo({101, 102, practice::MessengerId}));
-    // He has had his share.
+    // The Messenger has received all gifts that are allowed today.
     EXPECT_FALSE(giveTo({practice::MessengerId}));
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven thanks");
 
-    // One more comes while he is away.
+    // Another gift is accepted while the connection is lost.
     const auto setThanks = [&](int count) {
         (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = count;
     };
@@ -290,7 +290,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     center->Claim(ItemType::Coins, [&](const auto& claimed) { isAnswered = !claimed; });
     game.WaitUntil([&] { return isAnswered; }, "a refusal");
 
-    // The line is cut before the answer comes, and meanwhile two more thank him.
+    // The connection breaks before the answer arrives, and friends accept two more gifts in the meantime.
     setThanks(5);
     center->FetchGiftCenter();
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 5; }, "five thanks");
@@ -305,7 +305,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     EXPECT_EQ(center->GetGoal(ItemType::Coins).Count, 2);
 }
 
-// One of them holds it, or the post does.
+// The souvenir always belongs to one of the players, or is in a letter.
 TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
@@ -326,7 +326,7 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     EXPECT_EQ(held(), sum);
     EXPECT_THROW(ann.Ask<pellavo::MailboxClaimResponse>("MailboxClaim", claim), practice::Refusal);
 
-    // She does not want the next one, and the last one stays with him. Hers comes back.
+    // Ann doesn't claim the next one, so it comes back when its letter expires. The player can't send the last one.
     send();
     std::optional<bool> isSent;
     Game::GetFeature<CollectibleItemFeature>()->SendCollectible(
@@ -361,7 +361,7 @@ TEST_F(MailTest, WhatComesBackTogetherIsOneLetter) {
 }
 
 TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
-    // Quick races begin at each half hour, and last for 25 minutes.
+    // Half-hour tournaments begin at each half hour, and last for 25 minutes.
     Game game{{}, "assets",
         {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) + std::chrono::minutes(24)),
             .seed = 1,
@@ -374,9 +374,9 @@ TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
     game.WaitUntil([&] { return !inbox->GetMessages("tournamentReward").empty(); }, "a prize");
     const auto& letter = *inbox->GetMessages("tournamentReward").at(0)->Record;
     EXPECT_EQ(letter.tournament().playerrank(), 1);
-    // All together have reached the last tier: two credits have become five.
+    // The points of all players together have reached the last tier, which raises the prize from two credits to five.
     EXPECT_EQ(letter.package().items().container().currencies().bingocredits().data(0).amount(), 5);
-    // Once.
+    // There is only one letter.
     game.Pass(100);
     EXPECT_EQ(inbox->GetMessages("tournamentReward").size(), 1);
 }

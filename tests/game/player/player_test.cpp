@@ -1,4 +1,4 @@
-// The player's state, level and tier, in the game as he has it.
+// The player's data, level and tier, tested in the running game.
 #include "practice/player.h"
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
@@ -30,7 +30,7 @@ class PlayerTest : public testing::Test {
 protected:
     PlayerTest() { _game.EnterLobby(); }
 
-    // All that is prepared between sign-in and lobby, once more.
+    // Repeats the steps between sign-in and lobby, as after a lost connection.
     void ConnectAgain() {
         const auto services = Client::BaseInstance()->GetServiceResolver();
         bool isDone = false;
@@ -41,7 +41,7 @@ protected:
         _game.WaitUntil([&] { return isDone; }, "a second connection");
         _game.Pass(1);
     }
-    // As if the loading screen had gone.
+    // Hides everything and allows popups, as if the loading screen had just closed.
     static void LetPopupsIn() {
         stage::Object& scene = stage::Get<stage::Scene>().Root();
         for (std::size_t i = 0; i < scene.ChildCount(); ++i)
@@ -126,11 +126,11 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
                   "access_to_4th_continent", "levelUp40", "here is 40", "levelUp 45", "levelUp45", "here is 45"}));
 
     LetPopupsIn();
-    // With the prizes of those that he has passed.
+    // Each popup shows the prizes of all levels that were passed.
     for (const auto& [title, coins] : {std::pair("Level 5", "2700"), {"Level 40", "306K"}, {"Level 45", "74.5K"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
-        // Level 10 lies between the first two.
+        // The daub alert is a prize of level 10, which lies between the first two.
         EXPECT_EQ(_game.Shows("daub alert"), title == std::string_view("Level 40")) << title;
         _game.Pass(1);
         if (std::getenv("PICTURES")) {
@@ -138,7 +138,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         }
         _game.Press("Ok");
         _game.Pass(1);
-        // What the level has opened.
+        // The rooms that the level has unlocked.
         while (_game.Shows("RoomUnlockedPopup")) _game.Press("Ok"), _game.Pass(1);
     }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -167,7 +167,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 is a push about something else, and nobody knows tier 9";
     EXPECT_EQ(tiers->CurrentTierId(), 9);
 
-    // The lobby shows them as soon as it stands.
+    // The lobby shows the waiting popups as soon as it is open.
     for (const char* const waiting : {"Tier 3", "Tier 3", "Tier 1"}) {
         _game.WaitFor(waiting);
         _game.Pass(2);
@@ -206,7 +206,7 @@ TEST_F(PlayerTest, WhatIsHeldBackIsHandedOverOnce) {
     EXPECT_EQ(Game::Held(ItemType::DailyCoin), daily);
     EXPECT_FALSE(state->GrantWelcomeGift());
 
-    // The line broke while the lobby was opening, and the state has been asked for again.
+    // The connection broke while the lobby was opening, and the data has been requested again.
     state->UpdateInventoryService(false);
     state->GetUserStateBefore([](const Result<>&) {});
     _game.Pass(1);

@@ -1,4 +1,4 @@
-// What long evenings earn: stages to claim, and badges that rise.
+// Achievements, with stages to claim, and badges.
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -30,7 +30,7 @@ protected:
         _game.Press("Player");
         _game.Press("AchievementsTab");
         _game.Press("At the table");
-        // The second press of a double tap leaves it open.
+        // The second press of a double tap must not close it again.
         _game.TryPress("At the table");
         _game.Pass(1);
     }
@@ -59,7 +59,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 10);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
     _game.Press("Claim");
-    // Closing while they fly loses nothing.
+    // Closing the passport while prizes are flying loses nothing.
     _game.Press("Close");
     _game.Pass(3);
     EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 30);
@@ -116,7 +116,7 @@ TEST_F(AchievementsTest, AllOfACategoryAreClaimedAtOnce) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
                        credits = Game::Held(ItemType::BingoCredits);
     for (const char* const deed : {"bingos", "daubs", "powerups"}) practice::Count(_game.OnServer(), deed, 400);
-    // 400 are two stages of each but one.
+    // A count of 400 completes two stages of each achievement except one.
     _game.Pass(1);
     OpenCategory();
     EXPECT_EQ(Claimable(), 3);
@@ -151,7 +151,7 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
 
 TEST_F(AchievementsTest, OlderAnswersThatComeLateLowerNothing) {
     const auto badges = Game::GetFeature<BadgeFeature>();
-    // They come again, as they were, when the game has asked once more.
+    // The answers are lost. When the game repeats its requests, the server sends the same answers again.
     for (const char* const command : {"BadgeFetch", "AccomplishmentFetch"}) _game.server.SwallowNext(command);
     badges->FetchBadges({});
     Game::GetFeature<AccomplishmentFeature>()->FetchAccomplishments({});
@@ -198,7 +198,7 @@ TEST_F(AchievementsTest, EachOfSeveralBadgesLightsUp) {
     }
 }
 
-// Neither a restart nor a broken line tells a newcomer more than he has heard.
+// New players aren't told about progress before they have reached the level, even after a restart or a lost connection.
 TEST(FirstAchievementsTest, TheyCountInSilenceUntilTheirLevel) {
     Game game{{}, "assets", {.seed = 1}};
     game.EnterLobby(2);

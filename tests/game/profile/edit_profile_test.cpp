@@ -1,4 +1,4 @@
-// What the player says of himself, and what others see of it.
+// How players edit their profile, and what others see of it.
 #include <algorithm>
 
 #include "framework/ui/controller_factory.h"
@@ -60,7 +60,7 @@ protected:
         _game.Pass(1);
         _game.Look(name);
     }
-    // How often his present ball is seen there.
+    // Returns how often the player's current picture is visible in this part of the screen.
     std::ptrdiff_t OwnFacesIn(const std::string& place) {
         std::shared_ptr<const stage::Sprite> ball;
         Game::GetFeature<ProfilePictureFeature>()->GetAvatarById(
@@ -83,7 +83,7 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.Press("Edit");
     WaitForForm(true);
     Look("about-you");
-    // Half a date is none, and not forgotten in silence.
+    // An incomplete date isn't saved, and the player is told.
     Type("Birthday", "13/1");
     _game.Press("Save");
     _game.WaitFor("Problem");
@@ -94,7 +94,7 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     Look("about-you-refused");
     const std::string before = Known().name();
 
-    // Both refusals stand in the log.
+    // Both refusals are in the log.
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
     _game.Press("Close");
     WaitForForm(false);
@@ -103,7 +103,7 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     Type("NameField", " Ada");
     _game.Press("Country");
     Look("flags");
-    // The form is still there, with all that he has typed.
+    // The form is still open, with everything that the player has typed.
     _game.Strike(stage::Key::Escape);
     _game.Press("Country");
     _game.Press("Afghanistan");
@@ -131,7 +131,7 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     EXPECT_EQ(OwnFacesIn("Player"), 1);
     EXPECT_EQ(OwnFacesIn("MyCar"), 1);
 
-    // The next round knows him, too.
+    // The next round also shows the new name and picture.
     _game.Press("Play");
     _game.Press("RanksTab");
     _game.WaitFor(before + " Ada");
@@ -170,7 +170,7 @@ TEST_F(EditProfileTest, WhoeverTurnsHisDeviceStaysAtTheFlagsThatHeHasFound) {
 }
 
 TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
-    // He need not wait for an answer: three quick presses lead once round.
+    // The player doesn't have to wait for an answer: three quick presses lead back to the first choice.
     _game.server.DelayNext("PassportUpdatePermissionView", 1);
     _game.Press("Visibility");
     for (int more = 0; more < 2; ++more) _game.TryPress("Visibility");
@@ -199,12 +199,12 @@ TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
     _game.Pass(1);
     EXPECT_EQ(Known().country_id(), 0);
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->CountryId(), 0);
-    // The flags are still there.
+    // The page with the flags is still open.
     _game.Press("Afghanistan");
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().country_id() != 0; }, "another country");
 
-    // A new face is seen at once, until the server says no.
+    // A new picture is shown immediately, and removed if the server refuses it.
     std::vector<std::string> faces;
     const auto changed = Game::GetFeature<UserStateFeature>()->OnProfilePictureChanged.Subscribe(
         [&](const std::string& face) { faces.push_back(face); });
@@ -223,12 +223,12 @@ TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
     _game.Press("ChangePicture");
     _game.Pass(1);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
-    // The ball sells as its price does, and only once.
+    // A press on the ball counts as a press on its price, but it is sold only once.
     const auto balls = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
     const auto hat = std::ranges::find_if(
         balls, [](const PictureItemView* ball) { return ball->Data() && ball->PictureId() == "ball_straw_hat"; });
     _game.server.DelayNext("ShopPurchase", 2);
-    // Also where the delivery does not name it.
+    // This must also work if the delivery doesn't list the picture.
     _game.server.manner.change = [](google::protobuf::Message& message) {
         if (auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message))
             delivery->clear_receiveditems();
@@ -255,7 +255,7 @@ TEST_F(EditProfileTest, WhatHeHasChosenStaysChosenUnderASecondPress) {
     }
 }
 
-// He has one change, and what he typed after it would go nowhere.
+// The name can be changed only once. Anything typed after that would never be saved.
 TEST_F(EditProfileTest, AnAcceptedNameIsFixedThoughTheFormStaysOpen) {
     _game.Press("Edit");
     Type("NameField", " Ada");
@@ -276,7 +276,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     Type("Address", "ada");
     _game.Press("Save");
     _game.WaitFor("Problem");
-    // Address and code are copied, with a blank behind them.
+    // Address and code are pasted with a space at the end.
     Type("Address", "@example.org ");
     _game.Press("Save");
     _game.WaitFor("CodeField");
@@ -289,7 +289,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
     EraseSign("CodeField");
     Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code() + " ");
-    // Nobody has answered.
+    // The server doesn't answer.
     _game.server.RefuseNext("PassportVerifyEmail", 4000);
     _game.Press("Verify");
     _game.Press("Ok");
@@ -313,7 +313,7 @@ TEST_F(EditProfileTest, AfterHisAddressHeMayBeAskedForHisBirthday) {
     _game.WaitFor("CodeField");
     Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code());
     _game.Press("Verify");
-    // Letters come first: his code, and thanks.
+    // Two letters open first: one with the code, and one with thanks.
     _game.WaitUntil(
         [&] {
             for (const char* const way : {"Claim", "GotIt"}) _game.TryPress(way);
@@ -378,7 +378,8 @@ TEST(RefusedNameTest, HeReadsThatHeHasToChooseAnother) {
     game.Pass(1);
     game.Look("name-refused");
 
-    // Also when he has had his one change, and the server keeps the refused name to itself.
+    // This must also work if the player has already used their one change, and the server doesn't send the rejected
+    // name.
     auto& info = *game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
     info.clear_displayname();
     info.set_displaynameupdatecount(1);

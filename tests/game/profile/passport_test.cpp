@@ -26,7 +26,7 @@
 namespace Engine {
 namespace {
 
-// Found, and all there are, as a bar of the third tab says.
+// Returns how many souvenirs were found, and how many there are, as shown by a bar on the third tab.
 std::pair<int, int> SouvenirsOf(const std::string& bar) {
     std::pair<int, int> souvenirs;
     for (const auto* const text : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::Text>())
@@ -101,7 +101,7 @@ TEST_F(PassportTest, WhoeverHasJustChosenHisNameStandsByItInTheRanks) {
     EXPECT_TRUE(_game.Shows("Zelda"));
 }
 
-// The captain keeps a set for later: nobody looks for it.
+// One set isn't open yet, so it must not count as missing.
 TEST_F(PassportTest, WhoeverHasFoundAllSouvenirsReadsThatNoneIsMissing) {
     for (const auto& collection : practice::Catalogue().c_collection())
         for (const auto& [number, set] : practice::TiersOf(collection.id()))
@@ -120,7 +120,7 @@ TEST_F(PassportTest, WhoeverHasFoundAllSouvenirsReadsThatNoneIsMissing) {
     }
 }
 
-// An ace, or a trade, in a collection that he has opened from there.
+// The player may get a souvenir with an ace or a trade, in a collection opened from the passport.
 TEST_F(PassportTest, WhatHeGetsWhileHisSouvenirsShowIsCountedAtOnce) {
     constexpr const char* PieceOfLanternCoast = "201101";
     _game.Press("Player");
@@ -135,7 +135,7 @@ TEST_F(PassportTest, WhatHeGetsWhileHisSouvenirsShowIsCountedAtOnce) {
     EXPECT_EQ(SouvenirsOf("WorldTour").first, before + 1);
 }
 
-// Level 10, 30 and 60 bring four things each.
+// Levels 10, 30 and 60 have four prizes each.
 TEST_F(PassportTest, PrizesOfLevelsStandOnTheirSigns) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
     for (const int level : {9, 29, 59, 99}) {
@@ -149,7 +149,7 @@ TEST_F(PassportTest, PrizesOfLevelsStandOnTheirSigns) {
     }
 }
 
-// Most of those who stand there never come to the hall.
+// Most players on the leaderboards exist only there.
 TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
     constexpr int SomebodyElsewhere = 1100;
     const std::string name = practice::FindStranger(SomebodyElsewhere)->name;
@@ -165,7 +165,7 @@ TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Beryl shows her collections to friends only.
+// Beryl shows her collections only to friends.
 TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     const int beryl = practice::RegularId(18);
     const auto open = [&] {

@@ -1,4 +1,4 @@
-// What passports show, without a server: a table for each rule.
+// The rules behind passports, each tested with a table and without a server.
 #include <gtest/gtest.h>
 
 #include "content/gcProfilePicture.pb.h"

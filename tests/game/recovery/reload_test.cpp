@@ -1,4 +1,5 @@
-// The server starts anew while somebody plays: he finishes what he has paid for, and comes back to where he was.
+// The server restarts while the player is in the game. They finish what they have paid for, and come back to where they
+// were.
 #include "game/lobby/lobby_room_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/round/room_feature.h"
@@ -71,14 +72,14 @@ TEST_F(ReloadTest, WhoHasPlayedOnAnotherDeviceHasHereWhatHeOwnsNow) {
     ExpectSameCoins();
 }
 
-// The connection broke in its sleep, and would try for ten seconds to come back.
+// The connection broke while the computer was asleep. Without this, the game would try for ten seconds to restore it.
 TEST_F(ReloadTest, WhoWakesHisComputerNeedNotWait) {
     stage::Get<stage::Clock>().Pass(1000);
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Connection lost"));
 }
 
-// Nobody knows what an unanswered trade has cost and brought.
+// Only the server knows what an unanswered trade has cost and brought.
 TEST_F(ReloadTest, WithoutAnAnswerHeFinishesHisRoundAndBeginsAnew) {
     GoToRoom();
     RoomPlayer player(_game, 1);
@@ -101,7 +102,7 @@ TEST_F(ReloadTest, WithoutAnAnswerHeFinishesHisRoundAndBeginsAnew) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
 }
 
-// In a tunnel he would not get in again.
+// If the client restarted without a connection, the player couldn't get back into the game.
 TEST_F(ReloadTest, WithoutAnAnswerAndALineHeBeginsAnewWhenItIsBack) {
     GoToRoom();
     _game.server.DelayNext("WheelSpin", 100);
@@ -149,7 +150,7 @@ TEST_P(ReloadAndRoundTest, IsFinishedFirst) {
     ExpectSameCoins();
 }
 
-// Another one still chooses, and there is time until the round.
+// Another player is still choosing cards, so the round doesn't begin yet.
 TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
     Guest ann(_game.server, "Ann");
     ann.Join(1);
@@ -164,7 +165,7 @@ TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
     ExpectSameCoins();
 }
 
-// He was away for so long that the server has given his seat to others.
+// The player was offline for so long that the server has given their seat to others.
 TEST_F(ReloadTest, WhoHasLostHisSeatBeginsAnewInTheLobby) {
     GoToRoom();
     _game.network->SetReachable(false);
@@ -224,7 +225,7 @@ TEST_F(ReloadTest, ARoundThatHeLeavesBeforeItBeginsIsPaidBackAtOnce) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "once";
 }
 
-// The server hears it when balls are called already.
+// The server learns of it only after the first balls have been called.
 TEST_F(ReloadTest, ARoundThatHeLeavesInTimeOnABadLineIsPaidBackToo) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
@@ -253,7 +254,7 @@ TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
     ExpectSameCoins();
 }
 
-// His line broke, but he was back when the round began.
+// The player's connection broke, but was back when the round began.
 TEST_F(ReloadTest, ARoundThatHeHasPlayedIsNotPaidBack) {
     GoToRoom();
     RoomPlayer player(_game, 1);

@@ -1,4 +1,4 @@
-// Guests and members of a social network: how they come, become one, and go.
+// How guests and members of a social network sign in, merge their accounts, and delete them.
 #include "framework/assets/asset_folder_service.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
@@ -37,7 +37,7 @@ namespace {
 class AccountsTest : public testing::Test {
 protected:
     int SignIn(const std::string& way) {
-        // The client may be starting anew.
+        // The client may still be restarting.
         _game.Pass(5);
         _game.Press(way);
         if (way == "Facebook") {
@@ -51,7 +51,7 @@ protected:
         _game.Pass(2);
         return Game::GetFeature<LoginFeature>()->UserId();
     }
-    // A guest who owns something, on a device whose social network knows him from before.
+    // Signs in as a guest, on a device where the player has used a social network account before.
     int ComeAsGuestWithOldFriend() {
         _friendId = SignIn("Facebook");
         SignOut();
@@ -67,7 +67,7 @@ protected:
         _game.Pass(1);
     }
     void LoseRequests(bool areLost) { _game.network->SetFaults({.lostRequests = areLost ? 1.0 : 0.0}); }
-    // The one in front of everything.
+    // Closes the alert with this text, which is in front of everything else.
     void CloseAlert(const std::string& text) {
         _game.WaitFor(text);
         _game.Press(*stage::Get<stage::Scene>().Root().Descendant("Dialog")->Descendant("Close"));
@@ -135,13 +135,13 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     }
     guest.Change<practice::MoneyBox>().set_credits(120);
     guest.Change<practice::MoneyBox>().set_endsat(LongAfterTheTest);
-    // That one is of an earlier week.
+    // This money box is from an earlier week.
     _game.server.FindPlayer(friendId)->Change<practice::MoneyBox>().set_credits(150);
     guest.Change<practice::ShopMemory>().add_intents()->set_shoppack("money_box");
     guest.Change<practice::ChangeJar>().set_stamps(5);
     guest.Change<practice::ChangeJar>().set_cents(120);
     guest.Change<practice::AlbumProgress>().add_wildcards()->set_variety("plain");
-    // The album has begun anew since he was in his other account.
+    // A new album has begun since the player last used the other account.
     constexpr const char* Card = "globalCollectibles/fog_bell";
     practice::Grant(guest, {{Card, 1}});
     _game.server.FindPlayer(friendId)->Change<practice::AlbumProgress>().clear_since();
@@ -161,7 +161,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     info.set_isinvisible(true);
     info.set_hideplaying(true);
     info.set_passport_view_permission_id(1);
-    // Cards that he does not play.
+    // Bingo cards that the player buys but doesn't play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
     _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) < both; }, "that he has paid");
@@ -173,7 +173,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     _game.Pass(2);
 
     PressInSettings("SignIn");
-    // The network still knows him.
+    // The player is still logged in to the social network.
     _game.WaitFor("Merge");
     _game.Pass(1);
     _game.Look("merge");
@@ -216,7 +216,7 @@ TEST_F(AccountsTest, HisPointsInATournamentComeAlong) {
     EXPECT_EQ(_game.OnServer().Recall<practice::TournamentScores>().scores().at("weekly").score(), 140);
 }
 
-// He presses until it works, and all of it comes over once.
+// However often the player has to try, everything is merged exactly once.
 TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
     const int guestId = ComeAsGuestWithOldFriend();
     const std::int64_t both = Coins(_friendId) + Coins(guestId);
@@ -224,7 +224,7 @@ TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
     _game.WaitFor("Merge");
     _game.Pass(1);
 
-    // Half of these are carried out, and only the answer is lost.
+    // The server carries out half of these requests, and only the answer is lost.
     LoseRequests(true);
     for (int attempt = 0; attempt < 4; ++attempt) {
         _game.Press("Merge");
@@ -281,11 +281,11 @@ TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
     const int guestId = ComeAsGuestWithOldFriend();
     const std::int64_t coins = Coins(_friendId);
     PressInSettings("SignIn");
-    // The network still knows him.
+    // The player is still logged in to the social network.
     _game.Press("Keep");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), coins);
-    // He has said so once.
+    // The player isn't asked a second time.
     _game.StartAgain();
     EXPECT_EQ(WaitForLobby(), _friendId);
     SignOut();
@@ -304,7 +304,7 @@ TEST_F(AccountsTest, WhoeverPlaysAsAGuestAfterHimIsSomebodyElse) {
     EXPECT_EQ(WaitForLobby(), userId);
 }
 
-// Each device has a guest of its own.
+// Each device has its own guest. Refusing to merge one must not count for the other.
 TEST_F(AccountsTest, ARefusalIsForTheGuestWhomHeWasAskedAbout) {
     ComeAsGuestWithOldFriend();
     PressInSettings("SignIn");
@@ -388,7 +388,7 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     _game.Look("delete");
     _game.Press("Stay");
     _game.Press("Delete");
-    // Upright there is less room beside each other.
+    // On an upright screen, less fits side by side.
     stage::Get<stage::Surface>().Resize(1080, 2400);
     _game.Press("ForGood");
     CloseAlert("Your account has been successfully deleted!");
@@ -419,7 +419,8 @@ TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
     EXPECT_TRUE(isThere());
     _game.Press("Close");
 
-    // Half of these are carried out, and only the answer is lost: he learns it from the next start.
+    // The server carries out half of these requests, and only the answer is lost. The player finds out at the next
+    // start.
     while (isThere()) {
         AskForDeletion();
         LoseRequests(true);

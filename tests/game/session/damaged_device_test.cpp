@@ -1,4 +1,5 @@
-// A device that has damaged what the game stored there: nobody loses more than he must, and whoever does reads why.
+// What happens if a device has damaged the data that the game stored there. Players lose no more than necessary, and
+// are told why.
 #include <nlohmann/json.hpp>
 
 #include "game/session/login_feature.h"
@@ -18,7 +19,7 @@ class DamagedDeviceTest : public testing::Test {
 protected:
     DamagedDeviceTest() { _game.EnterLobby(1); }
 
-    // Of the file that opens the guest's account, and its copy.
+    // Returns the paths of the file that opens the guest's account, and of its copy.
     static std::vector<std::filesystem::path> Keys() {
         const auto key = stage::Get<stage::Folders>().Keys() / "protected.key";
         return {key, key.string() + ".copy"};
@@ -82,7 +83,7 @@ TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
     game.WaitFor("Guest");
     const auto away = keys().string() + ".away";
     game.server.onTraffic = [&](const practice::Traffic& traffic) {
-        // A file lies in the way of all that is to be written.
+        // Put a file in place of the folder, so that nothing can be stored there.
         if (traffic.kind != practice::Traffic::Page || std::filesystem::exists(away)) return;
         std::filesystem::rename(keys(), away);
         stage::WriteFile(keys(), "full");
@@ -101,7 +102,7 @@ TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
     EXPECT_EQ(UserId(), guest);
 }
 
-// Settings, reports, receipts, campaigns, what a crash has left, and all that was downloaded.
+// Damages settings, reports, receipts, campaigns, the crash log, and everything that was downloaded.
 TEST(DamagedTextsTest, CostOnlyThemselves) {
     using Damage = std::function<std::string(std::string)>;
     const std::pair<const char*, Damage> damages[]{
@@ -131,7 +132,7 @@ TEST(DamagedTextsTest, CostOnlyThemselves) {
     const int guest = UserId();
     for (const auto& [name, way] : damages) {
         SCOPED_TRACE(name);
-        // Reports wait, something is paid for, and the game has crashed.
+        // Leave reports that couldn't be sent, an unfinished purchase, and a crash log.
         game.network->SetReachable(false);
         game.Pass(15);
         game.network->SetReachable(true);

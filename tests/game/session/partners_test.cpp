@@ -1,5 +1,5 @@
-// What the game tells others: where the player came from, where notifications reach him, how it crashed. And what it
-// tells nobody.
+// What the game reports to its partners: where the player came from, where to send notifications, and how the game
+// crashed. Also what it must never report.
 #include <sys/wait.h>
 #include <csignal>
 #include <set>
@@ -106,7 +106,8 @@ TEST_F(PartnersTest, InvitationsLeadToWhoeverInvited) {
 
 TEST_F(PartnersTest, AdvertisersHearOfMilestones) {
     _game.EnterLobby(5);
-    // The practice server calls nobody new: then edits of the catalogue show at once.
+    // Pretend that the player is new. The practice server never says so, because new players get the shipped catalogue,
+    // without the latest edits.
     const auto login = Game::GetFeature<LoginFeature>();
     pellavo::LoginResponse answer = *login->LoginData();
     answer.set_isnew(true);
@@ -137,7 +138,7 @@ TEST_F(PartnersTest, ACrashIsReportedAtTheNextStart) {
     EXPECT_FALSE(std::filesystem::exists(file));
 }
 
-// Whoever adds an event finds out here what else it needs.
+// Tells developers who add an event what else it needs.
 TEST_F(PartnersTest, EachEventSaysWhatItCarries) {
     const auto config = stage::Get<stage::Assets>().Load<CommonAnalyticsConfig>("Analytics/events");
     std::set<std::string> listed(config->EventsWithDuration.begin(), config->EventsWithDuration.end()), missing, known;
@@ -181,7 +182,7 @@ TEST(PrivacyTest, ElsewhereNothingIsGathered) {
     EXPECT_FALSE(preferences.Has("practice_attribution_id"));
 }
 
-// What a log, a waiting report or a crash would give away.
+// Collects secrets that must not appear in a log, in a stored report or after a crash.
 class Secrets {
 public:
     void Add(const std::string& name, const std::string& secret) {
@@ -231,7 +232,7 @@ TEST(PrivacyTest, AnEveningKeepsItsSecrets) {
     game.Pass(1);
     secrets.Add("receipt", receipt);
 
-    // A fault tells all it knows, while nobody can be told.
+    // Log errors that contain all secrets, while no report can be sent.
     game.network->SetReachable(false);
     game.Pass(10);
     Debugger::LogError("the purchase failed",

@@ -14,7 +14,7 @@ TEST_F(PracticeTest, TheServersNamesFitTheMessages) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(_socket->UnmappedEvents(), std::vector<std::string>()) << "the game waits for them";
 
-    // The second time, each name of its own complains with its type.
+    // Map them again: each name that differs from its type now logs an error, which names the type.
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
     for (const std::string& complaint : TakeErrors()) {
         const std::string type = complaint.substr(std::strlen("Event type "), complaint.find(" is") - 11);

@@ -1,4 +1,4 @@
-// What each way to sign in tells the server, and the time that the server tells.
+// What each login provider sends to the server, and how the server's time is kept.
 #include "framework/core/action_service.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/core/time_utils.h"
@@ -37,7 +37,7 @@ public:
     int error = 0;
 };
 
-// Answers when the test does.
+// Answers when the test calls `answer`.
 class FakeFacebook final : public MissingFacebookSdk {
 public:
     bool IsLoggedIn() const override { return isLoggedIn; }
@@ -52,7 +52,7 @@ public:
     Callback answer;
 };
 
-// The test server knows guests of its own.
+// The test server has its own guests, so their keys are stored under a name of their own.
 constexpr const char* GuestKey = "LoginServerKey_debug";
 
 class LoginTest : public PracticeTest {
@@ -79,7 +79,7 @@ protected:
         };
     }
 
-    // How it ended, as the player notices it.
+    // Returns how the sign-in ended, as the player sees it.
     std::string SignIn(LoginMethod method) {
         std::string outcome = "never";
         _sent.Clear();
@@ -103,7 +103,7 @@ protected:
 };
 
 TEST_F(LoginTest, AGuestIsHisKey) {
-    // An earlier version left it in the open.
+    // An earlier version stored the key unprotected.
     auto& preferences = stage::Get<stage::Preferences>();
     preferences.SetString(GuestKey, _player.GetAccount().serverkey());
 
@@ -185,7 +185,7 @@ TEST_F(LoginTest, TheSocialNetworkVouchesForItsMembers) {
     EXPECT_EQ(_sent.fbuid() + " " + _sent.access_token(), "ada a-long-token");
     EXPECT_EQ(_sent.serverkey(), guestKey);
 
-    // The player is still at it when the client starts anew.
+    // The player is still logging in when the client restarts.
     facebook->Logout();
     _login->Login(LoginMethod::Facebook, [](const auto&) { ADD_FAILURE() << "nobody waits any more"; });
     _client.QuitApplication();
@@ -250,7 +250,7 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     EXPECT_FALSE(_time->IsTimeSpanCurrentlyActive(now + 500, 0));
     EXPECT_FALSE(_time->IsTimeSpanCurrentlyActive(0, now));
 
-    // Somebody sets the device's clock: the time stands still until the server has been asked again.
+    // Set the device's clock. After a large change, the time must not jump before the server has been asked again.
     _commands.clear();
     clock.SetUtc(clock.UtcNow() + std::chrono::hours(1));
     _time->GetUtcTime();
@@ -263,19 +263,19 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     EXPECT_EQ(_commands, "Alive ");
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
 
-    // While the device sleeps it goes on.
+    // The time goes on while the device sleeps.
     const auto asleep = _time->GetUtcTime();
     clock.Pass(7200);
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - asleep - std::chrono::hours(2)), std::chrono::seconds(1));
     Step(0.01, 30);
 
-    // The first question is lost, so the answer says little.
+    // The first request is lost, so the answer takes too long to be precise.
     _server.SwallowNext("Alive");
     _time->FetchServerTime({});
     Step(0.1, 150);
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
 
-    // The clock is set back while the question is under way.
+    // Set the clock back while the request is under way.
     _time->FetchServerTime({});
     clock.SetUtc(clock.UtcNow() - std::chrono::hours(5));
     Step(0.01, 60);

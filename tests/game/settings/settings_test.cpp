@@ -1,4 +1,4 @@
-// The player's choices, what he is told before the server rests, and what the game reports of itself.
+// The settings, maintenance and update messages, and analytics.
 #include <nlohmann/json.hpp>
 
 #include "framework/core/action_service.h"
@@ -45,7 +45,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsBuddyNotificationsEnabled(),
             settings->IsOneRowOn(), settings->IsDriveByOn(), Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
-    // Notes about friends are off until he wants them.
+    // Notifications about friends are off by default.
     const std::tuple chosen(false, true, false, true, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
     game.StartAgain();
@@ -60,7 +60,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.WaitFor("WorldTour");
     EXPECT_EQ(Game::GetService<SoundService>()->SfxUserModifier(), 0.25f);
 
-    // Their letters are read first.
+    // Players with a high loyalty status get a faster answer from support.
     Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
     game.Press("Settings");
     game.WaitFor("VIP Support");
@@ -89,12 +89,12 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     game.network->SetFaults({});
     game.Pass(1);
     EXPECT_FALSE(game.Shows("Your message is on its way.")) << "he would read it last, and not send it again";
-    // The line was lost for so long that the game begins anew.
+    // The connection was lost for so long that the game restarts.
     Client::RestartApplication("a lost line");
     for (const char* const button : {"Settings", "Support"}) game.Press(button);
     game.WaitFor("My lantern is crooked.");
     EXPECT_TRUE(game.Shows("Something I bought")) << "or those who know about that would not read it";
-    // Another desk, which says so in its own words.
+    // A different support server, which confirms a message in its own words.
     game.door.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
     game.WaitFor("Story");
@@ -155,7 +155,7 @@ TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
     game.WaitFor("WorldTour");
     game.Pass(2);
 
-    // A round is not given up by a slip.
+    // The player is asked before they lose a round.
     openSettings();
     game.Press("Close");
     game.Press("Buy 1");
@@ -172,7 +172,7 @@ TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
     game.WaitFor("WorldTour");
 }
 
-// Whatever stands in its place, a choice that makes no sense counts as none.
+// Settings with an invalid value count as missing, whatever type of value it is.
 TEST(SettingsTest, DamagedChoicesAreForgotten) {
     for (const bool isText : {false, true}) {
         Game game([&](Game&) {
@@ -247,7 +247,7 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
         game.Pass(0.1);
     }
     game.WaitUntil([&] { return !game.Shows("PendingMaintenancePopup"); }, "it to close by a press beside it");
-    // The same notice again comes later, and never after the deadline.
+    // A second announcement is shown later, but never after the deadline.
     Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);
     game.Pass(100);
     EXPECT_FALSE(game.Shows("PendingMaintenancePopup"));
@@ -260,7 +260,7 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     game.WaitFor("WorldTour");
 }
 
-// Whatever the game reports has its line in assets/Analytics/events.json.
+// Every reported event has a line in assets/Analytics/events.json.
 TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
     Game game;
     game.EnterLobby(2);
@@ -268,7 +268,7 @@ TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
     game.WaitFor("Buy 4");
     const auto room = Game::GetFeature<RoomFeature>();
     const std::string instance = room->Data()->InstanceId;
-    // He leaves before he has his cards.
+    // The player leaves before the bingo cards have arrived.
     game.server.DelayNext("purchase_cards", 2);
     game.Press("Buy 4");
     game.Pass(0.5);
@@ -295,7 +295,7 @@ TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
     EXPECT_EQ(lobby.value("user_level", 0), 1);
     EXPECT_GT(lobby.value("coins", 0), 0);
     EXPECT_TRUE(lobby.contains("duration"));
-    // Where he goes to and what he asks for, not where he was and what he had.
+    // Events name the room and the number of cards that the player requests, not those from before.
     EXPECT_EQ(events["join_room intent"].value("room_id", 0), room->Data()->RoomId);
     EXPECT_EQ(events["join_room completed"].value("instance_id", ""), instance);
     EXPECT_EQ(events["purchase_cards intent"].value("card_count", 0), 4);

@@ -1,4 +1,4 @@
-// What buttons ask for, carried out by services.
+// Actions of buttons that services carry out.
 #include <filesystem>
 
 #include <gtest/gtest.h>
@@ -38,7 +38,7 @@ TEST(ActionsTest, ButtonsBeginAndEndTheFilmOfTheirObject) {
     EXPECT_FALSE(films->GetChannel("hall"));
 }
 
-// Somebody carries it out, and a button or a letter names it.
+// Each action is bound, and a template or an inbox message names it.
 TEST(ActionsTest, EachCanBeAskedFor) {
     Game game({}, "assets", {.seed = 1, .level = 30});
     game.EnterLobby();
@@ -47,7 +47,7 @@ TEST(ActionsTest, EachCanBeAskedFor) {
         if (entry.path().extension() == ".json") templates += stage::ReadFile(entry.path()).value_or("");
     const auto actions = Game::GetService<IActionService>();
     stage::ForEachEnumerator<BingoActions>([&](BingoActions action, std::string_view name) {
-        // Nobody signs in with Apple here.
+        // This platform has no sign-in with Apple.
         if (action == BingoActions::None || name.ends_with("Apple")) return;
         EXPECT_TRUE(actions->IsBound(action)) << name;
         EXPECT_NE(templates.find('"' + std::string(name) + '"'), templates.npos) << name;

@@ -1,4 +1,4 @@
-// How a player comes in, and what he reads when he cannot.
+// How players get into the game, and what they are told if they can't.
 #include <set>
 
 #include <unistd.h>
@@ -27,7 +27,7 @@
 namespace Engine {
 namespace {
 
-// In the lobby.
+// An object that only the lobby shows.
 constexpr const char* Connected = "WorldTour";
 
 std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
@@ -35,7 +35,7 @@ std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginRespo
                const Doorman::Reply& reply) { reply({.status = status, .body = body}); };
 }
 
-// What designers made today, by file.
+// Publishes new assets on the server, given by file name.
 void Publish(practice::Server& server, const std::map<std::string, std::string>& files) {
     const auto designs = stage::Get<stage::Folders>().Data() / "designs";
     std::set<std::string> folders;
@@ -51,7 +51,7 @@ void Publish(practice::Server& server, const std::map<std::string, std::string>&
 TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     std::string log;
     const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { log += line.text + '\n'; });
-    // Where he lives it is hours later.
+    // The clock of this device is five hours ahead.
     Game game(
         [](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(5)); });
     game.WaitFor("Guest");
@@ -64,7 +64,7 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     const auto ahead = Game::GetService<ServerTimeService>()->GetUtcTime() - game.server.UtcNow();
     EXPECT_LT(std::chrono::abs(ahead), std::chrono::seconds(1)) << "whatever the device's clock says";
 
-    // The client alone, as after a change of account.
+    // Restart only the client, as after a change of account.
     const auto list = [] {
         std::multiset<std::string> names;
         const stage::Object& root = stage::Get<stage::Scene>().Root();
@@ -91,7 +91,7 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
-    // Whoever has the key is this player.
+    // These secrets open the player's account, so they must not be in the log or in plain preferences.
     const practice::Account& account = game.server.FindPlayer(guest)->GetAccount();
     EXPECT_FALSE(stage::Get<stage::Preferences>().Has("LoginServerKey"));
     for (const std::string& secret : {account.serverkey(), account.jwt(), account.longlivedtoken()})
@@ -147,7 +147,7 @@ TEST(StartTest, AFailedStartIsTriedAgainAndChangesNothing) {
         << "he was taken for a beginner";
 }
 
-// Is too busy for some pages, so many times more.
+// Answers requests for some pages with "too busy", as often as `refusals` says.
 class BusyDoor final : public stage::wire::Service {
 public:
     explicit BusyDoor(Service& house) : _house(house) {}
@@ -169,7 +169,7 @@ TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
     Game game;
     BusyDoor door(game.door);
     game.network->Listen("practice", door);
-    // A newcomer would have two accounts.
+    // The sign-in of a new player isn't repeated: it might create two accounts.
     door.refusals = {{"/user/signin", 1}};
     game.Press("Guest");
     game.WaitFor("DefaultSystemAlert");
@@ -183,13 +183,13 @@ TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
     game.network->Listen("practice", game.door);
 }
 
-// Nobody has to start again for what the server could not tell him at first.
+// Players don't have to restart the game to get what the server refused at first.
 TEST(StartTest, WhatIsRefusedOnceIsAskedForAgain) {
-    const std::set<std::string> others{// Without these nobody comes in.
+    const std::set<std::string> others{// The game can't start without these.
         "Alive", "DailyClaimFetch", "GarageFetchCosmetics", "LoyaltyProgramFetch", "UserStateGetBefore",
-        // His next lobby asks, or the way to a railway.
+        // Requested again by the next lobby, or on the way to a saga.
         "RollingSaleGet", "RoomRotationFetch",
-        // Brings nothing.
+        // Its answer contains nothing.
         "BulletinBoardTrigger"};
     Game game({}, "assets", {.seed = 1, .level = 30});
     std::map<std::string, bool> isAnswered;
@@ -271,7 +271,7 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
-    // It may have been on its way until the very end.
+    // The loading screen may arrive when the bar is already full.
     game.door.onSignIn = {};
     game.StartAgain();
     const auto bar = [] { return Game::GetFeature<PreLoaderFeature>(); };
@@ -279,7 +279,7 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     bar()->LoadPreLoader(answer.preloader());
     game.WaitUntil([&] { return !bar()->IsThere(); }, "the lobby behind the loading screen");
 
-    // Or have the name of something else.
+    // The loading screen's name may belong to a different kind of template.
     answer.mutable_preloader()->set_name("GarageInfoPopup");
     game.door.onSignIn = Answer(200, answer);
     game.StartAgain();
@@ -342,7 +342,7 @@ TEST(StartTest, TheLoadingScreenStaysUntilTheLobbyStands) {
     EXPECT_FALSE(loop.IsHurried());
 }
 
-// What is missing or broken on the device costs a line in the log, and no more.
+// Missing or damaged files on the device cause an error in the log, and no more.
 TEST(StartTest, ADamagedInstallStillOpens) {
     const std::map<std::string, std::function<void()>> damages{
         {"assets",
@@ -363,8 +363,8 @@ TEST(StartTest, ADamagedInstallStillOpens) {
     }
 }
 
-// Each configuration in turn, and the first screen, is not there. The game goes on without it, or the player reads that
-// it cannot.
+// Removes each configuration in turn, and the sign-in screen. The game must run without it, or tell the player that it
+// can't.
 TEST(StartTest, AMissingConfigurationIsSurvived) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(getpid()));

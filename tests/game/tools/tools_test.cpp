@@ -39,7 +39,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// From `start` so many times around, on the side where the screen is.
+// Returns a path that begins at `start` and runs this many times around a circle, which is on the side of the screen's
+// middle.
 std::vector<stage::Vector2> Circles(stage::Vector2 start, float turns) {
     constexpr int Steps = 24;
     const stage::Vector2 screen = stage::Get<stage::Surface>().Size();
@@ -67,7 +68,7 @@ void Draw(const std::vector<stage::Vector2>& path, const std::function<void()>& 
     eachFrame();
 }
 
-// The program's own tools.
+// Plays with the tools, as the program does with --developer.
 class ToolsTest : public testing::Test {
 protected:
     ToolsTest() { Tools::AreWanted = true; }
@@ -117,7 +118,7 @@ TEST_F(ToolsTest, TheNetworkStaysAsBadAsItWasSet) {
     Game game;
     game.EnterLobby(1);
     game.TakeErrors();
-    // Neither opens the settings, on which the circles begin and end.
+    // The circles begin and end on the settings button, but must not press it.
     const auto* settings = stage::Get<stage::Scene>().Find("Settings");
     ASSERT_TRUE(settings);
     DrawCircles(game, stage::Camera::WorldToScreen(settings->GetTransform().Position()));
@@ -338,7 +339,7 @@ TEST_F(ToolsTest, FramesAreCounted) {
     for (int i = 0; i < 70; ++i) stage::Get<stage::Loop>().Step(1.0 / 64);
     const auto* number = stage::Get<stage::Scene>().Find("FramesPerSecond")->Find<stage::Text>();
     EXPECT_EQ(number->GetText(), "64");
-    // A half goes to the even neighbour.
+    // Half a frame per second is rounded to the even neighbour.
     stage::Get<stage::Loop>().Step(2);
     EXPECT_EQ(number->GetText(), "0");
     service->Dispose();
@@ -346,7 +347,7 @@ TEST_F(ToolsTest, FramesAreCounted) {
     EXPECT_FALSE(game.Shows("FramesPerSecond"));
 }
 
-// What is sent to players: without the folders of the tools, and on the real servers.
+// Plays with the assets of a release, which has no folders with tools, in the production environment.
 TEST_F(ToolsTest, AReleaseHasNone) {
     const fs::path folder = fs::absolute("build/release-assets"), whole = fs::absolute("assets");
     fs::remove_all(folder);
@@ -368,7 +369,7 @@ TEST_F(ToolsTest, AReleaseHasNone) {
             },
             folder);
         game.EnterLobby(1);
-        // Partners complain that they are not on this machine.
+        // The services of partners log errors, because they aren't available on this machine.
         for (const std::string& error : game.TakeErrors()) EXPECT_TRUE(error.starts_with("[Service][")) << error;
         DrawCircles(game, stage::Get<stage::Surface>().Size() * 0.5f);
         for (const char* name : {"DebugPanelView(Clone)", "GestureDetector", "ErrorAlertPopup(Clone)"})

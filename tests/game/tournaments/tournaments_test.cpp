@@ -1,4 +1,4 @@
-// Tournaments, with the practice server on its clock.
+// Tournaments of the practice server, which follow its clock.
 #include "practice/features/tournaments.h"
 #include "content/gcTournament.pb.h"
 #include "framework/core/action_service.h"
@@ -65,7 +65,7 @@ TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
     std::vector<std::unique_ptr<GameContentPackage>> packages;
     pellavo::Tournament row;
     auto& group = *row.mutable_rewards()->add_groups();
-    // Nobody knows the package of places 4 and 5.
+    // The catalogue doesn't contain the package of places 4 and 5.
     const std::pair<const char*, int> ranges[] = {{"A", 1}, {"B", 3}, {"?", 5}, {"C", 7}};
     int from = 1;
     for (const auto& [id, to] : ranges) {
@@ -78,7 +78,7 @@ TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
         rows[i].set_id(std::string(1, static_cast<char>('A' + i)));
         auto& currencies = *rows[i].mutable_items()->mutable_container()->mutable_currencies();
         currencies.mutable_coins()->add_data()->set_amount(300);
-        currencies.mutable_coins()->add_data()->set_amount(33 + i);  // they are shown as one
+        currencies.mutable_coins()->add_data()->set_amount(33 + i);  // both are shown as one amount
         currencies.mutable_gems()->add_data()->set_amount(10);
         packages.push_back(std::make_unique<GameContentPackage>(rows[i]));
         content.Packages.Add(packages.back()->Id, *packages.back());
@@ -94,7 +94,7 @@ TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
         const pellavo::Items reward = RewardOf(*tournament.GetTopPlayers()[i]);
         const auto& currencies = reward.container().currencies();
         EXPECT_EQ(currencies.coins().data().empty() ? 0 : currencies.coins().data(0).amount(), coins[i]) << i + 1;
-        // Only coins, credits and trophies grow.
+        // Only coins, credits and trophies are multiplied.
         EXPECT_EQ(currencies.gems().data().empty() ? 0 : currencies.gems().data(0).amount(), coins[i] ? 10 : 0);
     }
     EXPECT_EQ(tournament.GetMyRank(), Me);
@@ -138,7 +138,7 @@ protected:
         EXPECT_EQ(summary.tournaments_size(), 2);
         _game.Pass(1);
     }
-    // In long steps. Somebody who never touches anything would be sent home.
+    // Waits in long steps. Presses something now and then, because players who do nothing are disconnected.
     void Wait(double seconds, const char* touched) {
         for (int second = 0; second < seconds; ++second) {
             stage::Get<stage::Loop>().Step(1);
@@ -228,11 +228,11 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
                 EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
         }
     }
-    // A period that ends takes the popup along.
+    // The popup closes when a period ends.
     Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "FameTab");
     EXPECT_FALSE(_game.Shows("FameTab"));
     EXPECT_EQ(Status(TournamentDisplay::Daily).State, RecurrenceState::Pending);
-    // The last of fifty hears first what that brings.
+    // First, a letter tells the player about the prize for the 50th place.
     _game.WaitFor("You came 50th");
     _game.Press("Claim");
     _game.Pass(1);
@@ -256,7 +256,7 @@ TEST_F(TournamentsTest, AChangedPictureIsSeenInTheRanksAtOnce) {
     const auto faceIn = [](stage::Object& place) {
         return place.FindInChildren<ProfilePictureView>()->GetObject().FindInChildren<stage::Image>()->GetSprite();
     };
-    // In the ranks, and in the lobby.
+    // Compares the player's picture on the leaderboard with the one in the lobby.
     const auto lookAtHimself = [&] {
         Open();
         _game.Press("DailyTab");
@@ -290,7 +290,7 @@ TEST_F(TournamentsTest, AFailedFetchKeepsWhatWasThere) {
     EXPECT_LT(MyRank(), rank) << "it was not asked again";
 }
 
-// On a slow line his clock is ahead of the server's.
+// On a slow connection, the client's time is ahead of the server's.
 TEST(HallOfFameTest, IsAskedForAgainOnceMondayHasBegun) {
     const practice::UtcTime monday = std::chrono::sys_days{std::chrono::January / 4 / 2027};
     Game game([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
