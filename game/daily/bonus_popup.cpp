@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-// In percent. Nothing where tiers have no say.
+// In percent; nullopt if tiers don't affect this bonus.
 std::optional<int> BonusOf(LevelTierLoyaltyBonusType type, const LevelTierModel& tier) {
     switch (type) {
         case LevelTierLoyaltyBonusType::ShopBonus: return tier.DisplayContext.ShopCurrencyBonusAmountPct;
@@ -41,7 +41,7 @@ std::string Describe(const TextFormatter& format, std::optional<int> bonus) {
     return bonus ? format.GetFormattedString({*bonus}) : std::string();
 }
 
-// Two tiers may begin at the same point.
+// How much of the way to the next tier is done, from 0 to 1. Two tiers may begin at the same point.
 float WayTo(int next, int current, int reached) {
     return next > current ? static_cast<float>(reached - current) / static_cast<float>(next - current) : 1;
 }
@@ -85,7 +85,7 @@ public:
     stage::Ref<stage::Button> _closeBtn, _bgCloseBtn;
     stage::Ref<LevelTierBonusInfoView> _currentLvlBonus, _nextLvlBonus;
     stage::Ref<LoyaltyBonusInfoView> _currentLoyaltyBonus, _nextLoyaltyBonus;
-    // Hidden with the next tier, when there is none.
+    // The bars that lead to the next tiers. Hidden if there is no next tier.
     stage::Ref<stage::Object> _levelTierBarContainer, _loyaltyTierBarContainer;
     stage::Ref<ImageProgressView> _levelTierBar, _loyaltyTierBar;
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;

@@ -1,4 +1,4 @@
-// What the player gets on top, thanks to his levels and his loyalty, and what the next tier of each would bring.
+// Shows the bonuses that the player's level and loyalty tiers bring, and what the next tiers would bring.
 #pragma once
 
 #include "framework/engine.h"

@@ -59,7 +59,7 @@ void DailyClaimFeature::Initialize() {
     _config = GetConfig<DailyClaimConfig>();
     GetService<IActionService>()->BindAction(
         BingoActions::ShowDailyClaim, [this](const ResultCallback& done) { ShowDailyClaim(done); });
-    // After the trades before it, whose answers know more.
+    // Wait for the trades that are under way. Otherwise this answer might be older than theirs.
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto&) {
         GetFeature<TradeFeature>()->Emit<pellavo::DailyClaimFetchResponse>(
             pellavo::DailyClaimFetchRequest(), WhileAlive([this](const auto& answer) {
@@ -163,7 +163,7 @@ void DailyClaimFeature::ShowDailyClaimPopup(const ResultCallback& onComplete) co
 }
 
 void DailyClaimFeature::ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) {
-    // It waits until the box office or the wheel has come in, and he may press again meanwhile.
+    // The popup waits until the box office or the wheel has appeared, and the player may press again in the meantime.
     if (const auto open = _infoPopup.lock(); open && open->State() != PopupState::Closed) return;
     const auto popup = Create<DailyClaimInfoPopupController>(bonusType);
     _infoPopup = popup;

@@ -1,7 +1,7 @@
-// What the hall has for the player every day: coins and credits at the box office, a turn of the daily wheel, and a day
-// of the calendar. And the golden wheel, which turns as often as he has tokens. The server says when each is due.
+// The daily rewards: coins and credits at the box office, a spin of the daily wheel, and a day of the calendar. There
+// is also the golden wheel, which takes a token for each spin. The server says when each reward is due.
 //
-// What there is to win is written in practice/daily.json.
+// practice/daily.json says what there is to win.
 #pragma once
 
 #include <cstdint>
@@ -29,24 +29,24 @@ enum class LevelTierLoyaltyBonusType;
 
 class DailyClaimConfig final : public BaseFeatureConfig {
 public:
-    // What everybody gets at least.
+    // What every player gets, before bonuses.
     std::int64_t DefaultDailyCoins = 0;
     std::int64_t DefaultDailyBingoCredits = 40;
     STAGE_DESCRIBE(DailyClaimConfig, (BaseFeatureConfig), DefaultDailyCoins, DefaultDailyBingoCredits)
 };
 
-// When what is due next. Milliseconds since 1970.
+// When each reward is due next, in milliseconds since 1970.
 struct DailyClaimData {
     std::int64_t NextVcClaimAt = 0;
     std::int64_t NextSpinAt = 0;
     std::int64_t NextDailyClaimAt = 0;
-    // Then the calendar begins anew.
+    // A player who hasn't opened the next day by then begins again with day 1.
     std::int64_t NextDailyRetentionLossAt = 0;
     // Counted from 1.
     int NextDailyClaimDay = 1;
 };
 
-// What the next claim gives, and where it comes from.
+// What the box office pays next, and where each part comes from.
 struct DailyClaimVcData {
     std::int64_t DefaultCoins = 0, DefaultCredits = 0;
     std::int64_t LevelBonusCoins = 0, LevelBonusCredits = 0;
@@ -57,7 +57,7 @@ struct DailyClaimVcData {
 
 enum class DailyClaimState { DailyClaimVc, DailySpin, GoldenSpin };
 
-// One slice of a wheel. Counted from 1, from the top, clockwise.
+// A slice of a wheel. Slices are counted clockwise, from 1 at the top.
 struct SpinData {
     int Slice = 0;
     std::shared_ptr<const pellavo::Items> Prize;
@@ -67,15 +67,15 @@ struct WheelOfFortuneData {
     std::vector<SpinData> Spins;
     Engine::DailyClaimState DailyClaimState = Engine::DailyClaimState::DailySpin;
 
-    // Nothing for a slice that the wheel does not have.
+    // Null if the wheel has no such slice.
     const pellavo::Items* FindPrize(int slice) const;
 };
 
-// Where the server lets a wheel stop.
+// What the server has rolled for a spin.
 struct SpinResponse {
-    // Counted from 0.
+    // The slice, here counted from 0.
     int RolledIndex = 0;
-    // With all bonuses.
+    // The amount of the prize with all bonuses.
     std::int64_t FinalAmount = 0;
     std::shared_ptr<PendingReward> Reward;
 };
@@ -85,41 +85,42 @@ class DailyClaimFeature final : public BaseFeature {
 public:
     stage::Event<const DailyClaimData&> OnDailyClaimUpdated;
 
-    // At every connection.
+    // Fetches the daily rewards. Called at every connection.
     void Init(ResultCallback onComplete);
-    // Before the popup opens. Without an answer the wheel stays as it was.
+    // Fetches the golden wheel, before its popup opens. If that fails, the wheel stays as it was.
     void FetchGoldenSpin(ResultCallback onComplete);
 
-    // Nothing until the player's level brings daily rewards.
+    // Null until the player's level brings daily rewards.
     const DailyClaimData* Data() const { return _data.get(); }
     const pellavo::DailyClaimFetchResponse_DailyCalendar& DailyCalendar() const;
     const WheelOfFortuneData& DailyWheel() const { return _dailyWheel; }
-    // Empty before it was fetched.
+    // Empty until it has been fetched.
     const WheelOfFortuneData& GoldenWheel() const { return _goldenWheel; }
-    // Sells a token.
+    // The id of the pack that sells a token for the golden wheel.
     const std::string& GoldenShopPack() const { return _goldenShopPack; }
     DailyClaimVcData GetDailyClaimVcData() const;
-    // Below 1 it is due.
+    // Milliseconds until this time by the server's clock. Less than 1 if it has come.
     std::int64_t MillisecondsUntil(std::int64_t time) const;
 
-    // From anywhere: the lobby comes first.
+    // Shows the daily rewards. Goes to the lobby first if the player is elsewhere.
     void ShowDailyClaim(const ResultCallback& onComplete = {});
     void ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType);
-    // Whoever has left the lobby meanwhile has his prize without a show.
+    // Shows the prize of a spin. `onClaim` runs once the player has it. If the player has left the lobby, that is
+    // immediately, and nothing is shown.
     void ShowSpinRewardPopup(
         const SpinResponse& spin, const WheelOfFortuneData& wheel, std::function<void()> onClaim) const;
 
-    // Each calls back once. Without a reward it was refused or lost.
+    // Each of these calls back once. Without a reward, the server has refused or not answered.
     void ClaimDailyVc(RewardCallback onClaim);
     void ClaimDailyClaim(RewardCallback onClaim);
     void ClaimDailySpin(SpinCallback onClaim);
-    // Takes a token.
+    // Costs a token.
     void ClaimGoldenSpin(SpinCallback onClaim);
 
 private:
     void Initialize() override;
     void OnFetched(const std::shared_ptr<const pellavo::DailyClaimFetchResponse>& answer);
-    // A claim can move what is due further away, never nearer.
+    // Updates when each reward is due. Times can only become later, not earlier.
     void Update(const pellavo::SharedDailyClaim& dailyClaim);
     void ShowDailyClaimPopup(const ResultCallback& onComplete) const;
 

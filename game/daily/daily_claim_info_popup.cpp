@@ -15,7 +15,7 @@ namespace {
 struct BonusLine {
     std::string Name;
     std::int64_t Coins = 0, Credits = 0;
-    // Of a wheel's prizes.
+    // Added to the prizes of a wheel.
     int Percent = 0;
 };
 
@@ -53,7 +53,7 @@ void DailyClaimInfoPopupController::OnViewLoaded() {
     const auto loyalty = GetFeature<LoyaltyFeature>();
     const LoyaltyTierData& curtain = loyalty->CurrentStatusData();
     const LevelTierModel* const seat = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier();
-    // Levels have no say at the golden wheel.
+    // The player's level doesn't affect the golden wheel.
     const bool isGolden = *Data() == LevelTierLoyaltyBonusType::GoldenSpinBonus;
     const int seatPercent = seat && !isGolden ? seat->DisplayContext.DailySpinBonusAmountPct : 0;
     const int curtainPercent = !curtain.Tier ? 0

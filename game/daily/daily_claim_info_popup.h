@@ -1,4 +1,4 @@
-// Where the coins and credits of the day come from, and what is added to a wheel's prizes.
+// Explains where the daily coins and credits come from, and which bonuses are added to a wheel's prizes.
 #pragma once
 
 #include "framework/engine.h"

@@ -18,7 +18,7 @@ public:
 REGISTER_SCREEN(DailyClaimPopupView, DailyClaimPopupController);
 
 void DailyClaimPopupController::OnPreLoadAssets(ResultCallback onComplete) {
-    // Without the golden wheel there are still coins and a turn.
+    // Ignore a failure: there are still the box office and the daily wheel.
     GetFeature<DailyClaimFeature>()->FetchGoldenSpin(
         [onComplete = std::move(onComplete)](const Result<>&) { onComplete({}); });
 }
@@ -38,7 +38,7 @@ void DailyClaimPopupController::ShowStage(TView& view, std::function<void()> onD
     const auto stage = Create<TController>();
     stage->OnDone = std::move(onDone);
     stage->Initialize(view);
-    // Comes in over the former one: nobody sees the lobby in between.
+    // Keep the previous stage until the new one covers it. Otherwise the player would see the lobby in between.
     stage->In(WhileAlive([former = std::exchange(_stage, stage), onShown = std::move(onShown)] {
         if (former) former->Dispose();
         if (onShown) onShown();

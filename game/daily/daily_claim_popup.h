@@ -1,5 +1,5 @@
-// The rewards of the day, one after the other: coins at the box office, the daily wheel, and the golden one, where he
-// leaves.
+// Shows the daily rewards in three stages: the box office, the daily wheel, and the golden wheel, where the player
+// closes the popup.
 #pragma once
 
 #include "framework/engine.h"
@@ -20,7 +20,7 @@ private:
     void ShowBoxOffice();
     void ShowDailyWheel();
     void ShowGoldenWheel();
-    // Its controller calls back when the next stage may come.
+    // `onDone` runs when the player has finished this stage, `onShown` when it has appeared.
     template <class TController, class TView>
     void ShowStage(TView& view, std::function<void()> onDone, std::function<void()> onShown = {});
     void Explain(const char* tooltip);

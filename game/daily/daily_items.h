@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Without what level, loyalty and collections add. Texts show all of it.
+// The amount in the inventory lacks the bonuses for level and loyalty status. AmountToRead includes them.
 class DailyCoinFeature final : public BaseItemCurrencyFeature {
 public:
     DailyCoinFeature() : BaseItemCurrencyFeature(ItemType::DailyCoin) {}

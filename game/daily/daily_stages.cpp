@@ -45,7 +45,7 @@ void DailyClaimVcController::OnViewLoaded() {
     View()->CountTo(today.FinalCoins, today.FinalCredits);
     Keep(View()->_infoBtn->OnClick.Subscribe(
         [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::VcBonus); }));
-    // Refused, he is told, and the wheel comes all the same.
+    // If the server refuses, the player is told so, and goes on to the wheel anyway.
     Keep(View()->_claimBtn->WhenPressed(
         *this, *View()->_rewards,
         [this, feature](const RewardCallback& done) {
@@ -113,7 +113,7 @@ void GoldenSpinController::OnViewLoaded() {
         View()->_purchaseButtonView->InjectShopPack(*pack);
     Keep(View()->_purchaseButtonView->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return Refresh();
-        // A turn needs no parcel.
+        // Don't show a parcel: the wheel spins immediately.
         result.TakeReward()->Deposit();
         GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
         Spin();

@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// One after the other fills the popup, which lets them in.
+// A stage fills the popup until OnDone. The popup itself starts the transition that shows it.
 template <class TView>
 class DailyStageController : public BaseViewController<TView> {
 public:
@@ -22,16 +22,16 @@ public:
     std::function<void()> OnDone;
 
 protected:
-    // Clears the stage for the next one.
+    // Hides this stage, and then makes way for the next one.
     void Leave() {
         this->Out(this->WhileAlive([this] { OnDone(); }));
     }
 };
 
-// Coins and credits.
+// The box office, which pays coins and credits.
 class DailyClaimVcView final : public BaseView<> {
 public:
-    // The numbers count up.
+    // Lets the numbers count up to these amounts.
     void CountTo(std::int64_t coins, std::int64_t credits);
 
     stage::Ref<ClaimButton> _claimBtn;
@@ -50,11 +50,11 @@ class DailyClaimVcController final : public DailyStageController<DailyClaimVcVie
     void OnViewLoaded() override;
 };
 
-// One turn a day.
+// The daily wheel, with one spin a day.
 class DailySpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _claimBtn, _infoBtn;
-    // What is added to the prize, and what of it the tier brings. The status tells its own part.
+    // The whole bonus for the prize, and the part of it that comes from the player's tier.
     stage::Ref<stage::Text> _bonusAmountTxt, _tierBonus;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt, _tierBonus, _wheelOfFortuneView)
@@ -68,11 +68,11 @@ class DailySpinController final : public DailyStageController<DailySpinView> {
     std::shared_ptr<WheelOfFortuneController> _wheel;
 };
 
-// A turn for each token. Who has none can buy one.
+// The golden wheel, with a spin for each token. A player without tokens can buy one.
 class GoldenSpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _spinBtn, _infoBtn, _closeBtn;
-    // What is added to each prize, and how many turns are left.
+    // The bonus for each prize, and how many spins are left.
     stage::Ref<stage::Text> _bonusAmountTxt, _freeSpinsAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
@@ -83,7 +83,8 @@ public:
 class GoldenSpinController final : public DailyStageController<GoldenSpinView> {
     void OnViewLoaded() override;
     void Spin();
-    // Spins, or the price of one. Both rest while the wheel turns.
+    // Shows the button for a spin, or the one that sells a token if none is left. Neither can be pressed while the
+    // wheel turns.
     void Refresh();
 
     std::shared_ptr<WheelOfFortuneController> _wheel;

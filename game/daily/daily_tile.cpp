@@ -1,4 +1,4 @@
-// The way to the daily rewards, first of the tiles beside the lobby's deck.
+// The lobby tile that opens the daily rewards.
 #include <algorithm>
 #include <cstdint>
 
@@ -15,7 +15,7 @@ namespace Engine {
 class DailyClaimBtnView final : public SubView<> {
 public:
     stage::Ref<LobbyTile> _tile;
-    // Where daily coins and golden turns land.
+    // Where daily coins, daily credits and golden spins land when they are won.
     stage::Ref<stage::Transform> _currencyTargetContainer;
     STAGE_DESCRIBE(DailyClaimBtnView, (SubView<>), _tile, _currencyTargetContainer)
 };
@@ -30,7 +30,7 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
                 type, {.TargetTransform = View()->_currencyTargetContainer, .ViewTransform = View()->GetRect()}));
         if (feature->Data()) Show(*feature->Data());
         else View()->_tile->SetShown(false);
-        // The calendar comes first.
+        // If the calendar opens now, explain this tile afterwards.
         if (!GetFeature<RewardCalendarFeature>()->IsAvailable()) return Explain();
         _lastPopup = GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] {
             _lastPopup.End();
@@ -41,10 +41,10 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
     void Show(const DailyClaimData& data) {
         const auto feature = GetFeature<DailyClaimFeature>();
         const bool hasWheel = !feature->DailyWheel().Spins.empty();
-        // Whoever has closed the game between his coins and his turn still has the turn.
+        // A player who has claimed the coins and then closed the game still has the spin.
         const std::int64_t dueAt = hasWheel ? std::min(data.NextVcClaimAt, data.NextSpinAt) : data.NextVcClaimAt;
         const bool isDue = feature->MillisecondsUntil(dueAt) < 1;
-        // Until the next coins it leads to the wheels, which come with a later level.
+        // Even if nothing is due, the tile leads to the wheels. These come with a later level than the coins.
         View()->_tile->SetShown(isDue || hasWheel);
         if (isDue) return View()->_tile->Call(LobbyCall::DailyClaim);
         View()->_tile->EndCall();

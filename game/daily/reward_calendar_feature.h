@@ -1,5 +1,5 @@
-// The hall's calendar: a prize for every day, four weeks long. It opens by itself when a day is due, in the lobby. Who
-// stays away for too long begins anew.
+// The calendar: a prize for every day, four weeks long. It opens by itself in the lobby when a day is due. A player who
+// stays away too long begins again with day 1.
 #pragma once
 
 #include <cstdint>
@@ -18,9 +18,9 @@ namespace Engine {
 
 class RewardCalendarFeature final : public BaseFeature {
 public:
-    // Offers it now, or as soon as the next day is due. Calls back at once: nobody waits for the popup.
+    // Shows the calendar now, or as soon as the next day is due. Calls back immediately, without waiting for the popup.
     void ShowRewardCalendarPopup(const ResultCallback& onComplete = {});
-    // Not for the rest of a run in which the player has been shown around.
+    // Whether there is a day to open. Always false after a tutorial, until the client restarts.
     bool IsAvailable();
 
 private:

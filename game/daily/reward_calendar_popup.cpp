@@ -15,7 +15,7 @@
 
 namespace Engine {
 
-// A little stage with its prize.
+// A day of the calendar: a little stage with a curtain and a prize.
 class DailyPackageView final : public BaseView<> {
 public:
     enum class DayState { Normal, Claimed, Today };
@@ -27,7 +27,7 @@ public:
         _today->SetActive(state == DayState::Today);
         GetObject().Show();
     }
-    // Its curtain goes up, and the prize comes forward.
+    // Raises the curtain, and lets the prize grow.
     void Claim(std::function<void()> onComplete) {
         Tweens().Register(stage::Tween::Scale(_curtain, {1, 0, 1}, _claimAnimDuration).SetEase(stage::Ease::InOutQuad));
         Tweens().Register(stage::Tween::Scale(_reward, 1.25f, _claimAnimDuration / 2)
@@ -49,7 +49,7 @@ REGISTER_SCREEN(DailyPackageView, DailyPackageViewController);
 // The tab of a week.
 class RewardCalendarWeekInfoView final : public BaseView<> {
 public:
-    // A template may have a name of its own for its week.
+    // Some templates name their week themselves.
     void Show(int week, bool isSelected, bool isOver) {
         if (_name && _name->GetText().empty()) _name->SetText("Week " + std::to_string(week));
         _selected->SetActive(isSelected);
@@ -66,7 +66,7 @@ REGISTER_SCREEN(RewardCalendarWeekInfoView, RewardCalendarWeekInfoController);
 
 class RewardCalendarInfoView final : public BaseView<> {
 public:
-    // Says which week it is where the line of weeks does not.
+    // The name of the current week. Hidden if that week has a tab.
     stage::Ref<stage::Text> _weekText;
     stage::Ref<stage::Object> _nextWeeksContainer;
     STAGE_DESCRIBE(RewardCalendarInfoView, (BaseView<>), _weekText, _nextWeeksContainer)
@@ -77,7 +77,7 @@ class RewardCalendarPopupView final : public BasePopupView<const RewardCalendarM
 public:
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<TimerText> _timerText;
-    // One place for each day, as large as it is there.
+    // The place of each day. What is put there takes its size.
     std::vector<stage::Ref<stage::RectTransform>> _days;
     stage::Ref<stage::Object> _infoContainer;
     STAGE_DESCRIBE(RewardCalendarPopupView, (BasePopupView<const RewardCalendarModel>), _claimBtn, _timerText, _days,
@@ -87,7 +87,7 @@ REGISTER_SCREEN(RewardCalendarPopupView, RewardCalendarPopupController);
 
 namespace {
 
-// Fills its place, whatever size its template has.
+// Makes a part fill its place, whatever size its template has.
 void PutInto(stage::Object& place, ViewBase& part) {
     part.GetObject().SetParent(&place, stage::Reparent::KeepLocal);
     part.GetRect()->SetAnchors({0, 0}, {1, 1});

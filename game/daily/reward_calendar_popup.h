@@ -1,4 +1,4 @@
-// A week of the hall's calendar. Who opens his day finds a box with its prize.
+// Shows a week of the calendar. The player opens the current day, and receives a box with its prize.
 #pragma once
 
 #include <memory>
@@ -19,15 +19,15 @@ class RewardCalendarWeekInfoView;
 constexpr int DaysOfAWeek = 7;
 
 struct RewardCalendarModel {
-    // The one to open now, counted from 0 over all weeks.
+    // The day to open now, counted from 0 over all weeks.
     int Day = 0;
-    // Templates: of the board on which the weeks stand, of what there is to win, and of each week.
+    // Templates: of the board that holds the weeks, of each day, and of each week.
     std::string Board;
     std::vector<std::string> Days, Weeks;
 
     int WeekDayIndex() const { return Day % DaysOfAWeek; }
     int WeekIndex() const { return Day / DaysOfAWeek; }
-    // Of the week that is shown. A calendar that ends within it goes on with its last day.
+    // The template of a day in the current week. If the calendar ends within this week, its last day is repeated.
     const std::string& DayAsset(int weekDayIndex) const;
 };
 
@@ -63,7 +63,7 @@ public:
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
-    // There is no way out but to open the day.
+    // The back button opens the day, since the popup can't be closed without that.
     void OnBackPressedInternal() override;
     void ShowDays();
     void ShowWeeks();
@@ -71,7 +71,7 @@ private:
 
     std::vector<std::shared_ptr<DailyPackageViewController>> _days;
     std::shared_ptr<RewardCalendarInfoController> _board;
-    // Nothing for a week without a tab.
+    // Null for a week without a tab.
     std::vector<std::shared_ptr<RewardCalendarWeekInfoController>> _weeks;
 };
 

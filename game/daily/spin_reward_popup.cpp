@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-// A seal with what somebody's level or curtain adds.
+// A seal with the bonus that comes from the player's tier or loyalty status.
 class SpinBonusView final : public BaseEngineBehaviour {
 public:
     void Show(const std::string& name, int percent, float delay) {
@@ -59,7 +59,7 @@ void DailySpinRewardPopupController::OnViewLoaded() {
 void DailySpinRewardPopupController::CountUp() {
     const auto view = View();
     const auto& pairs = view->_packageView->Pairs();
-    // Over violet.
+    // The background is dark, so the text has to be white.
     for (const auto& pair : pairs) pair->Text()->SetMaterial({});
     auto show = stage::Tween::Sequence();
     if (!pairs.empty() && pairs.front()->Amount() != Data()->Spin.FinalAmount) {

@@ -1,4 +1,5 @@
-// What a wheel has won: it counts up from what the slice said to what the hall makes of it, and flies to its counter.
+// Shows the prize of a spin. It counts up from the amount on the slice to the amount with all bonuses, and then flies
+// to its counter.
 #pragma once
 
 #include <functional>
@@ -14,10 +15,10 @@ class DailySpinRewardPopupView;
 
 struct SpinReward {
     SpinResponse Spin;
-    // As the slice shows it.
+    // The prize as the slice shows it, without bonuses.
     pellavo::Items Prize;
     DailyClaimState State = DailyClaimState::DailySpin;
-    // When the player has it.
+    // Called when the player has the prize.
     std::function<void()> OnClaim;
 };
 

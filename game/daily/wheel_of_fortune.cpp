@@ -39,7 +39,7 @@ void WheelOfFortuneView::FadePrizes(float alpha, int first) {
 }
 
 void WheelOfFortuneView::Spin() {
-    // After a refusal it may still run down.
+    // The wheel may still be slowing down after a refusal.
     stage::Tween::KillAll(this);
     _isSpinning = true;
     _isStopping = false;
@@ -69,13 +69,13 @@ void WheelOfFortuneView::Stop() {
     _onStop = {};
 }
 
-// Ends at a whole turn, wherever it has begun.
+// Turns at a constant speed, and ends at a multiple of 360 degrees.
 void WheelOfFortuneView::SpinWheel(int turns) {
     const float from = _wheelRectTransform->LocalRotation().z;
     const float to = (std::round(from / WholeTurn) - static_cast<float>(turns)) * WholeTurn;
     Turn(stage::Tween::Value(from, to, (from - to) / WholeTurn * _rotationTime,
              [this](float angle) {
-                 // It still turns while the game begins anew.
+                 // There is no sound service any more if the client restarts while the wheel turns.
                  const auto sounds = GetSoundService();
                  if (TurnTo(angle) && sounds) sounds->LoadAndPlaySound("sfx_wheelSpinTic");
              })
@@ -91,7 +91,7 @@ void WheelOfFortuneView::SpinOrStop() {
                  float part) { TurnTo(from - way * SlowDown(part, _wheelStopFactor)); })
              .SetEase(stage::Ease::Linear),
         [this] {
-            // Angles stay small, however long the evening.
+            // Keep the angle small, however often the wheel turns.
             _wheelRectTransform->SetLocalRotation({0, 0, SliceAngle() * static_cast<float>(_slice)});
             BlinkPrize();
         });
@@ -153,7 +153,7 @@ void WheelOfFortuneController::Spin(
         }
         _rolled = answer.Data();
         if (IsDisposed()) return ShowReward();
-        // What the wheel does not have comes without a show.
+        // If the wheel has no such slice, show the prize without waiting for the wheel.
         const int slice = _rolled->RolledIndex;
         if (!Data()->FindPrize(slice + 1) || slice >= std::ssize(View()->PackageViews())) {
             View()->Stop();

@@ -1,5 +1,5 @@
-// The wheel of the daily rewards. It turns as soon as it is asked to, goes on until somebody tells where the server
-// lets it stop, and comes to rest there. Its first slice is at the top, the others follow clockwise.
+// The daily wheel and the golden wheel. A wheel turns until the server has said at which slice it stops. The first
+// slice is at the top, the others follow clockwise.
 #pragma once
 
 #include <functional>
@@ -16,27 +16,28 @@
 
 namespace Engine {
 
-// The last stretch, in degrees: from a whole turn until this slice lies under the pointer.
+// How many degrees the wheel still turns, from a multiple of 360, until this slice is under the pointer.
 float LastStretch(int slice, int slices);
-// How far that has got after a part of its time. It begins as fast as the wheel has turned until then, `slowness` times
-// as fast as on average, and ends at rest.
+// How much of the last stretch is done after this part of its time, both from 0 to 1. It begins `slowness` times as
+// fast as on average, and ends at rest.
 float SlowDown(float part, float slowness);
 
 class WheelOfFortuneView final : public BaseView<const WheelOfFortuneData> {
 public:
-    // Those that the wheel has no prize for stay empty.
+    // One for each slice. Slices without a prize stay empty.
     const std::vector<stage::Ref<PackageView>>& PackageViews() const { return _packageViews; }
 
-    // Slice by slice, each with a flash.
+    // Fades the prizes in, slice by slice, each with a flash.
     void ShowPrizes() { FadePrizes(1, 0); }
     void HidePrizes() { FadePrizes(0, _firstHiddenSliceIndex); }
 
     void Spin();
-    // Calls back when the prize has blinked. Not at all when the view has gone before.
+    // Lets the wheel stop at this slice, counted from 0. Calls back when the prize has blinked, unless the view is
+    // destroyed before.
     void SpinTo(int slice, std::function<void()> onStop);
-    // The server has refused: it runs down where it is.
+    // Lets the wheel slow down and stop without highlighting a prize.
     void Stop();
-    // Whose words have to be white.
+    // The text on dark slices has to be white.
     bool IsDark(std::size_t slice) const { return _hasDarkSlices && slice % 2 == 0; }
 
 private:
@@ -45,41 +46,41 @@ private:
     void SpinOrStop();
     void BlinkPrize();
     void Turn(stage::Tween rotation, std::function<void()> onComplete);
-    // Whether an edge has passed the pointer.
+    // Returns whether the edge of a slice has passed the pointer.
     bool TurnTo(float angle);
     void KickPointer();
     float SliceAngle() const { return 360.0f / static_cast<float>(_packageViews.size()); }
 
     stage::Ref<stage::RectTransform> _wheelRectTransform;
-    // Where its edges pass.
+    // The pointer.
     stage::Ref<stage::RectTransform> _arrowRect;
-    // By slice.
+    // Each of these has one element for each slice.
     std::vector<stage::Ref<PackageView>> _packageViews;
     std::vector<stage::Ref<stage::CanvasGroup>> _packageGroups;
     std::vector<stage::Ref<stage::Image>> _lights;
-    // Prizes come and go: seconds for each, and until the next one.
+    // How prizes fade in and out: seconds for each, and seconds until the next one begins.
     float _packageAppearTime = 0.3f;
     float _delayBeforePackageAppears = 0.04f;
     float _backlightEndValue = 0.8f;
     int _firstHiddenSliceIndex = 3;
-    // Seconds for a turn, and turns before it may stop.
+    // Seconds for a turn, and how many turns the wheel makes before it may stop.
     float _rotationTime = 0.8f;
     int _numOfSpins = 3;
     float _wheelStopFactor = 1.6f;
-    // It draws back first: degrees, seconds.
+    // The wheel draws back before it turns: degrees and seconds.
     float _wheelPreTriggerRotation = 20;
     float _wheelPreTriggerDuration = 0.4f;
     float _arrowAngle = 24;
-    // The prize pulses: seconds for each half, and how many of them.
+    // The prize grows and shrinks: seconds for each, and how often in all.
     float _highlightAnimTime = 0.2f;
     int _highlightLoops = 4;
     float _endItemScale = 1.3f;
-    // Every second one, from the first.
+    // Whether every second slice is dark, beginning with the first.
     bool _hasDarkSlices = true;
 
     bool _isSpinning = false;
     bool _isStopping = false;
-    // Where it has to stop. Below 0 until that is known.
+    // The slice at which the wheel has to stop. Below 0 until the server has answered.
     int _slice = -1;
     std::function<void()> _onStop;
     WheelRotor _rotor;
@@ -92,8 +93,8 @@ private:
 
 class WheelOfFortuneController final : public BaseViewController<WheelOfFortuneView, const WheelOfFortuneData> {
 public:
-    // Turns, asks, and shows what was won. `onClaim` runs when the player has taken that, or when the wheel has been
-    // refused: then without a result. A prize comes too when the player has closed the wheel meanwhile.
+    // Turns the wheel, calls `claim`, and shows what was won. `onClaim` runs when the player has the prize, or with a
+    // failure if the server refuses. If the wheel is closed before it stops, the prize is shown anyway.
     void Spin(const std::function<void(SpinCallback onAnswer)>& claim, std::function<void(const Result<>&)> onClaim);
 
 private:
@@ -101,7 +102,7 @@ private:
     void OnChildrenDisposed() override;
     void ShowReward();
 
-    // What the server has rolled, until the wheel shows it.
+    // The server's answer, until the wheel has shown it.
     std::optional<SpinResponse> _rolled;
     std::function<void(const Result<>&)> _onClaim;
 };

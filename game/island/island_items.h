@@ -1,4 +1,4 @@
-// What is found on the treasure island.
+// The items of the treasure island: keys, parts of keys, and the token that boosts the bonus chest.
 #pragma once
 
 #include "game/inventory/item_feature.h"
@@ -6,7 +6,8 @@
 
 namespace Engine {
 
-// What is found on the island looks as its event wants. The event also sets the amounts, whenever its state changes.
+// An item of the island. Each event has pictures of its own for it. TreasureIslandFeature sets the amounts, which the
+// server names.
 class TreasureIslandItemFeature : public BaseItemCurrencyFeature {
 public:
     using SpriteOfEvent = std::shared_ptr<const stage::Sprite> TreasureIslandAssetConfig::*;
@@ -38,7 +39,7 @@ public:
     TreasureIslandBonusChestBoostTokenFeature()
         : TreasureIslandItemFeature(
               ItemType::TreasureIslandBonusChestBoostToken, &TreasureIslandAssetConfig::BonusChestBoostToken) {}
-    // His bonus chest holds more, once.
+    // There is never more than one boost, so it has no number.
     std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
 };
 

@@ -28,7 +28,7 @@ namespace Engine {
 // One chest in the sand.
 class TreasureIslandGameplayCellView final : public BaseEngineBehaviour {
 public:
-    // From 1, as the server counts them.
+    // Counted from 1, as by the server.
     int _chestId = 0;
     stage::Ref<ExtendedButton> _button;
     stage::Ref<PackageView> _reward;
@@ -42,7 +42,7 @@ public:
 };
 STAGE_REGISTER(TreasureIslandGameplayCellView);
 
-// Where the chests of a level stand.
+// The places for the chests of a level.
 struct TreasureIslandLevel {
     int _levelId = 0;
     stage::Ref<stage::Object> _levelContainer;
@@ -58,15 +58,15 @@ public:
     stage::Ref<stage::RectTransform> _keysCurrencyAnimTarget;
 
     stage::Ref<stage::Text> _levelProgressText;
-    // One for each level: done, this one, to come.
+    // One dot for each level, and the colours of done, current and coming levels.
     std::vector<stage::Ref<stage::Image>> _levelDots;
     stage::Color _doneColor, _currentColor, _comingColor;
     stage::Ref<PackageView> _levelRewardPv;
-    // Called like the chests that may wait at the end.
+    // The chests that may be the last one of an island. The one that is named like FinalChestPrizeId is shown.
     std::vector<stage::Ref<stage::Object>> _megaRewardChestStates;
     std::vector<TreasureIslandLevel> _levels;
 
-    // The bonus chest: closed, then from its first tier on.
+    // The bonus chest. It is closed at first, and looks different at each tier from the first on.
     stage::Ref<stage::RectTransform> _bonusChest, _boostTokenTarget;
     stage::Ref<stage::Object> _bonusChestLockedContainer, _bonusChestLevelUpContainer;
     std::vector<stage::Ref<stage::Object>> _bonusChestTiers;
@@ -101,7 +101,7 @@ namespace {
 
 using pellavo::TreasureIsland;
 
-// Towards the next tier.
+// The keys used since the current tier of the bonus chest, and how many lead to the next tier.
 struct BonusProgress {
     int Keys, Needed;
 };
@@ -115,7 +115,8 @@ int BonusTierOf(const TreasureIsland& island) {
     return island.bonuschest().isunlocked() ? island.bonuschest().currenttier().tier() : 0;
 }
 
-// The one that is made for this level, or else the smallest with room for its chests.
+// Returns the layout that is made for this level, or else the smallest one with room for its chests. Null if there is
+// none.
 const TreasureIslandLevel* FindLayout(const TreasureIslandGameplayLobbyView& view, const TreasureIsland::Level& level) {
     const TreasureIslandLevel* found = nullptr;
     for (const TreasureIslandLevel& layout : view._levels) {
@@ -161,7 +162,7 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     const auto feature = GetFeature<TreasureIslandFeature>();
     const auto view = View();
     _island = feature->TryGetTreasureIslandData();
-    // Somebody only looks at this screen.
+    // There is no island when a test opens only this screen.
     if (!_island) return;
     for (const auto& button : {view->_exitButton, view->_featureTimerEndExitBtn})
         Keep(button->OnClick.Subscribe([this] { ExitLobby(); }));
@@ -189,7 +190,7 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     InitNewLevel();
     UpdateKeysAmountPanel();
     EnterPendingPlayerActionState();
-    // The wave leaves, and he sees where he is.
+    // Seconds in which the player can look around before the rules open.
     constexpr float SecondsToLook = 0.9f;
     if (feature->IsFirstVisit())
         GetTimerService()->StartTimer(
@@ -245,7 +246,7 @@ void TreasureIslandGameplayLobbyController::UpdateKeysAmountPanel() {
     View()->_hostText->SetText(keys > 0 ? "Pick a chest.\nIt costs a key." : "No key left. Your cards hide some.");
 }
 
-// A chest
+// Opening a chest
 
 void TreasureIslandGameplayLobbyController::OnChestClicked(TreasureIslandGameplayCellView& cell) {
     const auto feature = GetFeature<TreasureIslandFeature>();
@@ -259,7 +260,7 @@ void TreasureIslandGameplayLobbyController::OnChestClicked(TreasureIslandGamepla
     cell._onChestClickedWithKeys.Raise();
     feature->UnlockChest(
         cell._chestId, WhileAlive([this, cell = stage::Ref<TreasureIslandGameplayCellView>(&cell)](const auto& chest) {
-            // Whoever leaves before the answer has all the same what the chest brings.
+            // The player gets the contents of the chest even when leaving before the answer.
             if (!View() || _isLeaving) return;
             if (chest) return PlayChest(*cell, chest);
             cell->_onInitLocked.Raise();
@@ -284,14 +285,15 @@ void TreasureIslandGameplayLobbyController::PlayChest(
     } else {
         chest->Content->ShowIn(*cell._reward);
         GetSoundService()->LoadAndPlaySound("sfx_island_find");
-        // Keys are needed right away. All else stays where he can see it.
+        // Collect keys immediately, since the player needs them. Other rewards stay visible in their chests until the
+        // level ends or the player leaves.
         if (TotalOf(chest->Content->Items(), ItemType::TreasureIslandKeys) > 0) chest->Content->Collect(*this);
         else _wonItems.push_back(chest->Content);
     }
     After(View()->_chestOpenTime, [this, chest] {
         PlayBonusChest(*chest, [this, chest] {
             if (chest->Answer->islevelcompleted()) return PlayLevelEnd(*chest);
-            // The last chest may end the island without a word about its level.
+            // Some servers report the end of the island, but not that of its last level.
             if (chest->Answer->istreasureislandcompleted()) return ShowMegaReward(chest->IslandReward);
             EnterPendingPlayerActionState();
         });
@@ -314,7 +316,7 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
         View()->_onBonusChestUpgrade.Raise();
         After(View()->_bonusChestUpgradeDelay, done);
     };
-    // Without a next tier there was no bar to fill.
+    // Without a next tier there is no bar to fill.
     if (!before->bonuschest().has_nexttier()) return isHigher ? onFilled() : done();
     Tweens().Register(stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys,
         View()->_bonusChestSliderFillTime, [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })
@@ -323,7 +325,7 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
     if (!isHigher) done();
 }
 
-// The idol was in there.
+// Called when the idol has been found, which completes the level.
 void TreasureIslandGameplayLobbyController::PlayLevelEnd(const UnlockedIslandChest& chest) {
     GiveWonRewards([this, chest] {
         chest.LevelReward->ShowIn(

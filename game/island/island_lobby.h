@@ -1,4 +1,4 @@
-// The player on the island: chests in the sand, a level after the other.
+// The screen of the treasure island: chests in the sand, level after level.
 #pragma once
 
 #include <functional>
@@ -29,25 +29,25 @@ class TreasureIslandGameplayLobbyController final : public BaseViewController<Tr
     void UpdateKeysAmountPanel();
 
     void OnChestClicked(TreasureIslandGameplayCellView& cell);
-    // What follows from a chest, one thing after the other.
+    // These play what follows from an opened chest, one after the other.
     void PlayChest(TreasureIslandGameplayCellView& cell, const std::shared_ptr<UnlockedIslandChest>& chest);
     void PlayBonusChest(const UnlockedIslandChest& chest, const Step& done);
     void PlayLevelEnd(const UnlockedIslandChest& chest);
     void OnLevelRewardSeen(const UnlockedIslandChest& chest);
     void ShowMegaReward(const std::shared_ptr<PendingReward>& reward);
 
-    // From the open chests to their counters.
+    // Lets the rewards in open chests fly to their counters.
     void GiveWonRewards(Step done);
     void EnterPendingPlayerActionState();
     void OnTimerEnded();
-    // Back to where he came from, with all that he has found. Acts once.
+    // Collects what the player has found, and leads back to where they came from. Further calls do nothing.
     void ExitLobby();
     void After(float seconds, Step action);
 
-    // As it is drawn.
+    // The island as the screen shows it.
     std::shared_ptr<const pellavo::TreasureIsland> _island;
     std::vector<std::shared_ptr<PendingReward>> _wonItems;
-    // The level reward, until its popup is closed.
+    // What follows when the player closes the popup with the level's reward or the bonus chest.
     Step _onPopupClosed;
     bool _pendingPlayerAction = false;
     bool _isOutdated = false;

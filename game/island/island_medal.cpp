@@ -1,4 +1,5 @@
-// The island's medal in a room: fragments of keys fly to it from the cards. Between two rounds it is the way there.
+// The medal of the treasure island in a room. Parts of keys fly there from the cards. Between rounds, a press leads to
+// the island.
 #include "framework/core/timer_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -27,7 +28,7 @@ public:
     stage::Ref<stage::Image> _progressBar;
     stage::Ref<stage::Text> _progressText, _keyAmountText;
     stage::Ref<stage::Object> _keyAmountContainer;
-    // Stands in place of the text between rounds, for whoever has a key.
+    // Between rounds, _openContainer replaces _progressContainer if the player has a key.
     stage::Ref<stage::Object> _progressContainer, _openContainer;
     stage::Ref<stage::Button> _button;
     stage::Ref<TimerText> _timerText;
@@ -64,7 +65,8 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
 
     bool IsBreak() const { return GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards; }
 
-    // What the player has. During a round more has landed here than the server has told of, unless it comes only now.
+    // Shows what the player has. During a round the medal counts by itself, since the server reports the parts of keys
+    // only after the round.
     void Refresh() {
         const auto island = GetFeature<TreasureIslandFeature>();
         const auto& room = GetFeature<RoomFeature>()->Data();
@@ -88,7 +90,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         View()->_progressContainer->SetActive(!isOpen);
     }
 
-    // For the next key. 0 when the server has not said so far ahead.
+    // How many parts the next key needs. 0 if the server hasn't said.
     int Need() const { return _needs.empty() ? 0 : _needs.front(); }
 
     void Show(float fragments) {
@@ -119,7 +121,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
                        });
     }
 
-    // What is more than it needs begins the next one.
+    // Completes a key. Parts that are left over count for the next one.
     void CompleteKey() {
         _fragments -= Need();
         ++_keys;

@@ -39,12 +39,12 @@ REGISTER_SCREEN(TreasureIslandTutorialPopupView, TreasureIslandTutorialPopupCont
 
 class TreasureIslandEndFeaturePopupView final : public BasePopupView<> {
 public:
-    // How the bonus chest looks, from its first tier on; and beside it the one that is for sale.
+    // The bonus chest at each tier, from the first on; and beside it the boosted chest, which is for sale.
     std::vector<stage::Ref<stage::Object>> _chestTiers, _paidChestTiers;
     stage::Ref<PackageView> _freePackageView, _paidPackageView;
     stage::Ref<ClaimButton> _claimButtonFree, _claimButtonSale;
     stage::Ref<PurchaseButtonView> _buyButton;
-    // One of the three: he may buy the boost, has bought it, or it is not for sale.
+    // One of these is raised: the boost is for sale, the player has it already, or it isn't for sale.
     stage::WiredEvent<> _onInitBonusChestPopupWithSale, _onInitBonusChestPopupWithPrepaid,
         _onInitBonusChestPopupWithoutSale;
 
@@ -83,7 +83,8 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     const auto convert = [this] { ConvertKeys(); };
     Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
     Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
-    // While he pays for more, nobody opens it as it is. Who is asked about his vouchers first may change his mind.
+    // The player can't claim the plain chest while paying for the boost. Pressing the button may only open a question
+    // about vouchers, which can still be declined.
     Keep(view->_buyButton->Button->OnClick.Subscribe([this] {
         if (GetService<PaymentsService>()->IsBuying()) View()->_claimButtonFree->SetInteractable(false);
     }));
@@ -107,14 +108,14 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
 }
 
 void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnswer) {
-    // Opened once, it cannot be sold any more.
+    // Once the chest has been opened, the boost can't be sold any more.
     View()->_buyButton->Button->SetInteractable(false);
     GetFeature<TreasureIslandFeature>()->CallTreasureIslandClaimBonusChest(
         [this, self = shared_from_this(), onAnswer](const std::shared_ptr<SettledIsland>& settled) {
             _isClaimed = true;
             if (settled) _settled = settled;
             onAnswer(settled ? settled->BonusChest : nullptr);
-            // He is told, and finds it here again a little later.
+            // The claim button tells the player about the refusal. The popup comes again a little later.
             if (!_settled && View()) View()->Close();
         });
 }
@@ -177,7 +178,7 @@ STAGE_REGISTER(TreasureIslandSaleOfferView);
 class TreasureIslandSaleView final : public BasePopupView<> {
 public:
     std::vector<stage::Ref<TreasureIslandSaleOfferView>> _offerViews;
-    // What was bought, as the parcel shows it.
+    // The picture of the keys in the parcel popup.
     std::shared_ptr<const stage::Sprite> _claimPopupBg;
 
     STAGE_DESCRIBE(TreasureIslandSaleView, (BasePopupView<>), _offerViews, _claimPopupBg)
@@ -212,7 +213,7 @@ void TreasureIslandSaleController::OnViewLoaded() {
         if (left < 1) view->_onPurchaseLimitReached.Raise();
         Keep(view->_offerPurchaseButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
             if (result.Failed()) return;
-            // It knows how many are left to buy.
+            // Fetch the island, to know how many purchases are left.
             GetFeature<TreasureIslandFeature>()->CallTreasureIslandGet();
             result.Picture = View()->_claimPopupBg;
             View()->Close();
@@ -226,9 +227,9 @@ class TreasureIslandMegaRewardView final : public BasePopupView<> {
 public:
     stage::Ref<ChestView> _chest;
     stage::Ref<ChestRewardsView> _rewards;
-    // Until then the chest trembles.
+    // Raised right before the chest opens. Until then it trembles.
     stage::WiredEvent<> _onRewardsLoaded;
-    // Seconds in which he sees that it is all his.
+    // Seconds in which the player sees the closed chest.
     float _anticipation = 2;
 
     STAGE_DESCRIBE(TreasureIslandMegaRewardView, (BasePopupView<>), _chest, _rewards, _onRewardsLoaded, _anticipation)
@@ -250,12 +251,12 @@ void TreasureIslandMegaRewardController::OnViewLoaded() {
     View()->_chest->SetCount(0);
     if (!_reward) return;
     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
-    // The server may have opened it already.
+    // The server may have opened the chest already.
     const auto opened = EntriesOf<pellavo::Package>(_reward->Items(), ItemType::UnlockedChest);
     if (!opened.empty())
         return Await(opened.front().hri(), [this, held = opened.front().items()] { Open(_reward, held); });
     const auto chests = EntriesOf<pellavo::Item>(_reward->Items(), ItemType::Chest);
-    // He has it, whatever comes of its opening.
+    // The player gets the chest, even if it can't be opened now.
     _reward->Deposit();
     if (chests.empty()) return View()->Close();
     Await(chests.front().id(), [this, hri = chests.front().id()] { Unlock(hri); });

@@ -1,4 +1,4 @@
-// What the island tells, sells and pays.
+// The popups of the treasure island.
 #pragma once
 
 #include <functional>
@@ -23,26 +23,26 @@ class TreasureIslandSaleView;
 class TreasureIslandTutorialPopupView;
 struct SettledIsland;
 
-// How it goes.
+// Explains the island.
 class TreasureIslandTutorialPopupController final : public BasePopupController<TreasureIslandTutorialPopupView> {
     void OnViewLoaded() override {}
 };
 
-// Its time is up: the bonus chest is paid, and the keys that are left become credits.
+// Shown when the island's time is up: the player opens the bonus chest, and the keys that are left become credits.
 class TreasureIslandEndFeaturePopupController final : public BasePopupController<TreasureIslandEndFeaturePopupView> {
 public:
     void Init(const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island);
 
-    // The server was asked, whatever it has said.
+    // Whether the server has answered a claim, even with a refusal.
     bool IsClaimed() const { return _isClaimed; }
 
 private:
     void OnViewLoaded() override;
     void ShowOffer();
     void Claim(const RewardCallback& onAnswer);
-    // He has bought the boost: one parcel brings that and the chest.
+    // Claims the chest after the player has bought the boost. One parcel shows the contents of both.
     void ClaimBoosted(PurchaseResult& purchase);
-    // What is left of the keys.
+    // Turns the keys that are left into credits.
     void ConvertKeys();
     void CountKeys();
 
@@ -51,7 +51,7 @@ private:
     bool _isClaimed = false;
 };
 
-// For whoever presses a chest and has no key.
+// Sells keys to a player who presses a chest and has none.
 class TreasureIslandSaleController final : public BasePopupController<TreasureIslandSaleView> {
 public:
     void Init(const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island);
@@ -62,24 +62,24 @@ private:
     std::shared_ptr<const pellavo::TreasureIsland> _island;
 };
 
-// The chest for the whole island. It opens by itself.
+// Shows the chest that the player gets for completing the island. It opens by itself.
 class TreasureIslandMegaRewardController final : public BasePopupController<TreasureIslandMegaRewardView> {
 public:
     TreasureIslandMegaRewardController() { SetDefaultAssetName("VizuzIdarivMegaRewardPopup"); }
-    // The reward holds the chest.
+    // `reward` contains the chest.
     void Init(const std::string& assetName, std::shared_ptr<PendingReward> reward);
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
-    // He sees that it is all his, and then it opens.
+    // Shows the closed chest for a moment, and then calls `open`.
     void Await(const std::string& chestHri, std::function<void()> open);
     void Unlock(const std::string& chestHri);
     void Open(const std::shared_ptr<PendingReward>& loot, const pellavo::Items& shown);
 
     std::shared_ptr<PendingReward> _reward;
     std::shared_ptr<ChestRewardsController> _chestRewards;
-    // Cards for the album wait until the chest has been seen.
+    // Holds back popups about new album cards until the chest has been shown.
     std::shared_ptr<void> _hold;
 };
 

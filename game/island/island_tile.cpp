@@ -1,4 +1,4 @@
-// The way to the island, among the tiles beside the lobby's deck, and on sagas whose room has its keys.
+// The tile that leads to the treasure island, in the lobby and in sagas whose room has parts of keys.
 #include "framework/states/fsm_state.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/flights/currency_targets.h"
@@ -18,7 +18,7 @@ namespace Engine {
 class TreasureIslandLobbyIconView final : public SubView<> {
 public:
     stage::Ref<LobbyTile> _tile;
-    // Where keys, and parts of them, land.
+    // Where keys and parts of keys land.
     stage::Ref<stage::RectTransform> _currencyAnimationTarget;
 
     void SetKeys(std::int64_t keys) {

@@ -8,7 +8,8 @@ namespace Engine {
 
 class TreasureIslandTransitionAnimView final : public BaseView<> {
 public:
-    // Seconds: until it covers everything, until it has gone, and the longest that it may stay.
+    // Seconds until the wave covers the screen, seconds until it has rolled back, and the longest time that it may
+    // stay.
     float _startTransitionDelay = 0.4f, _closeTransitionDelay = 0.4f, _autoDestroyTime = 20;
     stage::WiredEvent<> _onNewStateReady;
 

@@ -12,12 +12,12 @@ namespace Engine {
 
 class TreasureIslandTransitionAnimView;
 
-// Belongs to no state, and ends by itself once the next one has come.
+// The wave belongs to no state, and ends by itself when the next state has begun.
 class TreasureIslandTransitionAnimController final : public BaseViewController<TreasureIslandTransitionAnimView> {
 public:
-    // Calls back when it covers everything, or at once when nobody has drawn it.
+    // Calls back when the wave covers the screen, or immediately if it can't be loaded.
     void Begin(const std::string& assetName, std::function<void()> onCovered);
-    // The player stays where he is.
+    // Lets the wave roll back: the next state has begun, or the player has to stay.
     void CallOff();
 
 private:

@@ -1,8 +1,8 @@
-// What belongs to the island: its own look, which comes with the event, and what the game always knows of it.
+// The configuration of the treasure island: the look of each event, and settings for all of them.
 //
-// The event's look is a TreasureIslandAssetConfig that the server names, such as assets/island/SandIsland.json. A level
-// has its chests in SandIslandLobby.json, by the level's number. A sale that only counts while the island is there is a
-// line in TreasureIslandGlobalConfig.json.
+// The server names a template such as assets/island/SandIsland.json, which refers to a TreasureIslandAssetConfig with
+// the event's look, SandIslandLook.json. SandIslandLobby.json has the places for the chests of each level. Sales that
+// are only valid during an event are listed in TreasureIslandGlobalConfig.json.
 #pragma once
 
 #include <memory>
@@ -18,15 +18,15 @@ namespace Engine {
 
 class TreasureIslandAssetConfig final : public stage::Asset {
 public:
-    // Sales of the shop belong to one event: see TreasureIslandGlobalConfig.
+    // The name of the event in TreasureIslandGlobalConfig, which lists its sales.
     std::string FeatureId;
     std::shared_ptr<const stage::Sprite> KeySprite, KeyFragmentSprite, BonusChestBoostToken;
-    // As it lies on a square that nobody has covered yet.
+    // The part of a key on a square that isn't daubed yet.
     std::shared_ptr<const stage::Sprite> CardKeyFragmentAlphaSprite;
 
     std::string GameplayLobbyPrefabName, LobbyTransitionPrefabName, TutorialPopupPrefabName;
     std::string OutOfKeysSalePopupPrefabName, EndFeaturePopupPrefabName, MegaRewardPopupPrefabName;
-    // Which entry of the event's context says how the last chest looks.
+    // The key of the entry in the event's context that names the last chest.
     std::string FinalChestPrizeContextKeyId;
 
     STAGE_DESCRIBE(TreasureIslandAssetConfig, (), FeatureId, KeySprite, KeyFragmentSprite, BonusChestBoostToken,
@@ -34,7 +34,7 @@ public:
         OutOfKeysSalePopupPrefabName, EndFeaturePopupPrefabName, MegaRewardPopupPrefabName, FinalChestPrizeContextKeyId)
 };
 
-// The template that the server names. It is never shown: it only says which configuration holds the event's look.
+// The template that the server names. It is never shown, and only refers to the configuration with the event's look.
 class TreasureIslandAssetHookView final : public BasePopupView<> {
 public:
     const std::shared_ptr<const TreasureIslandAssetConfig>& Config() const { return _config; }
@@ -53,11 +53,11 @@ public:
         STAGE_DESCRIBE(TiSaleAssets, (), FeatureId, SalesList)
     };
 
-    // Which sales count on which island only.
+    // The sales of the shop that are only valid during a certain event.
     std::vector<TiSaleAssets> _tiSaleDataList;
-    // Where the player hears that an island is over.
+    // The states in which the player can be told that an island is over.
     std::vector<StateId> _statesToCheckIfFeatureEnded{StateId::Lobby, StateId::Room, StateId::Saga};
-    // Whether, how often and where the game asks for the next island. In seconds.
+    // Whether the game regularly checks for the next island, how often in seconds, and in which states.
     bool _useTimedCalls = false;
     float _timeIntervalsToCall = 60;
     std::vector<StateId> _statesToCallIn;

@@ -39,7 +39,7 @@ using pellavo::TreasureIsland;
 
 namespace {
 
-// Less of what both have. Of what the delivery lacks nothing can be taken.
+// Returns `delivered` less `removed`. Items that aren't in `delivered` are ignored.
 pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& removed) {
     pellavo::Items rest = delivered - removed;
     const auto drop = [](google::protobuf::Message& kinds, const google::protobuf::Message& before) {
@@ -53,7 +53,7 @@ pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& re
     return rest;
 }
 
-// So far his clock may be ahead of the server's, which pays nobody before the end.
+// How far the client's clock may be ahead of the server's. The server pays no rewards before the end.
 constexpr std::chrono::milliseconds Doubt{1000};
 
 bool IsActiveIn(const TreasureIsland& island, int roomId) {
@@ -89,14 +89,14 @@ void TreasureIslandFeature::OnDispose() {
         if (timer) timer->StopTimer();
 }
 
-// What is known of it
+// The state of the event
 
 void TreasureIslandFeature::CallTreasureIslandGet() {
     if (!GetService<ABTestingService>()->FlagEnabled("treasure_island_feature")) return;
     AskBetweenTrades<pellavo::TreasureIslandGetResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::TreasureIslandGetRequest(), WhileAlive([this](const auto& answer) {
             const auto data = answer.SharedData();
-            // One that he has just left behind is asked about again later.
+            // The server may still name the island that has just ended. Ask again later.
             const bool isNew = data && data->treasureisland().endsat() != std::exchange(_endOfLast, 0);
             if (answer.Success() && data->has_treasureisland() && isNew)
                 return SetIsland(std::shared_ptr<const TreasureIsland>(data, &data->treasureisland()));
@@ -108,7 +108,7 @@ void TreasureIslandFeature::CallTreasureIslandGet() {
 void TreasureIslandFeature::SetIsland(std::shared_ptr<const TreasureIsland> island) {
     if (_autoCallServerTimer) _autoCallServerTimer->StopTimer();
     _autoCallTimerFin = false;
-    // He was in his room before it came up.
+    // The player may have entered the room before the island appeared.
     if (const auto& room = GetFeature<RoomFeature>()->Data(); room && !_treasureIslandData)
         room->TreasureIslandEnabled = IsActiveIn(*island, room->RoomId);
     _treasureIslandData = std::move(island);
@@ -128,7 +128,8 @@ void TreasureIslandFeature::LoadLook() {
     const std::string name = _treasureIslandData->asset().name();
     GetAssetBundlesService()->LoadAsset<TreasureIslandAssetHookView>(name,
         WhileAlive([this, name](const Result<stage::Ref<TreasureIslandAssetHookView>>& hook) {
-            // A round that was summed up meanwhile has changed the island, but not how it looks.
+            // Compare the names, not the objects: the end of a round replaces _treasureIslandData, but the look stays
+            // the same.
             if (!_treasureIslandData || _treasureIslandData->asset().name() != name) return;
             if (!hook.Data() || !hook.Data()->Config())
                 return Debugger::LogError("[Feature][TreasureIsland] nobody has drawn " + name);
@@ -136,7 +137,7 @@ void TreasureIslandFeature::LoadLook() {
             for (const auto& entry : _treasureIslandData->asset().context())
                 if (entry.key() == _config->FinalChestPrizeContextKeyId) _finalChestPrizeId = entry.value();
             OnTreasureIslandEnabled.Raise();
-            // Its sales belong there now.
+            // The event's sales are valid now.
             GetFeature<ShopFeature>()->RequestShopUpdate();
             StartEndTimer();
         }),
@@ -148,7 +149,7 @@ void TreasureIslandFeature::StartEndTimer() {
     if (_treasureIslandData->isended()) return OnTimerEnded();
     std::int64_t end = _treasureIslandData->endsat();
     if (IsOver()) {
-        // An open bonus chest waits a little longer, a closed one until the server says that this was all.
+        // An unlocked bonus chest stays until it expires. Without one, the event is over when the server says so.
         if (!_treasureIslandData->bonuschest().isunlocked()) return AskAgainLater();
         end = _treasureIslandData->bonuschest().expiresat();
     }
@@ -164,7 +165,7 @@ void TreasureIslandFeature::OnTimerEnded() {
     over->set_isended(true);
     _treasureIslandData = over;
     OnTreasureIslandTimerEnded.Raise();
-    // The shelves promise no keys any more, however long he is busy.
+    // Update the shop now, so that it doesn't promise keys any more. The player may be busy for a while.
     GetFeature<ShopFeature>()->RequestShopUpdate();
     EndIfDue();
 }
@@ -217,7 +218,7 @@ std::int64_t TreasureIslandFeature::GetTreasureIslandKeyFragmentsAmount() const 
     return GetService<InventoryBingoService>()->GetAmount(ItemType::TreasureIslandKeyFragments)->GetAmount();
 }
 
-// Where he is
+// Where the player is
 
 void TreasureIslandFeature::OnStateChanged(const FSMState& state) {
     for (const StateId known : {StateId::Lobby, StateId::Room, StateId::Saga})
@@ -266,7 +267,8 @@ void TreasureIslandFeature::EndIfDue() {
     const auto popup = Create<TreasureIslandEndFeaturePopupController>();
     popup->Init(_config->EndFeaturePopupPrefabName, _treasureIslandData);
     Keep(popup->OnClose.Subscribe([this, popup = popup.get()](const PopupControllerBase&) {
-        // Should he have been led elsewhere before he has claimed, it comes again there.
+        // If the popup has closed before the player could claim anything, because another state began, it opens again
+        // there.
         if (popup->IsClaimed()) OnEnded();
         else _endSequenceRunning = false;
     }));
@@ -279,7 +281,7 @@ void TreasureIslandFeature::EndIfDue() {
             .WaitsForBreak = true});
 }
 
-// There is nothing to choose. What spare keys bring is his all the same.
+// Claims without a popup, since there is no bonus chest to open. The keys that are left still become credits.
 void TreasureIslandFeature::ClaimQuietly() {
     CallTreasureIslandClaimBonusChest([this](const auto&) { OnEnded(); });
 }
@@ -333,7 +335,7 @@ void TreasureIslandFeature::UnlockChest(
             if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED || !isOpen) {
                 Debugger::Log("[Feature][TreasureIsland] a chest stays closed",
                     pellavo::TreasureIslandError_Name(answer.Data().error()));
-                // It may stand differently there by now.
+                // The server's island may have changed.
                 CallTreasureIslandGet();
                 return onComplete(nullptr);
             }
@@ -343,11 +345,12 @@ void TreasureIslandFeature::UnlockChest(
                 .Content = inventory->Grant(data->receivedunlockchestitems()),
                 .LevelReward = inventory->Grant(data->receivedlevelcompleteditems()),
                 .IslandReward = inventory->Grant(data->receivedtreasureislandcompleteditems())});
-            // Balances that are named know of rewards which nobody has deposited yet.
+            // Not before Grant: the server's balances include these rewards, and SetBalance subtracts the rewards that
+            // are still pending.
             SetBalances(data->treasureisland());
             if (_treasureIslandData) {
                 const auto island = std::make_shared<TreasureIsland>(data->treasureisland());
-                // The time may have run out meanwhile.
+                // The event may have ended in the meantime.
                 island->set_isended(_treasureIslandData->isended() || island->isended());
                 _treasureIslandData = island;
             }
@@ -370,7 +373,7 @@ void TreasureIslandFeature::ShowOutOfKeysSale() {
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
-// There and back
+// Going to the island and back
 
 void TreasureIslandFeature::Travel(
     std::function<void(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave)> start) {
@@ -388,10 +391,11 @@ void TreasureIslandFeature::StartTreasureIslandLobbyTransitionIn() {
 void TreasureIslandFeature::LeaveForIsland(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave) {
     const auto fsm = GetService<ClientFSM>();
     const auto room = GetFeature<RoomFeature>();
-    // Before the wave came he has gone into a room. Left now, it would open all the same, and let him play no more.
+    // The player has entered a room before the wave covered the screen. If we left that room now, it would open all the
+    // same, and couldn't be played.
     if (fsm->IsInTransition()) return wave->CallOff();
     const auto go = [this, fsm, wave] {
-        // The last room is closed behind him. Without an island the lobby is all that is left.
+        // The player has left the room. If the island is gone by now, only the lobby is left.
         const bool isThere = TryGetTreasureIslandConfig() && !IsOver();
         if (fsm->IsInTransition()) return wave->CallOff();
         fsm->PerformTransition(isThere ? StateTransitionId::ToTreasureIsland : StateTransitionId::ToLobby);
@@ -423,7 +427,7 @@ void TreasureIslandFeature::Return() {
     goToLobby(Result<>::Failure("he came from the lobby"));
 }
 
-// Its sales
+// Sales
 
 bool TreasureIslandFeature::IsTiSaleWhileFeatureInactive(const std::string& saleAssetName) const {
     const auto sale = _tiSaleNameToFeatureId.find(saleAssetName);
@@ -447,13 +451,13 @@ void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurch
     const auto removed = _removedShopSales.find(delivery.shoppackid());
     if (removed == _removedShopSales.end() || !delivery.receiveditems().has_container()) return;
     bool isHeldBack = false;
-    // The island may have come up since the shop was fetched.
+    // The event may have begun since the shop was fetched.
     for (const auto& [asset, items] : removed->second) {
         if (!IsTiSaleWhileFeatureInactive(asset)) continue;
         *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);
         isHeldBack = true;
     }
-    // Its pictures are still on their way, and the keys are his all the same.
+    // The event has begun, but its look isn't loaded yet. The server has added the keys: fetch them.
     if (isHeldBack && _treasureIslandData) CallTreasureIslandGet();
 }
 

@@ -1,5 +1,5 @@
-// An island that rises now and then. Cards have fragments of keys meanwhile, and each key opens one of its chests. When
-// it has gone, its bonus chest and the keys that are left are paid.
+// The treasure island, an event that takes place now and then. Meanwhile, bingo cards have parts of keys, and each key
+// opens a chest on the island. At the end the player gets the bonus chest, and credits for the keys that are left.
 #pragma once
 
 #include <cstdint>
@@ -36,7 +36,7 @@ class TreasureIslandAssetConfig;
 class TreasureIslandGlobalConfig;
 class TreasureIslandTransitionAnimController;
 
-// Each reward is there, though it may be empty.
+// The rewards are never null, but may be empty.
 struct UnlockedIslandChest {
     std::shared_ptr<const pellavo::TreasureIslandUnlockChestResponse> Answer;
     std::shared_ptr<PendingReward> Content, LevelReward, IslandReward;
@@ -44,55 +44,56 @@ struct UnlockedIslandChest {
 
 struct SettledIsland {
     std::shared_ptr<PendingReward> BonusChest, SpareKeys;
-    // That he had, and that were turned into what SpareKeys holds.
+    // How many keys were turned into SpareKeys.
     std::int64_t Keys = 0;
 };
 
 class TreasureIslandFeature final : public BaseFeature {
 public:
-    // It is there, or has changed without the player's doing.
+    // An island has appeared, or has been fetched again.
     stage::Event<> OnTreasureIslandEnabled;
-    // Its time is up. What it owes him is not paid yet.
+    // The island's time is up, but the player hasn't received its last rewards yet.
     stage::Event<> OnTreasureIslandTimerEnded;
-    // It has gone.
+    // There is no island any more.
     stage::Event<> OnTreasureIslandEnded;
 
-    // Nothing happens while the game does without islands.
+    // Fetches the island. Does nothing if the flag "treasure_island_feature" is off.
     void CallTreasureIslandGet();
 
-    // Both nothing while there is no event.
+    // Both return null if there is no event. The configuration is also null until it is loaded.
     const TreasureIslandAssetConfig* TryGetTreasureIslandConfig() const;
     std::shared_ptr<const pellavo::TreasureIsland> TryGetTreasureIslandData() const;
-    // Which chest waits at the end, as the event's pictures call it.
+    // The name of the last chest, as the event's templates call it.
     const std::string& FinalChestPrizeId() const { return _finalChestPrizeId; }
 
-    // Its keys are found on this room's cards.
+    // Whether the cards of this room have parts of keys.
     bool IsActiveInRoom(int roomId) const;
     bool IsLockedByLevel() const;
-    // Nobody goes there any more. What it owes may have to wait.
+    // Whether the island's time is up, so that the player can't go there any more. The last rewards may come later.
     bool IsOver() const;
     bool IsBoostedBonusChestEntitled() const;
     std::int64_t GetTreasureIslandKeysAmount() const;
     std::int64_t GetTreasureIslandKeyFragmentsAmount() const;
 
-    // There and back, below a wave. Whoever comes from a room leaves it, and finds his way back into it.
+    // Go to the island, and back to where the player came from, behind a wave. A player who comes from a room leaves
+    // it, and enters it again on the way back.
     void StartTreasureIslandLobbyTransitionIn();
     void StartTreasureIslandLobbyTransitionOut();
     bool IsFirstVisit() const { return _firstTimeEnterLobbyInSession; }
     void ShowInfoPopup();
     void ShowOutOfKeysSale();
 
-    // Both call back once. Without anything when nothing came of it.
+    // Both call back once, with null if the server refuses or doesn't answer.
     void UnlockChest(int chestId, std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete);
     void CallTreasureIslandClaimBonusChest(std::function<void(const std::shared_ptr<SettledIsland>&)> onComplete);
 
-    // The shop has sales that only count on the island. Whoever can't go there neither sees them nor gets what they
-    // bring: the first takes them from an offer and remembers it, the second takes their goods from its delivery.
+    // Some sales of the shop are only valid during the event. At other times the first function removes them from an
+    // offer, and the second removes their items from what the player has bought.
     void ClearFeaturesSaleWhileFeaturesInactive(
         pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack);
     void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery);
     bool IsTiSaleWhileFeatureInactive(const std::string& saleAssetName) const;
-    // Offers are about to come anew.
+    // Called before the shop reads new offers.
     void OnShopPreUpdated() { _removedShopSales.clear(); }
 
 private:
@@ -104,11 +105,11 @@ private:
     void LoadLook();
     void StartEndTimer();
     void OnTimerEnded();
-    // What a round has brought. The ride shows neither keys nor parts of them.
+    // Adds the keys and parts of keys that a round has brought. The ride home doesn't show them.
     void Collect(const pellavo::GameSummaryResponse& summary);
 
     void OnStateChanged(const FSMState& state);
-    // He neither plays nor is on his way to somewhere else.
+    // Whether the player is in one of these states, and neither plays a round nor is on the way to another state.
     bool IsInBreak(const std::vector<StateId>& states) const;
     void AskAgainLater();
     void AskIfDue();
@@ -118,7 +119,7 @@ private:
     void OnEnded();
     void DropIsland();
 
-    // Under the wave, which goes when another state has come.
+    // Shows the wave, and calls `start` when it covers the screen.
     void Travel(std::function<void(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave)> start);
     void LeaveForIsland(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave);
     void Return();
@@ -133,12 +134,12 @@ private:
     bool _endSequenceRunning = false;
     std::int64_t _endOfLast = 0;
     bool _firstTimeEnterLobbyInSession = true;
-    // Where he came from.
+    // The state in which the player was before the island.
     StateId _lastState = StateId::Lobby;
 
-    // By the sale's asset, which event it belongs to.
+    // The event of each sale, by the sale's asset name.
     std::map<std::string, std::string> _tiSaleNameToFeatureId;
-    // By pack and the sale's asset, what its hidden sales would have brought.
+    // The items of sales that were removed from offers, by pack id and the sale's asset name.
     std::map<std::string, std::map<std::string, std::shared_ptr<const pellavo::Items>>> _removedShopSales;
 };
 

@@ -1,4 +1,4 @@
-// The player is on the island, until he goes back to his room or the lobby.
+// The state in which the player is on the treasure island.
 #pragma once
 
 #include "framework/engine.h"

@@ -16,7 +16,7 @@ namespace Engine {
 
 REGISTER_SCREEN(BulletinPopupView, PlainBulletinPopupController);
 
-// A picture, by its file's name.
+// Shows the picture that the letter names for this slot.
 class PictureContextField final : public ContextField {
 public:
     void SetContext(ViewBase&, const ContextFieldData& data) override { ShowSoon(_image, data.Value); }
@@ -29,7 +29,8 @@ STAGE_REGISTER(PictureContextField);
 
 namespace {
 
-// Nothing without an amount or a rate.
+// Shows how much the shop sells for the same price, rounded down to a multiple of the step. Does nothing without an
+// amount or a rate.
 template <class List>
 void ShowOrigin(const stage::Ref<RichTextCurrencyView>& text, const List& amounts, float rate,
     const std::function<int(float origin)>& stepFor) {
@@ -58,7 +59,8 @@ void BulletinPopupView::InitDiscount() {
 }
 
 void BulletinPopupControllerBase::PopupStateChanged() {
-    // Not with the place that he leaves: then he gets it again. Nor when it only makes room for another popup.
+    // Don't count the letter as read if the popup closes because the player leaves this part of the game, or only makes
+    // room for another popup: then the letter has to come again.
     const bool isClosing = State() == PopupState::HideTransition && Intention() == PopupIntention::Close;
     if (isClosing && !GetPopupService()->IsLogicallyBlocked()) _isRead = true;
     if (State() >= PopupState::FinishedLoadingAssets && Message())
@@ -80,7 +82,7 @@ void BulletinPopupControllerBase::OnViewLoaded() {
             }));
             Keep(button->OnActionCompleted.Subscribe([this](const Result<>& answer) { MessageClaimed(answer); }));
         } else if (action != BingoActions::GoToState) {
-            // What it leads to may wait for the letter's place.
+            // Close the popup first: whatever the button opens may have to wait until this popup is gone.
             Keep(button->OnActionBegun.Subscribe([this] {
                 _isRead = true;
                 PopupView()->Close();
@@ -105,7 +107,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
             rows.And([goods, reward](ResultCallback done) {
                 reward->ShowIn(goods->PackageView(), *goods->Items(), std::move(done));
             });
-    // Without rows it is deposited at once.
+    // If no package is visible, Collect adds the reward to the inventory immediately.
     rows.Finally([this, reward](const Result<>&) { reward->Collect(*this, [this] { PopupView()->Close(); }); })
         .Run("Claim context operation");
 }

@@ -1,9 +1,9 @@
-// News that the server describes: the letter names a template, and says what stands in its slots.
+// The popup of a news letter. The letter names the popup's template and fills its slots.
 //
 //     class FairPopupController final : public BulletinPopupController<FairPopupView> { … };
 //
-// Whoever has followed a button is done with it. A letter that he has closed is thrown away, unless it may not be. One
-// that goes with the place that he leaves comes again.
+// A letter is deleted once the player has closed its popup or followed a button, unless it is a sale or the letter says
+// that it must stay. If the popup closes only because the player leaves this part of the game, the letter comes again.
 #pragma once
 
 #include <vector>
@@ -18,13 +18,13 @@
 
 namespace Engine {
 
-// What the same would cost elsewhere: how many coins or credits stood there before the price fell. Only on the web.
+// Compares an offer with the shop, on the web only: shows how many coins or credits the shop sells for the same price.
 struct DiscountPackageView {
     stage::Ref<stage::Object> DiscountLabel;
-    // What there is, divided by what there was. 0 shows nothing.
+    // The offer's amount divided by the shop's amount. 0 shows no comparison.
     float BcDiscountRate = 0, CoinDiscountRate = 0;
     stage::Ref<RichTextCurrencyView> BcOriginText, CoinOriginText;
-    // Rounded down to these: coins, credits above 100, credits above 500.
+    // The shop's amounts are rounded down to a multiple of these: coins, credits above 100, credits above 500.
     int CoinRound = 50, bcRound = 5, bcRound500toInf = 10;
 
     STAGE_DESCRIBE(DiscountPackageView, (), DiscountLabel, BcDiscountRate, CoinDiscountRate, BcOriginText,
@@ -36,19 +36,19 @@ class BulletinPopupView : public ContextView<const MailMessage, PopupViewBase> {
 
 public:
     std::vector<stage::Ref<BingoActionButton>> ActionButtons;
-    // What can be bought, or claimed: then it flies from here.
+    // What the letter sells or gives. Claimed items fly from here to their counters.
     std::vector<stage::Ref<PackageBaseContextField>> PackageViews;
 
     void InitDiscount();
 
 private:
-    // One for each of the packages.
+    // In the order of PackageViews.
     std::vector<DiscountPackageView> _discountPackageViews;
 
     STAGE_DESCRIBE(BulletinPopupView, (Base), ActionButtons, PackageViews, _discountPackageViews)
 };
 
-// What they all do, whatever class their view has.
+// The logic that doesn't depend on the class of the view.
 class BulletinPopupControllerBase : public PopupControllerBase {
 protected:
     void OnViewLoaded() override;
@@ -56,13 +56,13 @@ protected:
     void PopupStateChanged() override;
 
 private:
-    // Nothing for a popup that no letter opened.
+    // Null if no letter opened this popup.
     virtual const MailMessage* Message() const = 0;
     void MessageClaimed(const Result<>& answer);
 
-    // He has claimed it, and the server has not granted it yet, or refuses.
+    // The player has pressed "Claim", and the server hasn't granted the gift yet, or has refused. The letter must stay.
     bool _awaitsPresent = false;
-    // He has closed it himself, or done what it is for.
+    // The player has closed the popup, followed a button, or claimed the gift.
     bool _isRead = false;
 };
 

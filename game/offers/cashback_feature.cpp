@@ -21,7 +21,7 @@ class CashbackConfig final : public BaseFeatureConfig {
 STAGE_REGISTER(CashbackConfig);
 
 void CashbackFeature::Initialize() {
-    // Without a file it is on.
+    // The jar is enabled if it has no configuration file.
     const auto config = GetConfigResolver()->GetConfig<CashbackConfig>();
     _isEnabled = !config || config->IsEnabled;
 }
@@ -41,7 +41,8 @@ void CashbackFeature::InitData(const pellavo::Cashback& cashback) {
         const auto& when = cashback.recurrence();
         _data.Recurrence.emplace(when.startsat(), when.endsat(), when.duration(), when.interval());
         if (_end) _end->StopTimer();
-        // The server still names it when its clock is a moment behind. Asked at once, it would do so again and again.
+        // Wait at least a second. If the server's clock is a moment behind ours, it still reports the old jar, and we
+        // would ask for the shop again and again.
         constexpr double Least = 1;
         _end = GetTimerService()->StartTimer(std::max(std::chrono::duration<double>(TimeLeft()).count(), Least),
             WhileAlive([this] { Deactivate(); }), TimeMode::RealTime);
@@ -72,13 +73,13 @@ void CashbackFeature::Deactivate() {
     _purchases = {};
     _data = {};
     OnDeactivateFeature.Raise();
-    // The next one may stand there already.
+    // The next jar may have begun already. Let the shop's answer initialize it.
     _isInitialized = false;
     GetFeature<ShopFeature>()->RequestShopUpdate();
 }
 
 void CashbackFeature::Claim(RewardCallback onComplete) {
-    // Whoever else has seen the last stamp may be claiming it now.
+    // Another panel may be claiming the same jar already.
     if (!std::exchange(_data.CanClaim, false)) return onComplete(nullptr);
     GetFeature<TradeFeature>()->Claim<pellavo::CashbackClaimResponse>(pellavo::CashbackClaimRequest(),
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {

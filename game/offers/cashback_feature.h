@@ -1,5 +1,5 @@
-// The change jar: each purchase puts a stamp on it and some change in. A full row of stamps takes the lid off, and the
-// change pays in the shop like money.
+// The change jar: every purchase for money adds a stamp, and a part of its price as change. After the last stamp the
+// jar opens, and the change becomes vouchers, which pay in the shop like money.
 #pragma once
 
 #include <cstdint>
@@ -24,9 +24,9 @@ struct CashbackData {
     bool IsActive = false;
     int StampsRequired = 0, StampCount = 0;
     bool CanClaim = false;
-    // What is in it.
+    // The change in the jar.
     std::int64_t VoucherCents = 0;
-    // 0: he may empty it as often as he fills it.
+    // How often the jar was emptied, and how often it may be. A maximum of 0 means no limit.
     int NumClaims = 0, MaxClaims = 0;
     std::optional<Foundation::Recurrence> Recurrence;
 
@@ -35,30 +35,32 @@ struct CashbackData {
 
 class CashbackFeature final : public BaseFeature {
 public:
-    // There is a jar, perhaps only after the lobby has opened.
+    // The server has announced a jar. This may happen after the lobby has opened.
     stage::Event<> OnInitialized;
-    // With whether it brought no parcel: then its stamp can be shown at once.
+    // A purchase has changed the jar. The flag is true if the purchase brings no parcel, so that its stamp can be shown
+    // immediately.
     stage::Event<const CashbackData&, bool> OnPurchase;
-    // It has paid out what it held.
+    // The player has received the change, and the jar is empty.
     stage::Event<> OnClaimed;
     stage::Event<> OnDeactivateFeature;
 
     const CashbackData& Data() const { return _data; }
-    // What the shop answers first; from then on purchases tell, until the week is over.
+    // Takes the jar from the shop's first answer. From then on, purchases update it until its week is over.
     bool Initialized() const { return _isInitialized; }
     void InitData(const pellavo::Cashback& cashback);
-    // Until this jar ends, and another one may begin.
+    // Time until this jar ends and another one may begin.
     stage::Ticks TimeLeft() const;
 
-    // Without a reward there was nothing to claim, or it was refused: then the jar stays as full as it is.
+    // Calls back with null if there was nothing to claim or the server refused. A refused jar stays full.
     void Claim(RewardCallback onComplete);
 
-    // A jar of its own for a screen that covers the lobby's. It goes once its stamp has been seen.
+    // Opens a panel over a screen that covers the lobby's jar. Call this when a purchase has just succeeded: the panel
+    // shows the stamp of that purchase, and then closes.
     void CreateCashbackPanel(bool isSalePopup);
-    // Of several jars only the foremost shows the stamp.
+    // Whether this panel has to show new stamps: the one from CreateCashbackPanel, or the lobby's if there is no other.
     bool IsShownBy(const CashbackPanelController& panel) const;
 
-    // The purchase that is ending now brings no parcel.
+    // Call this when a purchase that brings no parcel has just succeeded. OnPurchase then passes true.
     void SetCustomMode() { _isCustomMode = true; }
 
 private:

@@ -21,7 +21,7 @@
 
 namespace Engine {
 
-// With coins in it as soon as it holds something.
+// A picture of the jar, with coins in it unless it is empty.
 class ChangeJarPicture final : public BaseEngineBehaviour {
 public:
     void Show(std::int64_t cents) {
@@ -35,7 +35,7 @@ private:
 };
 STAGE_REGISTER(ChangeJarPicture);
 
-// The open jar.
+// The unfolded panel: its stamps, and the jar with a lid and the amount inside.
 class ExpandedState final : public BaseView<> {
 public:
     bool HasPlaces(int stamps) const {
@@ -66,7 +66,7 @@ public:
         if (_jar) _jar->Show(cents);
         _voucherPot->SetText(stage::Format("{0:" + _voucherTextFormat + "}", static_cast<float>(cents) / 100));
     }
-    // Calls back when the first of them has fallen; at once when all are there already.
+    // Fills the first `count` places. Calls back when the first new stamp has fallen, or immediately if there is none.
     void AddStamps(int count, const ResultCallback& onComplete) {
         bool isWaiting = false;
         for (int i = 0; i < std::min(count, static_cast<int>(std::ssize(_stamps))); ++i) {
@@ -78,7 +78,7 @@ public:
         if (!isWaiting) onComplete({});
     }
 
-    // Beside the jar, where there is something beside it.
+    // Both close the panel: a button, and the dark area around the panel. Either may be null.
     stage::Ref<stage::Button> _collapseButton, _curtain;
 
 private:
@@ -95,7 +95,7 @@ STAGE_REGISTER(ExpandedState);
 
 class CashbackPanelView final : public SubView<> {
 public:
-    // Nothing for a jar that is only seen open.
+    // The lobby tile. Null for a panel that is never folded.
     stage::Ref<LobbyTile> _collapsedState;
     stage::Ref<ChangeJarPicture> _picture;
     std::string _stampSeparator = "/";
@@ -112,7 +112,7 @@ public:
 };
 REGISTER_SCREEN(CashbackPanelView, CashbackPanelController);
 
-// What the jar is for.
+// Explains the jar, and shows how many vouchers the player has and may have.
 class CashbackInfoPopup final : public BasePopupView<> {
 public:
     void SetAmount(std::int64_t amount, std::int64_t voucherCap) {
@@ -152,7 +152,7 @@ void CashbackPanelController::OnViewLoaded() {
     const auto jar = GetFeature<CashbackFeature>();
     const auto view = View();
     Keep(jar->OnInitialized.Subscribe([this] { Refresh(); }));
-    // The open one shows how it empties itself.
+    // Leave an unfolded panel alone: it is showing how the jar empties.
     Keep(jar->OnClaimed.Subscribe([this] {
         if (!_isExpanded) Refresh();
     }));
@@ -170,7 +170,7 @@ void CashbackPanelController::OnViewLoaded() {
         GetPopupService()->Show(Create<CashbackInfoPopupController>(), PopupDisplayMode::OnTopShowPrevious);
     }));
     Refresh();
-    // The last stamp came while he was elsewhere.
+    // The jar was filled earlier, and its change hasn't been claimed yet.
     if (jar->Data().CanClaim && !_onStampShown) ShowStamp();
 }
 
@@ -204,7 +204,7 @@ void CashbackPanelController::OnPurchase(bool isCustomMode) {
     Collapse();
     if (!GetFeature<CashbackFeature>()->IsShownBy(*this)) return Refresh();
     if (isCustomMode && !_isSalePopup && ViewLoaded()) return ShowStamp();
-    // Parcels come first.
+    // Wait until the player has opened the parcel and no popup is left.
     _waiting = GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] {
         const auto waiting = std::move(_waiting);
         ShowStamp();
@@ -222,7 +222,7 @@ void CashbackPanelController::ShowStamp() {
             View()->_expandedState->AddStamps(jar.StampCount, done);
         })
         .Then([this](const ResultCallback& done) {
-            // He reads how much has come together before it pours out.
+            // Let the player read the amount before the jar empties.
             constexpr double StandsFull = 1.2;
             if (!GetFeature<CashbackFeature>()->Data().CanClaim) return done({});
             GetTimerService()->StartTimer(StandsFull, [done] { done({}); });
@@ -278,7 +278,7 @@ void CashbackPanelController::Claim(const ResultCallback& onComplete) {
     });
 }
 
-// One for each dollar.
+// One voucher for each dollar, but no more than _maxParticleAmount.
 void CashbackPanelController::LetVouchersFly(std::int64_t cents, const ResultCallback& onComplete) {
     constexpr float Between = 0.1f;
     if (cents <= 0) return onComplete({});

@@ -1,4 +1,4 @@
-// The change jar: a tile of the lobby that unfolds, or open at once on a screen that covers the lobby.
+// Shows the change jar: as a lobby tile that unfolds, or unfolded over a screen that covers the lobby.
 #pragma once
 
 #include <functional>
@@ -15,8 +15,8 @@ class CashbackPanelController final : public BaseViewController<CashbackPanelVie
 public:
     std::string DefaultAssetName() const override { return "GenericCashbackPanel_1"; }
 
-    // For one that no screen brings along: it comes for the stamp of a purchase that is ending now. `onStampShown` ends
-    // it.
+    // Prepares a panel that only shows the stamp of a purchase that has just succeeded. `onStampShown` disposes of the
+    // panel.
     void Init(bool isSalePopup, std::function<void()> onStampShown);
 
 private:
@@ -29,7 +29,7 @@ private:
     void FollowPurchases();
     void OnPurchase(bool isCustomMode);
     void ShowStamp();
-    // Automatically, there is no way to press anything: it closes by itself.
+    // `isAutomatic`: the panel opens for a new stamp and closes by itself, so it has no info button.
     void Expand(bool isAutomatic, ResultCallback onComplete = {});
     void Collapse(ResultCallback onComplete = {});
     void Claim(const ResultCallback& onComplete);
@@ -38,7 +38,7 @@ private:
 
     bool _isSalePopup = false, _isExpanded = false;
     std::function<void()> _onStampShown;
-    // Until all popups have gone.
+    // Waits until all popups are closed.
     stage::Subscription _waiting;
 };
 

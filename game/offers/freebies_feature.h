@@ -1,4 +1,4 @@
-// Links that bring a present: whoever has shared one is known by its key.
+// Links that bring a gift. The key in a link tells the server who has shared it.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -8,7 +8,7 @@ namespace Engine {
 
 class FreebiesFeature final : public BaseFeature {
 public:
-    // Of the link that has led the player here, now or later in this run.
+    // Activates the key of the link that opened the game, or of the first such link that is opened later in this run.
     void GetDeepLinkValueAsync();
 };
 

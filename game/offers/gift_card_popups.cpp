@@ -44,7 +44,7 @@ public:
 
     stage::Ref<VoucherCounterView> _voucherCounterView;
     stage::Ref<ExtendedButton> _claimButton;
-    // Only once it could not be claimed.
+    // Hidden until a claim has failed.
     stage::Ref<stage::Object> _close;
     // Seconds.
     float _delayAfterCountVoucherCents = 2;
@@ -92,17 +92,18 @@ void GiftCardControllerBase::OnClaimed(const std::shared_ptr<PendingReward>& rew
     }));
 }
 
-// His own
+// The player's own card
 
 class PVBucksReceivedPopup final : public GiftCardView {
 public:
     stage::Ref<ExtendedButton> _sendButton, _okayButton;
-    // While he chooses; once a friend has it; what it brings besides.
+    // Shown while the player chooses; once a friend has the card; and if the card brings loyalty points.
     stage::Ref<stage::Object> _claimContainer, _notifyContainer, _vipContainer;
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _buddyNameText, _vipText;
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
-    // The curtain flies from here to where it hangs in the lobby, or else to its place in this popup.
+    // The curtain of the player's loyalty status flies from the first to the second. If the lobby shows a curtain, the
+    // second is moved there.
     stage::Ref<stage::Image> _vipIcon, _vipPlaceholder;
     float _vipAnimDuration = 0.6f, _vipAnimationScale = 1.2f, _vipAnimationUpscaleTime = 0.2f,
           _vipAnimationDownscaleTime = 0.4f;
@@ -113,7 +114,7 @@ public:
 };
 REGISTER_SCREEN(PVBucksReceivedPopup, PVBucksReceivedPopupController);
 
-// He is asked once more: it can't be taken back.
+// What the player has to confirm, since a card can't be taken back once it is sent.
 struct GiftOfMoney {
     std::int64_t Cents = 0;
     BuddyUser Buddy;
@@ -154,7 +155,7 @@ REGISTER_SCREEN(PvGiftConfirmationView, PvGiftConfirmationController);
 
 void PVBucksReceivedPopupController::OnViewLoaded() {
     const auto view = View();
-    // What he keeps can't be given away any more.
+    // A card that the player has chosen to keep can't be given away any more.
     Keep(view->_claimButton->OnClick.Subscribe([this] { View()->_sendButton->SetInteractable(false); }));
     GiftCardControllerBase::OnViewLoaded();
     const auto curtain = LoyaltyFeatureAssets::GetTierIconByLevel(
@@ -197,7 +198,7 @@ void PVBucksReceivedPopupController::Ask(const BuddyUser& buddy) {
 }
 
 void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCallback& onAnswer) {
-    // He may put away the question before the answer is there.
+    // The player may close the confirmation before the server has answered, and must not choose again.
     AllowChoosing(false);
     View()->_close->Hide();
     GetFeature<PVBucksFeature>()->Send(
@@ -248,7 +249,7 @@ void PVBucksReceivedPopupController::Finish() {
     View()->Close();
 }
 
-// From a friend
+// A card from a friend
 
 class PVBucksRedeemPopup final : public GiftCardView {
 public:

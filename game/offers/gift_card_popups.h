@@ -1,4 +1,5 @@
-// What opens for a gift card. It stays until the player has decided, or the card has gone elsewhere.
+// The popups of gift cards. The player can't close the popup of a card before claiming it or giving it away, unless the
+// server has refused.
 #pragma once
 
 #include <functional>
@@ -17,13 +18,13 @@ class PVBucksReceivedPopup;
 class PVBucksRedeemPopup;
 class SelectFriendsPopupController;
 
-// Shows the card, and counts its money to the player's.
+// Shows a gift card, and claims it: the amount counts up into the player's vouchers.
 class GiftCardControllerBase : public PopupControllerBase {
 protected:
     void OnViewLoaded() override;
-    // The money is there.
+    // Called a moment after the vouchers have arrived.
     virtual void OnCounted(const pellavo::Items& items) = 0;
-    // Nothing has come of it: he may leave the card alone now.
+    // Called when the server has refused.
     virtual void AllowClosing();
     virtual const MailMessage& Letter() const = 0;
 
@@ -35,7 +36,7 @@ private:
 template <class TView>
 using GiftCardController = BaseViewController<TView, const MailMessage, const MailMessage, GiftCardControllerBase>;
 
-// His own: he keeps it, or gives it to a friend.
+// The player's own card, to keep or to give to a friend.
 class PVBucksReceivedPopupController final : public GiftCardController<PVBucksReceivedPopup> {
 public:
     std::string DefaultAssetName() const override { return "PVBucksReceivedPopup"; }
@@ -50,16 +51,17 @@ private:
     void ChooseFriend();
     void Ask(const BuddyUser& buddy);
     void Send(const BuddyUser& buddy, const ResultCallback& onAnswer);
-    // To his curtain in the lobby, which may rise with them.
+    // Shows the loyalty points that the card brings, if any: the curtain flies to its place in the lobby. Then
+    // finishes.
     void LetPointsFly();
     void Finish();
 
-    // Holds this one until it is over.
+    // The popup in which the player chooses a friend. A weak pointer, since its callbacks hold this controller.
     std::weak_ptr<SelectFriendsPopupController> _picker;
     std::shared_ptr<const pellavo::Items> _claimed;
 };
 
-// From a friend.
+// A card from a friend.
 class PVBucksRedeemPopupController final : public GiftCardController<PVBucksRedeemPopup> {
 public:
     std::string DefaultAssetName() const override { return "PVBucksRedeemPopup"; }
@@ -72,7 +74,7 @@ private:
 
 class PVBucksClaimedPopup;
 
-// Somebody else was faster.
+// Tells the player that this card has already been claimed.
 class PVBucksClaimedPopupController final : public BasePopupController<PVBucksClaimedPopup> {
 public:
     std::string DefaultAssetName() const override { return "PVBucksClaimedPopup"; }

@@ -32,7 +32,7 @@ public:
     std::vector<OpenSale> Run() {
         AddTrain();
         for (const auto& letter : _features->Require<InboxFeature>()->Sales()) AddLetter(letter);
-        // What both sell stands among the credits.
+        // A sale that is in both shops is listed once, and opens the credits.
         for (const ShopType type : {ShopType::BingoCredits, ShopType::Coins})
             if (const auto shop = _features->Require<ShopFeature>()->TryGetShopModel(type))
                 for (const auto& sale : shop->Sales) AddShopSale(*sale, type);
@@ -46,7 +46,7 @@ private:
     }
 
     void AddLetter(const std::shared_ptr<MailMessage>& letter) {
-        // Of an island that isn't there.
+        // Leave out offers for a treasure island that isn't there now.
         if (_features->Require<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) return;
         const std::string sign = letter->assetName + Suffix;
         const auto inbox = _features->Require<InboxFeature>();

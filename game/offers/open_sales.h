@@ -1,8 +1,8 @@
-// Whatever the player can buy at this moment on special terms, as the lobby's tile shows it: the train of parcels,
-// offers that came by letter, and the shop's sales.
+// The sales that are open now, as the lobby's sales tile shows them: the parcel train, offers that came by letter, and
+// sales of the shop.
 //
-// The shop's shelves, their order and the days on which they cost less are written in practice/shop.json. A sale called
-// "NightFair" has the sign NightFair_Icon, a template on "offers/SaleSign".
+// practice/shop.json says what the shop offers, in which order, and on which days it has a sale. A sale with the
+// "assetName" ShopSaleNightFair needs a sign: the template ShopSaleNightFair_Icon, made from "offers/SaleSign".
 #pragma once
 
 #include <cstdint>
@@ -16,17 +16,17 @@
 namespace Engine {
 
 struct OpenSale {
-    // A sale that is here again is the same one.
+    // Identifies the sale. When the same sale comes again, it has the same name.
     std::string Hri;
-    // The template of its sign, a ShopSaleBannerView.
+    // The template of the sale's sign, a ShopSaleBannerView.
     std::string Sign;
-    // Milliseconds since 1970, by the server's clock; 0 for one that stays.
+    // Milliseconds since 1970, by the server's clock; 0 for a sale without an end.
     std::int64_t EndsAt = 0;
-    // Leads there.
+    // Opens the sale.
     std::function<void()> Show;
 };
 
-// In their order on the tile. Shop sales whose name has one of these words are left out.
+// In the order in which the tile shows them. Leaves out shop sales with one of the `disabledWords` in their name.
 std::vector<OpenSale> FindOpenSales(
     const ServiceResolver& services, const std::vector<std::string>& disabledWords = {});
 

@@ -25,7 +25,7 @@ void PiggyBankFeature::Initialize() {
         done({});
     });
     Keep(GetFeature<EndGameSummaryFeature>()->OnRideBegins.Subscribe([this] { Fill(); }));
-    // Also of what was paid for on another day.
+    // This may be a purchase that was paid for in an earlier session and is delivered now.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         if (!result.Data().has_pigbank()) return;
         _questions.NoteNews();
@@ -65,7 +65,7 @@ void PiggyBankFeature::Read(const pellavo::PigBank& box) {
 
 void PiggyBankFeature::Fill() {
     const pellavo::GameSummaryResponse& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
-    // Rounds that came by mail leave it alone.
+    // The summary of a round that came by mail says nothing about the box.
     if (!summary.has_pigbankprogress()) return;
     _questions.NoteNews();
     if (!_data.IsActive) return;
@@ -89,7 +89,7 @@ void PiggyBankFeature::ShowClaimPopup(bool byItself) {
         Create<PiggyBankClaimPopupController>(), {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
                                                      .CloseOnBlockerClick = false,
                                                      .WaitsForBreak = byItself,
-                                                     // After what a round has brought.
+                                                     // Wait behind the popups with the round's rewards.
                                                      .Priority = static_cast<std::int16_t>(byItself ? -1 : 0)});
 }
 

@@ -1,4 +1,4 @@
-// The money box: it saves a few credits for each bingo, and is opened for money. Then the next one stands there.
+// The money box: it saves a few credits for each bingo, and the player pays money to open it. Then the next box begins.
 #pragma once
 
 #include <cstdint>
@@ -19,10 +19,10 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// Without it, or when it says so, there is no box.
+// There is no money box if this configuration is missing or disabled.
 class PiggyBankConfig final : public BaseFeatureConfig {
 public:
-    // During the ride: what went in, and that nothing more does.
+    // Shown during the ride home: how many credits were added; and that the box is full.
     std::string PiggyBankToasterAssetName = "PiggyBankToaster", FullToasterAssetName = "PiggyBankFullToaster";
     STAGE_DESCRIBE(PiggyBankConfig, (BaseFeatureConfig), PiggyBankToasterAssetName, FullToasterAssetName)
 };
@@ -43,20 +43,21 @@ public:
 
     const PiggyBankData& Data() const { return _data; }
     void Fetch(ResultCallback onComplete);
-    // Nothing while there is no box.
+    // Does nothing if there is no box.
     void ShowClaimPopup() { ShowClaimPopup(false); }
 
 private:
     void Initialize() override;
-    // With what the last round has brought.
+    // Adds the credits of the last round, and tells the player.
     void Fill();
-    // Another box in the same week: when it ends is told at the start only.
+    // Reads the credits and the price of a box, but not its end: a box that follows in the same week ends when the
+    // previous one would have.
     void Read(const pellavo::PigBank& box);
     void ShowClaimPopup(bool byItself);
 
     std::shared_ptr<const PiggyBankConfig> _config;
     PiggyBankData _data;
-    // A full box opens its popup once.
+    // A full box opens its popup by itself, but only once.
     bool _isFullPopupShown = false;
     Questions _questions;
 };

@@ -21,7 +21,7 @@ class PiggyBankClaimPopupView final : public BasePopupView<> {
 public:
     void LetCreditsJump(int credits);
 
-    // While it is for sale, and once it has been sold.
+    // The first is shown before the purchase, the second after it.
     stage::Ref<stage::Object> _offer, _sold;
     stage::Ref<stage::Text> _amount, _maxAmountText, _words;
     stage::Ref<ImageProgressView> _fill;
@@ -29,17 +29,17 @@ public:
     stage::Ref<PurchaseButtonView> _buyButton;
     stage::Ref<ExtendedButton> _infoButton;
     std::string _infoPopupAssetName = "info_PiggyBank";
-    // Nothing has been saved in this one yet.
+    // Shown while this box holds only what it began with.
     stage::Ref<stage::Object> _firstTimeBadge;
 
-    // What is tickled, and one of the credits that jump out of it.
+    // The box that the player tickles, and the credit that is copied for those that jump out of it.
     stage::Ref<stage::RectTransform> _box;
     stage::Ref<stage::Object> _credit;
     stage::Ref<ExtendedButton> _tapButton;
     stage::Ref<stage::Text> _tapWords;
-    // A lamp for each.
+    // Switched on one by one: the first after the purchase, another with each tap. The tap after that opens the box.
     std::vector<stage::Ref<stage::Object>> _tapSteps;
-    // The lid is up.
+    // Raised when the last tap opens the lid.
     stage::WiredEvent<> _onOpen;
     stage::Ref<ClaimButton> _collectButton;
     stage::Ref<PackageView> _collectPackageView;
@@ -57,7 +57,7 @@ void PiggyBankClaimPopupView::LetCreditsJump(int credits) {
         stage::Object& credit = _credit->Clone(_credit->Parent());
         credit.Show();
         const float side = static_cast<float>(i) / static_cast<float>(credits - 1) - 0.5f;
-        // A fountain: highest in the middle, and neighbours part.
+        // A fountain: highest in the middle, and neighbours differ in height.
         const float height = (1 - 2 * side * side) * (1 - 0.2f * static_cast<float>(i % 3));
         const float time = InTheAir * std::sqrt(height);
         stage::Tween::Rotate(credit, -360 * side, time);
@@ -88,19 +88,19 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
         [this] { View()->Close(); }));
 }
 
-// Stamps come to whoever stops tickling, too.
+// Show the stamps of this purchase, even if the player hasn't tickled the box open.
 void PiggyBankClaimPopupController::OnPreClose() {
     if (_reward) GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
 }
 
 void PiggyBankClaimPopupController::OnPurchased(PurchaseResult& result) {
     if (result.Failed()) return View()->Close();
-    // Whoever closes it now has them all the same.
+    // The credits are the player's from now on, even if the popup is closed without a claim.
     _reward = result.TakeReward();
     View()->_offer->SetActive(false);
     View()->_sold->SetActive(true);
     LightNextLamp();
-    // The next box waits behind this one. There may be none.
+    // The server will report the next box, if there is one. Its popup waits behind this one.
     const auto boxes = GetFeature<PiggyBankFeature>();
     _next = boxes->OnChanged.Subscribe([this, boxes = boxes.get()] {
         _next.End();

@@ -1,4 +1,4 @@
-// Opens the money box: somebody pays, tickles it until the lid is up, and claims.
+// Sells the money box. After the purchase the player tickles the box until its lid opens, and claims the credits.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// The way to the money box, among the tiles beside the lobby's deck.
+// The lobby tile that opens the money box.
 #include "framework/ui/view_controller.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/lobby/lobby_tile.h"
@@ -27,7 +27,7 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
         if (!box.IsActive) return;
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
-        // What costs money says so: the tile beside it calls for a gift.
+        // Show the price, so that the tile doesn't look like a gift. Other tiles call the player to something free.
         if (box.IsCreditsFull()) View()->_tile->Call(LobbyCall::FullMoneyBox, "$" + box.ShopPack->Price());
         else View()->_tile->EndCall();
     }

@@ -24,7 +24,8 @@ namespace {
 
 constexpr int HadBySomebody = 400;
 
-// Whose links have been answered in this run of the program: a client that begins anew finds the same link.
+// The cards that the server has answered for in this run of the program. When the client restarts, it finds the same
+// link again, and must not ask a second time.
 struct KnownCards {
     explicit KnownCards(stage::Stage&) {}
     std::set<std::string> Uids;
@@ -64,7 +65,8 @@ void PVBucksFeature::Activate(const std::string& uid) {
         if (answer.Success()) return;
         const auto inbox = GetFeature<InboxFeature>();
         if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
-        // Whoever follows the link twice may have the card in his letter box.
+        // The player may have followed this link before, and have the card in the inbox. Wait for the inbox to find
+        // out.
         _mail = inbox->OnIntroFetched.Subscribe([this, uid, errorCode = answer.ErrorCode()] {
             const auto mail = std::move(_mail);
             OnRefused(uid, errorCode);
@@ -97,7 +99,7 @@ void PVBucksFeature::ShowCard(
 void PVBucksFeature::ShowClaimPopup(const Letter& letter) {
     if (ValueOf(*letter) == 0)
         return Debugger::LogError("[Feature][PVBucks] ShowClaimPopup, VoucherCents null or empty ", letter->id);
-    // Whoever has paid for the card has earned points for him, which count already.
+    // The server has already counted the loyalty points that come with the card.
     const auto loyalty = GetFeature<LoyaltyFeature>();
     loyalty->StatusPoints = std::max(loyalty->StatusPoints, static_cast<int>(letter->Record->loyalty().newlsp()));
     ShowCard(Create<PVBucksReceivedPopupController>(letter), letter->id, true);

@@ -1,4 +1,4 @@
-// Gift cards: money for the shop, as a card with a bow. One comes by a link, for the player to keep or to give away; or
+// Gift cards, which bring vouchers for the shop. A card comes by a link, for the player to keep or to give away, or
 // from a friend.
 #pragma once
 
@@ -22,7 +22,7 @@ class PopupControllerBase;
 
 namespace Engine {
 
-// How a card looks, by its value in cents.
+// The picture of cards with one value, in cents.
 struct PVBucksGiftCardPair {
     std::shared_ptr<const stage::Sprite> Sprite;
     std::int64_t Price = 0;
@@ -31,7 +31,7 @@ struct PVBucksGiftCardPair {
 
 class PVBucksGiftCardConfig final : public stage::Asset {
 public:
-    // Nothing for a value that nobody has drawn.
+    // Null if there is no picture for this value.
     std::shared_ptr<const stage::Sprite> TryGetGiftByItem(std::int64_t cents) const;
 
 private:
@@ -45,20 +45,21 @@ class PVBucksFeature final : public BaseFeature {
 public:
     using Letter = std::shared_ptr<MailMessage>;
 
-    // Cents that are in it; 0 when it is no gift card.
+    // The value of a letter's gift card in cents; 0 if it has none.
     static std::int64_t ValueOf(const MailMessage& letter);
 
-    // The card of the link that has led the player here, now or later in this run.
+    // Activates the gift card of the link that opened the game, or of the first such link that is opened later in this
+    // run.
     void GetDeepLinkValueAsync();
-    // The card comes by letter, if nobody else has had it.
+    // Requests the card with this id. It comes as a letter, unless it has already been claimed.
     void Activate(const std::string& uid);
 
-    // Both popups stay until the player has decided.
+    // Shows the player's own card.
     void ShowClaimPopup(const Letter& letter);
-    // From friends: one after the other.
+    // Shows a card from a friend, after those that came before.
     void EnqueueGiftPopup(const Letter& letter);
 
-    // Without a reward the card was refused.
+    // Calls back with null if the server refuses.
     void Claim(const std::string& letterId, RewardCallback onComplete);
     void Send(const std::string& letterId, int friendId, ResultCallback onComplete);
 
@@ -67,7 +68,7 @@ private:
     void ShowGiftPopup();
     void ShowCard(const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId, bool isInRoomToo);
 
-    // The first one is on the screen.
+    // Cards from friends. The popup of the first one is open.
     std::deque<Letter> _giftQueue;
     stage::Subscription _mail;
 };

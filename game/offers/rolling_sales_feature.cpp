@@ -27,7 +27,7 @@ bool IsEmpty(const pellavo::RollingSale& sale) {
 }  // namespace
 
 void RollingSalesFeature::Initialize() {
-    // Also what was paid for on another day.
+    // This may be a purchase that was paid for in an earlier session and is delivered now.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         if (result.Data().has_rollingsale()) SetRollingSales(result.Data().rollingsale());
     }));
@@ -53,7 +53,7 @@ void RollingSalesFeature::TryToFetchActiveSale() {
     GetSocketService()->Emit<pellavo::RollingSaleGetResponse>(
         pellavo::RollingSaleGetRequest(), WhileAlive([this, before = _sale](const auto& answer) {
             if (answer.Failed() || !answer.Data().has_rollingsale()) return;
-            // What he has taken meanwhile told of a later state.
+            // Ignore the answer if the player has taken an offer in the meantime: that brought a newer state.
             if (_sale == before) SetRollingSales(answer.Data().rollingsale());
             LoadLook();
         }));
@@ -102,7 +102,7 @@ void RollingSalesFeature::ClaimFreeOffer(const std::string& offerId, RewardCallb
             _claimed.erase(offerId);
             const bool isHis = reward && answer.Data().error() == pellavo::ROLLING_SALE_ERROR_UNSPECIFIED;
             if (isHis) SetRollingSales(answer.Data().rollingsale());
-            // He may have taken it on another device.
+            // The player may have taken the offer on another device. Fetch the current state.
             else TryToFetchActiveSale();
             if (!isHis) RollingSaleUpdated.Raise();
             onComplete(isHis ? reward : nullptr);

@@ -1,8 +1,8 @@
-// The parcel train: a chain of offers, most of them free. Who takes the first one sees the next move up.
+// The parcel train: a chain of offers, most of them free. When the player takes the first one, the next moves up.
 //
-// What the wagons bring is a table in practice/features/train.cpp; what costs money is a pack of the catalogue. Look
-// and sign are named by a RollingSaleAssetConfig such as assets/offers/ParcelTrain.json: another sale of this kind is
-// another such file.
+// practice/features/train.cpp has the table of offers. Those that cost money are packs of the catalogue. A
+// RollingSaleAssetConfig such as assets/offers/ParcelTrain.json names the popup and the sign; another sale of this kind
+// needs another such file.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +24,7 @@ class RollingSale;
 
 namespace Engine {
 
-// The server names it, and it says how the sale looks.
+// How a sale looks. The server says which configuration to use.
 class RollingSaleAssetConfig final : public stage::Asset {
 public:
     bool ShowPopupAtTheBeginning = true;
@@ -35,27 +35,27 @@ public:
 
 class RollingSalesFeature final : public BaseFeature {
 public:
-    // The sale has its pictures, and can be shown.
+    // The sale's configuration is loaded, so it can be shown.
     stage::Event<> RollingSaleAssetLoaded;
-    // Everything was taken.
+    // No offer is left.
     stage::Event<> RollingSalesAreEmpty;
-    // Offers have changed, or their prices have come.
+    // The offers have changed, or their prices are known now.
     stage::Event<> RollingSaleUpdated;
 
-    // Whether there is anything to take, and time for it.
+    // Whether the sale can be shown: its configuration is loaded, an offer is left, and so is at least a second.
     bool Active() const;
-    // Without offers when there is none.
+    // A sale without offers if there is none.
     const pellavo::RollingSale& CurrentRollingSale() const;
     std::int64_t EndsAt() const;
     std::string ButtonView() const { return _config ? _config->ButtonView : std::string(); }
-    // Nothing until it has come.
+    // Null until the pack has been fetched.
     std::shared_ptr<const IShopPack> FindPack(const std::string& hri) const;
 
-    // Whenever the lobby opens.
+    // Called each time the lobby opens.
     void TryToFetchActiveSale();
-    // Without a reward it was refused or lost.
+    // Calls back with null if the claim failed.
     void ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete);
-    // And not answered yet.
+    // Whether a claim is under way.
     bool IsClaimed(const std::string& offerId) const { return _claimed.contains(offerId); }
     void ShowPopup() { ShowPopup(false); }
 

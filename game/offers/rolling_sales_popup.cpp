@@ -21,7 +21,7 @@ namespace Engine {
 enum class RollingSaleType { SnakeAnimated, Replace };
 BOOST_DESCRIBE_ENUM(RollingSaleType, SnakeAnimated, Replace)
 
-// One wagon, with what stands on it. No view, so that its buttons belong to the popup.
+// One wagon and its offer. This is not a view, so that its buttons belong to the popup.
 class RollingSalesItemView final : public BaseEngineBehaviour {
 public:
     const std::string& OfferId() const { return _offerId; }
@@ -40,12 +40,12 @@ private:
     void LightUp();
     void ShowHowOften(const pellavo::RollingSale::Offer& offer);
 
-    // While it is open; and until then, with what it will cost.
+    // The first is shown when the offer can be taken. Before that the second is shown, a padlock with the price.
     stage::Ref<stage::CanvasGroup> _open;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Text> _price;
-    // How often it can be taken: for offers with fewer times than the first number, and for all that were taken as
-    // often as the second one says.
+    // How often the offer can be taken. Shown if its maximum is below the first number, or if it has been taken at
+    // least as often as the second one says.
     stage::Ref<stage::Object> _leftOffers;
     stage::Ref<stage::Text> _leftOffersText;
     int _showRemainOffersAboveMaxClaim = 0, _showRemainOffersAfterNumOfPurchases = 1;
@@ -62,9 +62,9 @@ STAGE_REGISTER(RollingSalesItemView);
 class RollingSalesPopupView final : public BasePopupView<> {
 public:
     RollingSaleType _saleType = RollingSaleType::SnakeAnimated;
-    // From the first one on, each in a place of its own.
+    // From the first wagon to the last. Each has a parent of its own, which marks its place.
     std::vector<stage::Ref<RollingSalesItemView>> _items;
-    // Between two of them.
+    // The arrows between neighbouring wagons.
     std::vector<stage::Ref<stage::Object>> _arrows;
     stage::Ref<TimerText> _timer;
     // Seconds.
@@ -95,15 +95,15 @@ void RollingSalesItemView::Show(
     _open->GetObject().SetActive(load.IsAvailable);
     _closed->SetActive(!load.IsAvailable);
     _price->SetText(offer.isfree() ? "Free" : pack ? "$" + pack->Price() : "");
-    // Whoever has left and come back finds it taken before the server has answered.
+    // Hide the button while a claim is under way. The player may have closed and opened the popup since.
     _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree() && !sales.IsClaimed(offer.id()));
-    // It rests since he took what stood here before.
+    // The button is still disabled because the player has taken the offer that was here before.
     _claimOfferButton->SetInteractable(true);
     _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
     ShowHowOften(offer);
 }
 
-// Elsewhere a single chest goes without a number. Here its plate would be empty.
+// Writes "1" beside single items such as a chest. Other screens leave it out, but here the plate would be empty.
 void RollingSalesItemView::WriteSingles() {
     for (const auto& row : _packageView->Pairs()) {
         if (!row->FormatAmount(row->Amount()).empty()) continue;
@@ -165,7 +165,7 @@ void RollingSalesPopupController::Refresh() {
     const auto view = View();
     const std::string& first = view->_items.front()->OfferId();
     const auto& sale = GetFeature<RollingSalesFeature>()->CurrentRollingSale();
-    // While none can be taken, the next one waits in front.
+    // If no offer can be taken now, the next one waits on the first wagon.
     const auto& offers = sale.availableoffers().empty() ? sale.extravisibleoffers() : sale.availableoffers();
     const bool isEmpty =
         !first.empty() && std::ranges::none_of(offers, [&](const auto& offer) { return offer.id() == first; });
@@ -189,7 +189,7 @@ stage::Routine RollingSalesPopupController::MoveUp() {
     stage::Tween leaving =
         stage::Tween::MoveAnchored(wagons.front(), {-OutOfSight, 0}, Rolling).SetEase(stage::Ease::InOutQuad);
     co_await stage::WaitForSeconds(Rolling);
-    // The empty one is coupled on behind.
+    // Move the empty wagon to the end of the train.
     leaving.Kill();
     wagons.front()->Unload();
     wagons.front()->GetObject().SetParent(last, stage::Reparent::KeepLocal);
@@ -213,14 +213,13 @@ void RollingSalesPopupController::Load() {
     LeaveIfOver();
 }
 
-// Whoever still pays or unpacks keeps it here.
+// Closes the popup if the sale is over, unless the player is paying or claiming something.
 void RollingSalesPopupController::LeaveIfOver() {
     const auto sales = GetFeature<RollingSalesFeature>();
     if (_isBusy || _isLeaving || !IsInFront() || sales->Active() || GetService<PaymentsService>()->IsBuying()) return;
     _isLeaving = true;
     const auto view = View();
     const bool isTimeUp = !sales->CurrentRollingSale().availableoffers().empty();
-    // Nothing on it can be had any more.
     for (const auto& wagon : view->_items) {
         wagon->_claimOfferButton->GetObject().Hide();
         wagon->_purchaseButtonView->GetObject().Hide();

@@ -19,15 +19,15 @@ private:
     void Open(RollingSalesItemView& wagon);
     void OnTaken();
 
-    // The player sees it: neither parcel nor stamp card lies over it.
+    // Whether no other popup, such as a parcel or the stamp card, covers this one.
     bool IsInFront();
-    // After every change: the train moves up when its first wagon is empty.
+    // Called after every change. Moves the train up if the offer of the first wagon is gone.
     void Refresh();
     stage::Routine MoveUp();
     void Load();
     void LeaveIfOver();
 
-    // Somebody unpacks, or the wagons roll.
+    // The player is claiming an offer, or the wagons are moving.
     bool _isBusy = false;
     bool _isLeaving = false;
 };

@@ -18,7 +18,7 @@ REGISTER_SCREEN(SalePopupView, SalePopupController);
 void SalePopupView::UpdateDisclaimer(int purchasesLeft, int popupId) {
     PopupId = popupId;
     if (!_disclaimerContainer || !_disclaimerNum || !_disclaimerText) return;
-    // Some are sold as often as he likes.
+    // Say nothing if there is no limit.
     _disclaimerContainer->SetActive(purchasesLeft > 0);
     _disclaimerNum->SetText(std::to_string(purchasesLeft));
     _disclaimerText->SetText(purchasesLeft == 1 ? " purchase remaining!" : " purchases remaining!");
@@ -30,7 +30,7 @@ std::optional<double> SalePopupController::SecondsLeft() const {
     return std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(end)).count();
 }
 
-// It may have waited behind another popup until it was over.
+// The popup may have waited behind another one until the sale was over.
 void SalePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     onComplete(SecondsLeft().value_or(1) > 0 ? Result<>() : Result<>::Failure("this sale is over"));
 }
@@ -38,7 +38,7 @@ void SalePopupController::OnPreLoadAssets(ResultCallback onComplete) {
 void SalePopupController::OnViewLoaded() {
     BulletinPopupController::OnViewLoaded();
     View()->UpdateDisclaimer(Data()->Record->purchaselimit() - Data()->purchaseCount, Id());
-    // Nothing is sold after its end, but for what he is paying for.
+    // Close the popup when the sale ends. If the player is paying at that moment, wait for the purchase.
     if (const auto seconds = SecondsLeft())
         _end = GetTimerService()->StartTimer(*seconds, WhileAlive([this] {
             const auto payments = GetService<PaymentsService>();
@@ -55,7 +55,7 @@ void SalePopupController::OnChildrenDisposed() {
     if (_end) _end->StopTimer();
 }
 
-// In one country so far.
+// Gift cards are sold in the USA only, unless a flag ignores the country.
 bool SalePopupController::AreGiftCardsSold() const {
     const auto flags = GetService<ABTestingService>();
     return flags->FlagEnabled("usa_geolocation_sales") &&

@@ -1,4 +1,4 @@
-// An offer that came by mail, as a popup of its own. What is bought inside waits until it is in front.
+// The popup of an offer that came by mail.
 #pragma once
 
 #include <optional>
@@ -9,11 +9,11 @@ namespace Engine {
 
 class SalePopupView final : public BulletinPopupView {
 public:
-    // How often he may still buy it.
+    // Shows how many purchases are left. 0 or less means that there is no limit.
     void UpdateDisclaimer(int purchasesLeft, int popupId);
 
     int PopupId = 0;
-    // Gift cards are sold on the web, where there is a shop for them.
+    // A button that leads to a website with gift cards, shown where these are sold.
     stage::Ref<stage::Object> PvBucksContainer;
     stage::Ref<stage::Button> PvBucksButton;
     std::string PvBucksLink;
@@ -30,7 +30,7 @@ class SalePopupController final : public BulletinPopupController<SalePopupView> 
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    // Until its end, if it has one.
+    // Seconds until the sale ends; nullopt if it has no end.
     std::optional<double> SecondsLeft() const;
     bool AreGiftCardsSold() const;
     void OnClickPvBucks();

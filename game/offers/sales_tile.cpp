@@ -1,4 +1,5 @@
-// The lobby's tile for all that is on sale. One sale opens at once; several take turns on it, and a press unfolds them.
+// The lobby's sales tile. If there is only one sale, a press opens it. Otherwise the sales take turns on the tile, and
+// a press unfolds a menu.
 #include <algorithm>
 
 #include "framework/assets/asset_bundles_service.h"
@@ -13,7 +14,7 @@
 
 namespace Engine {
 
-// A place in the menu, for as long as its sale lasts.
+// A place in the menu. It shows one sale until that is over.
 class SalesMenuContainerView final : public BaseView<> {
 public:
     stage::Ref<LobbyTile> Button;
@@ -21,12 +22,12 @@ public:
 
     bool IsFree() const { return _sale.Hri.empty(); }
     const OpenSale& Sale() const { return _sale; }
-    // Its sign is still to come, and nothing is seen until then.
+    // Gives the place to a sale. The place is hidden until SetSign.
     void Take(const OpenSale& sale) {
         Leave();
         _sale = sale;
     }
-    // The same sale, perhaps with another end.
+    // Updates the sale, whose end may have changed.
     void Renew(const OpenSale& sale) { _sale = sale; }
     void Leave() {
         _sale = {};
@@ -39,7 +40,7 @@ public:
         sign.GetObject().SetParent(SignPlace.Get(), stage::Reparent::KeepLocal);
         GetObject().Show();
     }
-    // Nothing before it has come.
+    // The sign of the sale. Null until it is loaded.
     stage::Ref<ShopSaleBannerView> MenuView;
 
 private:
@@ -54,13 +55,13 @@ public:
     stage::Ref<LobbyTile> _salesButton;
     stage::Ref<stage::Object> _buttonContainer;
     stage::Ref<Transition> ButtonTransition;
-    // Seconds that a sale stays on the tile when there are others.
+    // How many seconds a sale stays on the tile before the next one takes its turn.
     float ActiveSeconds = 7;
     stage::Ref<Transition> _menuContainer;
-    // Everything beside the menu.
+    // Covers everything but the menu. A press closes the menu.
     stage::Ref<stage::Button> _curtain;
     std::vector<stage::Ref<SalesMenuContainerView>> _menuButtonContainers;
-    // No shop sale with one of these words in its name.
+    // Shop sales with one of these words in their name are left out.
     std::vector<std::string> DisableShopSalesKeyWords;
 
     STAGE_DESCRIBE(SalesButtonView, (SubView<>), _salesButton, _buttonContainer, ButtonTransition, ActiveSeconds,
@@ -107,7 +108,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
                 continue;
             }
             if (Place* const place = FindPlace({})) PutUp(*place, sale);
-            // When all are taken, the newest is more interesting than the one before.
+            // If all places are taken, a new sale replaces the one in the last place.
             else if (!Has(former, sale.Hri)) PutUp(*places.back(), sale);
         }
         ShowOnTile();
@@ -116,7 +117,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
     static bool Has(const std::vector<OpenSale>& sales, const std::string& hri) {
         return std::ranges::find(sales, hri, &OpenSale::Hri) != sales.end();
     }
-    // The first free one, without a name.
+    // Finds the place of this sale, or the first free place if the name is empty. Null if there is none.
     Place* FindPlace(const std::string& hri) const {
         for (const auto& place : View()->_menuButtonContainers)
             if (place->Sale().Hri == hri) return place.Get();
@@ -129,7 +130,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         GetAssetBundlesService()->LoadAsset<ShopSaleBannerView>(
             sale.Sign, WhileAlive([this, &place, hri = sale.Hri](const Result<stage::Ref<ShopSaleBannerView>>& sign) {
                 if (sign.Failed() || !sign.Data()) return;
-                // Another sale may stand there by now, or the same one again.
+                // By now the place may show another sale, or have this sign already.
                 if (place.Sale().Hri != hri || place.MenuView) return sign.Data()->GetObject().Destroy();
                 place.SetSign(*sign.Data());
                 ShowOnTile();
@@ -139,7 +140,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         place.Button->CountDownTo(sale.EndsAt, WhileAlive([this] { AddAllSales(); }));
     }
 
-    // Those that can be seen, in their order.
+    // The places whose signs are loaded, in the order of the sales.
     std::vector<Place*> Shown() const {
         std::vector<Place*> shown;
         for (const OpenSale& sale : _sales)
@@ -151,7 +152,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         return std::ranges::find(places, hri, [](const Place* place) { return place->Sale().Hri; });
     }
 
-    // The one that is there stays until its turn is over.
+    // The sale on the tile stays until its turn is over, unless the sale itself ends.
     void ShowOnTile() {
         const auto shown = Shown();
         View()->_salesButton->SetShown(!shown.empty());
@@ -161,7 +162,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
             _rotation = GetTimerService()->StartTimer(View()->ActiveSeconds, WhileAlive([this] { TakeTurns(); }));
     }
 
-    // Also while the lobby rests: whoever looks up sees what else there is.
+    // Shows the next sale. This goes on even if the player doesn't touch the screen.
     void TakeTurns() {
         _rotation.reset();
         if (Shown().size() < 2) return ShowOnTile();
@@ -191,7 +192,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
             const auto show = shown.front()->Sale().Show;
             return show();
         }
-        // What he has pressed comes first.
+        // Put the sale that was on the tile first.
         if (Place* const pressed = FindPlace(_onTile)) pressed->GetObject().SetAsFirstSibling();
         _isOpen = true;
         GetService<IBackHandleService>()->Register(*this, BackHandlePriority::Popup);
@@ -209,7 +210,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
     }
 
     std::vector<OpenSale> _sales;
-    // By its name.
+    // The Hri of the sale on the tile.
     std::string _onTile;
     TimerPtr _rotation;
     bool _isOpen = false;

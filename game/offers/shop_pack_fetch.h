@@ -22,7 +22,7 @@ public:
     const std::string& GetPricePointForProvider(PurchaseProvider provider) const override {
         return PricePointOf(_pack.pricetag(), provider);
     }
-    // Money buys it, so this is what it brings.
+    // What the pack contains. In other packs this is the price, but this one costs money.
     const pellavo::Items& PriceItems() const override { return _pack.package().items(); }
 
 private:

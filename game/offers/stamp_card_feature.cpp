@@ -26,7 +26,7 @@ STAGE_REGISTER(StampCardServerFilterConfig);
 
 namespace {
 
-// Until the hall has printed the next one.
+// Milliseconds from the end of a card until the next one is requested.
 constexpr std::int64_t BetweenCards = 10'000;
 
 }  // namespace
@@ -49,11 +49,11 @@ void StampCardFeature::Initialize() {
         if (state.has_punchcard()) SetCard(state.punchcard());
         else _assets.reset();
     }));
-    // Newcomers get their first one on the way.
+    // New players get their first card when they reach a certain level.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) {
         if (!_card) AskForCard();
     }));
-    // First he unpacks.
+    // Don't open the card before the player has unpacked this purchase.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe(
         [this](const PurchaseResult&) { _isAwaited = false; }));
 }
@@ -63,7 +63,7 @@ void StampCardFeature::OnDispose() {
 }
 
 void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
-    // Stamps that he has not seen yet were for the card before, unless they have filled it.
+    // Forget unseen stamps of the previous card, unless they filled it: then its reward is still to be claimed.
     if (_scheduled && _scheduled->LetterId.empty() && card.endsat() != Card().endsat()) _scheduled.reset();
     _card = std::make_shared<pellavo::Punchcard>(card);
     GetAssetBundlesService()->LoadAsset<StampCardAssetConfig>(
@@ -74,7 +74,7 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
             EndInTime();
             OnEnable.Raise();
             for (const auto& letter : std::exchange(_letters, {})) Read(*letter);
-            // He has unpacked while there was none.
+            // The player has unpacked a purchase while there was no card.
             if (_isAwaited) OpenScheduledStampPopup();
         }));
 }
@@ -90,7 +90,7 @@ void StampCardFeature::EndInTime() {
     if (_end) _end->StopTimer();
     const auto left =
         std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_card->endsat()));
-    // A full one stays until it is paid.
+    // A card whose time is over is shown only if it is full, until its reward is claimed.
     if (left.count() <= 0) return;
     const auto end = [this] {
         EndStampCard();
@@ -99,7 +99,7 @@ void StampCardFeature::EndInTime() {
     _end = GetTimerService()->StartTimerMs(left.count(), WhileAlive(end), TimeMode::RealTime);
 }
 
-// What purchases bring
+// Stamps for purchases
 
 const pellavo::Punchcard& StampCardFeature::Card() const {
     return _card ? *_card : pellavo::Punchcard::default_instance();
@@ -109,7 +109,7 @@ int StampCardFeature::GetStampsLeft() const { return Card().punchcountrequired()
 
 int StampCardFeature::CalculateStamps(int cents, float usdToPunchRatio) {
     constexpr int Forgiven = 10;
-    // Halves go to the even neighbour, as the server has them.
+    // Rounds halves to the even neighbour, as the server does.
     const int centsForAStamp = static_cast<int>(std::nearbyint(usdToPunchRatio * 100.0f));
     return centsForAStamp == 0 ? 0 : (cents + Forgiven) / centsForAStamp;
 }
@@ -131,13 +131,14 @@ void StampCardFeature::ReceiveLetter(const std::shared_ptr<MailMessage>& letter)
 }
 
 void StampCardFeature::Read(const MailMessage& letter) {
-    // A full card is paid once he has seen it. Should he never, it comes again at the next start.
+    // Claiming a letter deletes it. Leave the letter of a full card until the player has seen the card: if the game
+    // ends before that, the letter comes again at the next start.
     const bool isFull = letter.type == "punchcardCompleted";
     const auto& card = letter.Record->punchcard();
     const int before = letter.Record->previouspunchcount();
     const int now = isFull ? card.punchcountrequired() : card.currentpunchcount();
     if (!isFull) GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", {});
-    // These were for the card before this one.
+    // These stamps were for an earlier card.
     if (!isFull && card.endsat() != Card().endsat()) return;
     ScheduleStampPopup({before, now - before, isFull ? letter.id : std::string()});
 }
@@ -147,7 +148,7 @@ void StampCardFeature::Claim(const std::string& letterId, RewardCallback onCompl
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
             if (claimed.Success()) {
                 EndStampCard();
-                // It has waited for him longer than its time. Nothing else brings the next one.
+                // If the card was claimed after its time was over, nothing else requests the next one.
                 if (GetService<ServerTimeService>()->TimeLeft(Card().endsat()).count() <= 0) AskForCard();
             }
             if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
@@ -156,7 +157,7 @@ void StampCardFeature::Claim(const std::string& letterId, RewardCallback onCompl
 
 void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {
     if (std::exchange(_isAwaited, false)) return Open(stamps, true);
-    // The letters of two purchases may come in either order.
+    // The letters of two purchases may arrive in either order.
     if (_scheduled) {
         const int now = std::max(_scheduled->Stamped + _scheduled->JustStamped, stamps.Stamped + stamps.JustStamped);
         stamps.Stamped = std::min(_scheduled->Stamped, stamps.Stamped);
@@ -178,7 +179,7 @@ void StampCardFeature::OpenStampPopup() { Open({.Stamped = _card->currentpunchco
 
 void StampCardFeature::Open(const NewStamps& stamps, bool byItself) {
     if (!IsEnabled()) return;
-    // A letter may be older than what the server has said since.
+    // Take the higher number: the letter may be older than the card that the server has sent.
     _card->set_currentpunchcount(std::max(_card->currentpunchcount(), stamps.Stamped + stamps.JustStamped));
     OnStampsCountUpdated.Raise(_card->currentpunchcount());
     const auto popup = Create<StampCardMainPopupController>();

@@ -1,6 +1,6 @@
-// Every purchase for money is worth some stamps, and a full card a reward. The server keeps the card, and writes
-// letters about each stamp; the card opens once whoever has bought something has unpacked it. The next card comes when
-// its time is over.
+// The stamp card: purchases for money earn stamps, and a full card earns a reward. The server keeps the card, and sends
+// a letter about new stamps. The card opens once the player has unpacked the purchase. When its time is over, the next
+// card begins.
 #pragma once
 
 #include <cstdint>
@@ -27,11 +27,11 @@ namespace Engine {
 class IShopPack;
 struct MailMessage;
 
-// The server names it, and it says how the card looks.
+// How a card looks. The server says which configuration to use.
 class StampCardAssetConfig final : public stage::Asset {
 public:
     std::string MainPopup;
-    // On buttons and parcels: of a purchase that brings stamps, and of one that fills the card.
+    // Shown on buttons and parcels: for a purchase that earns stamps, and for one that fills the card.
     std::shared_ptr<const stage::Sprite> StampShopSprite, StampFullShopSprite;
     STAGE_DESCRIBE(StampCardAssetConfig, (), MainPopup, StampShopSprite, StampFullShopSprite)
 };
@@ -53,33 +53,37 @@ public:
 
 class StampCardFeature final : public BaseFeature {
 public:
-    // The card has ended, paid or not; there is one; and how many stamps are on it now.
+    // The card has ended, whether it was full or not.
     stage::Event<> OnStampFinished;
+    // There is a new card.
     stage::Event<> OnEnable;
+    // Tells how many stamps are on the card.
     stage::Event<int> OnStampsCountUpdated;
 
     bool IsEnabled() const { return _assets != nullptr; }
-    // Empty while there is none.
+    // An empty message if there has been no card yet.
     const pellavo::Punchcard& Card() const;
     int GetStampsLeft() const;
 
-    // What a price is worth. `usdToPunchRatio`: dollars for one stamp.
+    // How many stamps a price earns. `usdToPunchRatio` is the price of one stamp in dollars.
     static int CalculateStamps(int cents, float usdToPunchRatio);
     int CalculateStampCardsFromUsd(int cents) const;
-    // Some packs earn none.
+    // Whether this pack earns no stamps.
     bool IsPackFilteredByServer(const IShopPack* pack) const;
 
-    // A letter about new stamps. It waits until the card is known.
+    // Takes a letter about new stamps, and keeps it until the card is known.
     void ReceiveLetter(const std::shared_ptr<MailMessage>& letter);
-    // Whoever has shown what was bought calls it. New stamps that are still on their way open the card when they come.
+    // Opens the card with its new stamps. Call this when the player has seen what a purchase brought. If the stamps
+    // haven't arrived yet, the card opens as soon as they do.
     void OpenScheduledStampPopup();
-    // The card still shows what was on it before.
+    // Whether there are new stamps that the player hasn't seen yet.
     bool StampCardPopupScheduled() const { return _scheduled.has_value(); }
     void OpenStampPopup();
-    // What a full card is worth, by the letter that came with it. Then the card has ended.
+    // Claims the reward of a full card. `letterId` is the letter that came with the last stamp. Calls back with null if
+    // the server refuses; otherwise the card has ended.
     void Claim(const std::string& letterId, RewardCallback onComplete);
 
-    // As buttons and parcels show them. Nothing while it is off.
+    // Null if there is no card.
     std::shared_ptr<const stage::Sprite> StampShopSprite() const {
         return _assets ? _assets->StampShopSprite : nullptr;
     }
@@ -90,14 +94,14 @@ public:
 private:
     struct NewStamps {
         int Stamped = 0, JustStamped = 0;
-        // That brings what a full card is worth.
+        // The letter with the reward of a full card; empty if the card isn't full.
         std::string LetterId;
     };
 
     void Initialize() override;
     void OnDispose() override;
     void SetCard(const pellavo::Punchcard& card);
-    // The server tells of one with all else about the player, which is of no interest here.
+    // Fetches the player's state, and takes only the card from it.
     void AskForCard();
     void EndInTime();
     void Read(const MailMessage& letter);
@@ -111,7 +115,7 @@ private:
     std::shared_ptr<const StampCardServerFilterConfig> _filter;
     std::vector<std::shared_ptr<MailMessage>> _letters;
     std::optional<NewStamps> _scheduled;
-    // What was bought has been seen, and its stamps have not come yet.
+    // The player has unpacked a purchase, and its stamps haven't arrived yet.
     bool _isAwaited = false;
     TimerPtr _end;
 };

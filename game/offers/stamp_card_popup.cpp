@@ -16,18 +16,18 @@ namespace Engine {
 
 class StampCardMainPopupView final : public BasePopupView<> {
 public:
-    // A line for each, and the place that is copied into them.
+    // The lines of the card, and the place that is copied into them.
     std::vector<stage::Ref<stage::Object>> _lines;
     stage::Ref<StampView> _place;
     stage::Ref<stage::Text> _count;
     stage::Ref<TimerText> _timer;
     stage::Ref<PackageView> _reward;
-    // One goes on; the other is there once the card is full.
+    // Closes the popup; and claims the reward. Only a full card has the second button, in place of the first.
     stage::Ref<ExtendedButton> _actionButton;
     stage::Ref<ClaimButton> _claimButton;
-    // Between two stamps, in seconds.
+    // Seconds from one falling stamp to the next.
     float _justStampedElementDelaySeconds = 0.2f;
-    // When the last one has fallen.
+    // Raised when the last stamp of a full card has fallen.
     stage::WiredEvent<> _onFull;
 
     STAGE_DESCRIBE(StampCardMainPopupView, (BasePopupView<>), _lines, _place, _count, _timer, _reward, _actionButton,
@@ -102,7 +102,7 @@ void StampCardMainPopupController::ShowStamps() {
         TimeMode::RealTime);
 }
 
-// A full card is paid, however it is closed.
+// Claim the reward of a full card, however the popup is closed.
 void StampCardMainPopupController::OnPreClose() {
     if (!_letterId.empty()) GetFeature<StampCardFeature>()->Claim(std::exchange(_letterId, {}), {});
 }

@@ -1,4 +1,4 @@
-// The hall's card, with its stamps and what the last one opens.
+// Shows the stamp card, and the reward that comes with its last stamp.
 #pragma once
 
 #include <string>
@@ -11,18 +11,18 @@ namespace Engine {
 
 class StampCardMainPopupView;
 
-// One line of places: those that had a stamp, those that get one now, and after how many others the first of these
-// falls.
+// One line of the card: how many places it has, how many of them were stamped before, how many get their stamp now, and
+// how many stamps fall before the first of these.
 struct StampLine {
     int Places = 0, Stamped = 0, JustStamped = 0, InitialDelay = 0;
     bool operator==(const StampLine&) const = default;
 };
-// Two lines, the upper one longer. On a full card all fall anew.
+// Divides the stamps between two lines, the upper one longer. On a full card all stamps fall again.
 std::vector<StampLine> SplitStamps(int required, int stamped, int justStamped);
 
 class StampCardMainPopupController final : public BasePopupController<StampCardMainPopupView> {
 public:
-    // `letterId`: of the letter that pays a full card.
+    // `letterId`: the letter with the reward of a full card; empty if the card isn't full.
     void Init(int stamped, int justStamped, std::string letterId);
     std::string DefaultAssetName() const override { return "HallStampCardPopup"; }
 
@@ -32,7 +32,7 @@ private:
     void ShowStamps();
 
     int _stamped = 0, _justStamped = 0;
-    // Empty once it was asked for.
+    // Empty once the reward has been requested.
     std::string _letterId;
 };
 

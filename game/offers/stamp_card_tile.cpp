@@ -1,4 +1,4 @@
-// The hall's card, among the tiles beside the lobby's deck.
+// The lobby tile that opens the stamp card.
 #include "framework/ui/view_controller.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/offers/stamp_card_feature.h"

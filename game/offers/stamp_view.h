@@ -1,4 +1,4 @@
-// One place for a stamp, on a card or a jar: the template "offers/StampPlace".
+// A place for a stamp, on the stamp card or the change jar. Its template is "offers/StampPlace".
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ namespace Engine {
 class StampView final : public BaseView<> {
 public:
     bool IsOn() const { return _isOn; }
-    // The stamp falls on its place.
+    // Lets the stamp fall onto its place.
     void SwitchOn(Callback onComplete) {
         _isOn = true;
         _on->Show();
@@ -22,7 +22,7 @@ public:
         _isOn = isOn;
         _on->SetActive(isOn);
     }
-    // On the empty place.
+    // The number is seen until the place has its stamp.
     void SetNumber(int number) { _number->SetText(std::to_string(number)); }
 
 private:

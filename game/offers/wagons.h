@@ -1,4 +1,4 @@
-// Which offer stands in which wagon of the parcel train.
+// Decides which offer goes on which wagon of the parcel train.
 #pragma once
 
 #include <string>
@@ -12,12 +12,12 @@ class RollingSale_Offer;
 namespace Engine {
 
 struct WagonLoad {
-    // None: the wagon has gone.
+    // Null if no offer is left for this wagon.
     const pellavo::RollingSale_Offer* Offer = nullptr;
     bool IsAvailable = false;
 };
 
-// `offerIds`: what stands in each wagon now, from the first one on. What is still to be had stays where it is.
+// `offerIds` names the offer on each wagon now, from the first wagon on. Offers that are still there keep their wagon.
 std::vector<WagonLoad> LoadWagons(const std::vector<std::string>& offerIds, const pellavo::RollingSale& sale);
 
 }  // namespace Engine

@@ -48,8 +48,8 @@ public:
 private:
     static constexpr int MaxCardsOnScreen = 5;
 
-    // On an upright screen they hang one below the other. Beside each other they stand in the middle as long as there
-    // is room for all.
+    // On an upright screen the cards are one below the other. On other screens they are side by side: in the middle
+    // while there is room for all, and otherwise in pages.
     void HandleScroll() {
         const bool isUpright = stage::Get<stage::Surface>().IsUpright();
         const float furthest = Furthest();
@@ -58,7 +58,7 @@ private:
         const bool wasPaged = std::exchange(_isPaged, isPaged);
         if (!isUpright) _scrollContainer->SetPivot({isPaged ? 0 : 0.5f, 0.5f});
         if (!isUpright && !isPaged) _scrollContainer->SetAnchoredPosition({0, 0});
-        // It opens at the first card, and others come at its end.
+        // Start at the first card when the cards no longer fit on one page.
         if (isPaged && !wasPaged) _scrollRect->SetHorizontalPosition(0);
         const float position = _scrollRect->NormalizedPosition().x;
         _leftScroll->GetObject().SetActive(isPaged && position > _scrollTolerance);
@@ -86,9 +86,9 @@ private:
     stage::Ref<stage::Object> _unavailableMessage, _boardTimerTitle;
     stage::Ref<TimerText> _boardTimer;
     stage::Ref<ExtendedButton> _leftScroll, _rightScroll;
-    // Between two cards that are hung up.
+    // Seconds between two cards that appear.
     float _appearDelay = 0.1f;
-    // So close to its end the strip is there.
+    // Scroll distances below this count as 0.
     float _scrollTolerance = 0.01f;
     bool _isPaged = false;
     stage::Subscriptions _moves;
@@ -120,7 +120,7 @@ void QuestBoardPopupController::OnViewLoaded() {
 
 void QuestBoardPopupController::WatchEnd() {
     _endsAt = GetFeature<QuestFeature>()->DailyBoard().EndsAt;
-    // New ones come a little later than the old ones end.
+    // New quests arrive a little after the old ones end.
     View()->CountDown(_endsAt > 0 ? _endsAt + QuestFeature::TimeGapMs : 0);
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (_endsAt == 0) return;
@@ -130,7 +130,7 @@ void QuestBoardPopupController::WatchEnd() {
         std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { CloseAtItsEnd(); }), TimeMode::RealTime);
 }
 
-// It stays while the repeatable ones run on, and while the first of them rests.
+// Closes the board when the daily quests end, unless the repeatable ones go on, or the first of them is on cooldown.
 void QuestBoardPopupController::CloseAtItsEnd() {
     const QuestBoardModel& repeatable = GetFeature<QuestFeature>()->CooldownBoard();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
@@ -154,7 +154,7 @@ void QuestBoardPopupController::HangCards() {
             if (HasCard(*quest, now) && GetAssetBundlesService()->AssetExists(quest->Message.asset().name()))
                 _quests.push_back(quest);
 
-    // What he claims right now stays until it has paid.
+    // Keep the card that the player is claiming until its reward has landed.
     for (const auto& card : std::vector(_cards))
         if (!card->IsClaiming() && (card->HasRested() || !std::ranges::count(_quests, card->SharedData())))
             card->Hide();
@@ -175,7 +175,7 @@ void QuestBoardPopupController::AddCard(const QuestPtr& quest, float delay, bool
     card->SetConfigAssetName(quest->Message.asset().name());
     QuestCardController* const added = card.get();
     Keep(card->OnLoaded.Subscribe([this, added, quest, delay, isLate] {
-        // Those that hang after it may have been quicker.
+        // Cards that belong behind this one may have loaded before it.
         const auto placeOf = [&](const QuestPtr& other) { return std::ranges::find(_quests, other) - _quests.begin(); };
         std::size_t place = 0;
         for (const auto& other : _cards)

@@ -1,4 +1,5 @@
-// The notice board: repeatable quests hang first, then those of the day. And the question before one is swapped.
+// The notice board, with a card for each quest: first the repeatable quests, then the daily ones. Also the popup that
+// asks before a quest is swapped.
 #pragma once
 
 #include <functional>
@@ -25,15 +26,15 @@ private:
     void WatchEnd();
     void CloseAtItsEnd();
 
-    // A card for each quest that has none, and none for those that are gone.
+    // Adds cards for new quests, and removes those of quests that are gone.
     void HangCards();
     void AddCard(const QuestPtr& quest, float delay, bool isLate);
     void RemoveCard(const QuestCardController& card);
     void ShowForfeitButtons();
 
-    // In the order in which they came.
+    // In the order in which they were created.
     std::vector<std::shared_ptr<QuestCardController>> _cards;
-    // As they hang.
+    // In the order of their cards on the board.
     std::vector<QuestPtr> _quests;
     std::int64_t _endsAt = 0;
     TimerPtr _timer;
@@ -51,8 +52,8 @@ private:
     void OnViewLoaded() override;
 };
 
-// How far the strip of cards has moved to the left after its next page: whole cards, never beyond its ends. `step`
-// leads from one card to the next.
+// Returns how far the cards are scrolled after turning a page. `cards` is the number of cards on a page, negative to
+// turn back, and `step` the distance from one card to the next. Stops at a whole card, or at the end of the row.
 float PageScroll(float scrolled, float step, float furthest, int cards);
 
 }  // namespace Engine

@@ -25,7 +25,7 @@ public:
         SetState(isActive ? StateUnlocked : StateLocked);
     }
     stage::Object& Container() const { return _questsButton->GetObject(); }
-    // Its quests have come later than the bar.
+    // Lets the button pop up. Called if the quests have arrived after the bar was shown.
     void PopIn() {
         _questsButton->GetRect()->SetLocalScale({0, 0, 1});
         Tweens().Register(Tween::Scale(_questsButton, 1, 0.35f).SetEase(stage::Ease::OutBack));
@@ -35,7 +35,7 @@ public:
     void OnDisable() override { Tweens().KillAllTweens(); }
 
 private:
-    // It breathes now and then, while somebody plays.
+    // The icon grows a little now and then, unless the player is away.
     void IdleAnimation() {
         const float pause = stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax);
         Tweens().Register(Tween::Sequence().Wait(pause).SetTarget(this).OnComplete(

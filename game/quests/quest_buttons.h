@@ -1,4 +1,4 @@
-// The ways to the board: in the lobby's bar, and in that of a room.
+// The buttons that open the notice board: in the lobby's bar, and in a room's.
 #pragma once
 
 #include "framework/engine.h"
@@ -9,7 +9,7 @@ namespace Engine {
 class QuestsButtonView;
 class QuestsRoomButtonView;
 
-// Whoever is not far enough sees a padlock, and when it opens.
+// Until the player's level opens the quests, the button has a padlock and names that level.
 class QuestsButtonController final : public BaseViewController<QuestsButtonView> {
     void OnViewLoaded() override;
     void Refresh();

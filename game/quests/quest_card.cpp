@@ -22,7 +22,7 @@ REGISTER_SCREEN(QuestCardView, QuestCardController);
 
 namespace {
 
-// For quests that name none.
+// Pictures for quests that name none.
 constexpr std::array DefaultCardIcons{"_green", "_orange", "_pink", "", "_blue", "_purple", "_yellow"};
 constexpr std::array DefaultCardTitles{"", "_blue", "_green", "_pink", "_red", "_yellow", "_purple", "_orange"};
 
@@ -44,7 +44,7 @@ void QuestCardController::OnViewLoaded() {
             _isClaiming = false;
             OnClaimed.Raise();
         }));
-    // Its points are worth something only while a season runs.
+    // Points for the season are shown only while there is a season.
     Keep(GetFeature<HighwayPassFeature>()->OnActiveSeasonUpdated.Subscribe([this] {
         if (!_isClaiming) ShowReward();
     }));
@@ -59,7 +59,7 @@ void QuestCardController::Refresh() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     _isAsleep = Data()->IsResting(now);
     View()->ShowQuest(now, UserRank());
-    // What is done or rests can't run out any more, and those of the day end with their board.
+    // Only repeatable quests run out by themselves, and only before they are done. Daily quests end with their board.
     const auto quests = GetFeature<QuestFeature>();
     const QuestModel& quest = *Data();
     const bool runsOut =
@@ -108,7 +108,7 @@ void QuestCardController::Claim(RewardCallback onAnswer) {
                 onAnswer(reward);
                 if (reward && View()) View()->ShowPaying();
             };
-            // He reads what the gift hid before it flies off.
+            // Let the player see what was in the gift before it flies off.
             constexpr float GiftStaysOpen = 0.8f;
             if (!reward || !View() || !View()->OpenGift()) return pay();
             stage::Tween::Sequence().Wait(GiftStaysOpen).Call(pay).SetTarget(View());

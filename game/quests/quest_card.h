@@ -1,5 +1,5 @@
-// One quest on the board: what is asked, how far he is, what it pays. A repeatable one falls asleep on it after a
-// claim.
+// The card of a quest: its task, its progress, and its reward. After a claim, the card of a repeatable quest shows the
+// cooldown.
 #pragma once
 
 #include "framework/engine.h"
@@ -14,14 +14,14 @@ class QuestCardView;
 
 class QuestCardController final : public BaseViewController<QuestCardView, QuestModel> {
 public:
-    // The card hangs on the board; it has left.
+    // OnLoaded: the card is ready to be put on the board. OnHidden: it has disappeared from there.
     stage::Event<> OnLoaded, OnHidden;
-    // What it has paid has landed.
+    // The reward has landed.
     stage::Event<> OnClaimed;
 
     bool IsClaiming() const { return _isClaiming; }
     bool IsHiding() const { return _isHiding; }
-    // The pause after a claim is over: it makes room for a new card.
+    // Whether the cooldown that this card shows is over, so that a new card has to replace it.
     bool HasRested() const;
     void Refresh();
     void Hide();

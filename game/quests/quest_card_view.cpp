@@ -49,7 +49,7 @@ bool QuestCardView::OpenGift() {
 
 void QuestCardView::ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd) {
     CountDownTo(_timerText, endsAt, std::move(onTimeEnd));
-    // It runs out all the same.
+    // The quest runs out even if it doesn't show when.
     if (!Data()->Message.showexpirationtimer()) _timerText->GetObject().Hide();
 }
 
@@ -72,7 +72,7 @@ void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
     if (std::exchange(_isForfeitShown, isShown) == isShown) return;
     stage::Object& button = _forfeit->GetObject();
     _forfeit->SetInteractable(isShown);
-    // It may still be on its way out.
+    // The button may still be disappearing.
     _forfeitMove.Kill();
     if (isShown) {
         button.Show();
@@ -83,7 +83,7 @@ void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
     Tweens().Register(_forfeitMove);
 }
 
-// How it comes and goes
+// Appearing and disappearing
 
 void QuestCardView::OnEnable() {
     _turning = stage::Get<stage::Surface>().OnResized.Subscribe([this] { TakeRoom(_part); });

@@ -1,4 +1,4 @@
-// What a player sees of a quest's card; see quest_card.h.
+// The view of a quest's card. Its logic is in quest_card.h.
 #pragma once
 
 #include "framework/engine.h"
@@ -26,17 +26,19 @@ public:
     stage::Event<>& OnPlay() { return _play->OnClick; }
     stage::Event<>& OnForfeit() { return _forfeit->OnClick; }
 
-    // `userRank` is the player's tier of levels: in higher ones a small reward hides in a parcel until it is claimed.
+    // `userRank` is the player's level tier. A reward that is small for that tier is hidden in a gift until it is
+    // claimed.
     void ShowQuest(std::int64_t now, int userRank);
-    // What it brings is on its way, and can't be claimed again.
+    // Disables the claim button while the reward flies off.
     void ShowPaying();
-    // Shows what it held. False without one.
+    // Shows what was in the gift. Returns false if there is no gift.
     bool OpenGift();
-    // 0 for one that doesn't run out.
+    // `endsAt` is 0 for a quest that doesn't run out.
     void ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd);
     void ShowForfeitButton(bool isShown, float delay);
 
-    // Hung up with others, or later, when those beside it make room.
+    // Appear is for the cards of a board that opens. Show is for a card that is added later, and lets its neighbours
+    // make room.
     void Appear(float delay);
     void Show();
     void Hide(std::function<void()> onHidden);
@@ -51,10 +53,10 @@ private:
     void Grow(float from, float to, float duration, std::function<void()> onComplete = {});
 
     stage::Ref<stage::Text> _title, _description, _requirementInfo, _progressText;
-    // The place where it is played, with its host.
+    // The picture of the quest, and the host of the room where it is played.
     stage::Ref<stage::Image> _icon, _host, _titleBackground;
     stage::Ref<stage::Image> _progress;
-    // Ready to be claimed: a green bar, and a rim of gold.
+    // Shown when the quest is done: a green bar, and a golden rim.
     stage::Ref<stage::Object> _completedBar, _completedIcon;
     stage::Ref<TimerText> _timerText;
     stage::Ref<ExtendedButton> _play, _forfeit;
@@ -62,7 +64,7 @@ private:
     stage::Ref<stage::Object> _rewardNprogress;
     stage::Ref<Engine::PackageView> _packageView;
     stage::Ref<stage::Object> _giftReward;
-    // In credits for each tier of levels; 0 shows every reward.
+    // A reward is small if it has fewer credits than this number times the level tier. 0 shows every reward.
     float _rewardRevilAmmount = 0;
     stage::Ref<stage::Object> _coolDown;
     stage::Ref<TimerText> _coolDownTimer;
@@ -73,7 +75,7 @@ private:
     float _appearDuration = 1, _hideDuration = 1;
     float _startRotation = 15;
     stage::Vector3 _startScale{0.72f, 1, 1};
-    // The room that it takes on the board, and on an upright one.
+    // The size of the card on the board, and on the board of an upright screen.
     stage::Vector2 _size{264, 700}, _uprightSize{860, 300};
 
     float _part = 1;

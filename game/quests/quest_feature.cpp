@@ -46,7 +46,7 @@ int DayOfTheYear(stage::UtcTime time) {
     return static_cast<int>((day - std::chrono::sys_days(date.year() / 1 / 1)).count());
 }
 
-// How far he is, and what it pays by now.
+// Updates the progress of a quest, and its reward if that has changed.
 void Follow(QuestModel& quest, const pellavo::QuestProgress::Progress& told) {
     quest.Message.set_currentprogress(told.currentprogress());
     if (told.has_rewarditems()) *quest.Message.mutable_rewarditems() = told.rewarditems().items();
@@ -105,7 +105,7 @@ void QuestFeature::OnAllFetched(const Result<>& result) {
     _isAsking = false;
     ApplyProgressToCome();
     _hasCome = result.Success();
-    // What hangs there stays when it is asked for again in vain.
+    // If the boards could not be fetched, the old ones stay available.
     if (_hasCome)
         _isQuestsAvailable = _daily.MinLevel > 0 || GetService<ServerTimeService>()->Timestamp() < _daily.EndsAt;
     FetchLater();
@@ -117,7 +117,8 @@ void QuestFeature::OnAllFetched(const Result<>& result) {
     if (_isInvited) OpenByItself();
 }
 
-// When a board ends, or a quest has rested: whichever is first. What did not come is asked for again after a minute.
+// Schedules the next fetch: when a board ends or a cooldown is over, whichever comes first. After a failure, a minute
+// from now.
 void QuestFeature::FetchLater() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     std::int64_t next = _hasCome ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
@@ -167,11 +168,11 @@ void QuestFeature::QuestsChanged() {
 void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
     for (const auto& progress : push.progress()) {
         const QuestPtr quest = Find(progress.playerquestid());
-        // Its board is on the way, and may tell of an earlier state.
+        // The board is being fetched, and that answer may be older than this progress.
         if (!quest || _isAsking) {
             auto& toCome = _progressToCome[progress.playerquestid()];
             toCome.set_currentprogress(progress.currentprogress());
-            // Not each time it is said what it pays.
+            // Not every message names the reward.
             if (progress.has_rewarditems()) *toCome.mutable_rewarditems() = progress.rewarditems();
         }
         if (!quest) continue;
@@ -183,7 +184,7 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
 }
 
 void QuestFeature::ApplyProgressToCome() {
-    // The board on its way may tell of an earlier state.
+    // The board is being fetched, and that answer may be older than this progress.
     if (_isAsking) return;
     std::erase_if(_progressToCome, [this](const auto& told) {
         const auto& [id, progress] = told;
@@ -207,10 +208,10 @@ void QuestFeature::CompleteQuest(const QuestModel& quest, RewardCallback onCompl
 }
 
 void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestCompleteResponse& answer) {
-    // A board that came meanwhile knows of it.
+    // If a new board has arrived in the meantime, it has taken the claim into account.
     if (!Find(id)) return;
     QuestBoardModel& board = _cooldown.Find(id) ? _cooldown : _daily;
-    // What follows a repeatable one hangs first, any other last, and none twice.
+    // The successor of a repeatable quest goes first, any other last. It may be on the board already.
     const auto hang = [&](const pellavo::Quest& quest) {
         if (Find(quest.playerquestid())) return;
         board.Quests.insert(
@@ -230,7 +231,7 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
     if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
     _progressToCome.erase(id);
     ApplyProgressToCome();
-    // The answer on its way may still have it.
+    // If the boards are being fetched, that answer may still have the quest. Fetch them again.
     _isAsking ? FetchAllQuests() : FetchLater();
     QuestsChanged();
 }
@@ -253,7 +254,7 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
             _isSwapping = false;
             if (answer.Failed()) {
                 QuestsChanged();
-                // The server may have swapped it all the same, or may yet.
+                // The server may have swapped the quest anyway, or may still do so.
                 if (answer.ErrorCode() == NoAnswer) {
                     FetchAllQuests();
                     GetTimerService()->StartTimerMs(
@@ -261,7 +262,7 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
                 }
                 return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             }
-            // A board that came meanwhile knows of it.
+            // If a new board has arrived in the meantime, it has taken the swap into account.
             if (!Find(playerQuestId)) return QuestsChanged();
             ++_daily.ForfeitCount;
             _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));
@@ -277,7 +278,7 @@ void QuestFeature::RemoveQuest(const std::string& playerQuestId) {
     QuestsChanged();
 }
 
-// Where they are played
+// Going to where a quest is played
 
 void QuestFeature::Play(const pellavo::Quest::Location& location) {
     if (location.destination() != "room" && location.destination() != "continent")
@@ -292,13 +293,13 @@ void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
     if (rooms->IsActiveRoom() && rooms->CurrentRoomSubState() == RoomSubState::Game) return;
     if (location.destination() == "continent") return GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(location.id());
     if (rooms->IsActiveRoom() && rooms->Data()->RoomId == location.id()) return;
-    // Until the room takes over; or until another place does, when the room can't be entered.
+    // Cover the screen until the room opens, or until another state begins if the player can't enter the room.
     _joining = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _joining->ShowLoadingScreen();
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
     rooms->ForceJoinRoom(location.id(), WhileAlive([this](const Result<>& result) {
-        // A round that came by mail rides home first, and its prizes want a press.
+        // The rewards of a round that came by mail may have to be claimed first. The player has to see them.
         if (result.Failed() || !GetService<ClientFSM>()->IsInTransition()) EndJoining();
     }));
 }
@@ -310,7 +311,7 @@ void QuestFeature::EndJoining() {
 
 // The board on the screen
 
-// Not for newcomers to the board: a letter invites them.
+// False for players who have just reached the level of the board: they are invited by a letter.
 bool QuestFeature::IsDueToday() const {
     if (_daily.Quests.empty() || GetFeature<UserLevelFeature>()->Userlevel() <= _daily.MinLevel) return false;
     const auto stored = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(LastDisplayKey));

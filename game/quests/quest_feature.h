@@ -1,5 +1,5 @@
-// What the hall asks of the player tonight, and what it pays. The server counts; here his quests are kept, announced,
-// claimed and swapped, and lead him into the room where he can go on with them.
+// The player's quests. The server counts their progress. This feature keeps and announces them, claims and swaps them,
+// and leads the player to where they are played.
 #pragma once
 
 #include <cstdint>
@@ -32,33 +32,34 @@ class QuestBoardPopupController;
 
 class QuestFeature final : public BaseFeature {
 public:
-    // Yesterday's board may hang so much longer: no two clocks are the same.
+    // How long yesterday's board stays after its end, in case the clocks of client and server differ.
     static constexpr std::int64_t TimeGapMs = 60'000;
 
-    // Both boards have been asked for, whether or not they came.
+    // Both boards have arrived, or could not be fetched.
     stage::Event<> OnQuestsFetched;
     stage::Event<> OnQuestsUnavailable;
-    // Says whether a quest can be claimed. Raised when that may have changed, and when the board has other quests.
+    // Tells whether a quest can be claimed. Raised when that may have changed, and when the board has other quests.
     stage::Event<bool> OnQuestsCompleted;
 
     bool IsQuestsAvailable() const { return _isQuestsAvailable; }
-    // So high that nobody has it until the server has told.
+    // The level that opens the quests. Until the server has named it, the highest int.
     int GetMinLevel() const;
     bool HasCompletedQuests() const { return GetCompletedQuestsAmount() > 0; }
     int GetCompletedQuestsAmount() const;
     const QuestBoardModel& DailyBoard() const { return _daily; }
     const QuestBoardModel& CooldownBoard() const { return _cooldown; }
 
-    // At every connection. What does not come is asked for again after a minute.
+    // Called at every connection. Tries again after a minute if a board can't be fetched.
     void FetchAllQuests();
-    // Lets the quest rest, or takes it from its board. The callback runs once; without a reward it was refused or lost.
+    // Claims the reward of a quest. Then the quest is on cooldown, or gone from its board. Calls back once, with null
+    // if the claim failed.
     void CompleteQuest(const QuestModel& quest, RewardCallback onComplete);
-    // There are swaps left, and none is on its way.
+    // Whether the player has a swap left, and no swap is under way.
     bool CanForfeit() const { return _daily.CanForfeit() && !_isSwapping; }
-    // Asks the player first. Another quest hangs on the board when the server has agreed.
+    // Asks the player, and then swaps the quest for another one.
     void ForfeitQuest(const QuestModel& quest);
     void RemoveQuest(const std::string& playerQuestId);
-    // Closes the board, and leads to where the quest is played. Nobody is taken out of a round.
+    // Closes the board and goes to where the quest is played, unless the player is in the middle of a round.
     void Play(const pellavo::Quest::Location& location);
 
     void ShowQuestBoard(ResultCallback onComplete = {});
@@ -83,17 +84,17 @@ private:
     void GoTo(const pellavo::Quest::Location& location);
     void EndJoining();
 
-    // Once a day the board opens by itself.
+    // Whether the board has to open by itself, which it does once a day.
     bool IsDueToday() const;
     void OpenByItself();
     void ShowQuestBoard(ResultCallback onComplete, PopupOptions options);
 
     QuestBoardModel _daily, _cooldown;
     bool _isQuestsAvailable = false;
-    // Both answers to the latest question.
+    // Whether the last fetch has brought both boards.
     bool _hasCome = false;
     bool _isInitialized = false;
-    // The player wants to see the board, which has nothing to show yet.
+    // The board is due to open, but has no quests yet.
     bool _isInvited = false;
     bool _isSwapping = false;
     JointClaims<> _claims;
@@ -101,7 +102,7 @@ private:
     bool _isAsking = false;
     TimerPtr _timer;
     stage::Subscription _levels;
-    // Told before the quest has come, or while a board is on its way.
+    // Progress that arrived before its quest, or while the boards were being fetched.
     std::map<std::string, pellavo::QuestProgress::Progress> _progressToCome;
     std::weak_ptr<QuestBoardPopupController> _currentBoard;
     std::shared_ptr<LoadingScreenController> _joining;

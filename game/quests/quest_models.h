@@ -1,4 +1,4 @@
-// What hangs on the player's two boards. The quests of a day go at midnight; repeatable ones rest after each claim.
+// The player's quests, on two boards: daily quests end at midnight, repeatable ones are on cooldown after each claim.
 #pragma once
 
 #include <algorithm>
@@ -11,8 +11,7 @@
 
 namespace Engine {
 
-// Feature, board and card share it: a claim lets it rest, and a newer answer of the server changes it, wherever it
-// shows.
+// A quest. Feature, board and card share the same object, so that all of them see its changes.
 struct QuestModel {
     explicit QuestModel(pellavo::Quest quest = {}) : Message(std::move(quest)) {}
 
@@ -37,13 +36,13 @@ struct QuestBoardModel {
     std::vector<QuestPtr> Quests;
 
     bool CanForfeit() const { return Forfeitable && ForfeitCount < ForfeitCountMax; }
-    // Nothing when it hangs somewhere else.
+    // Null if the quest isn't on this board.
     QuestPtr Find(const std::string& playerQuestId) const;
-    // Those that hang there already stay the same objects.
+    // Reads the quests from the server's answer. Quests that were on the board before remain the same objects.
     void Take(const pellavo::QuestFetchResponse& answer);
 };
 
-// Whether the board has a card for it: what has run out without being done is gone, unless it only rests.
+// Whether the board shows a card for the quest. A quest that has run out has none, unless it is done or on cooldown.
 bool HasCard(const QuestModel& quest, std::int64_t now);
 
 }  // namespace Engine

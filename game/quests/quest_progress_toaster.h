@@ -1,4 +1,4 @@
-// A short note for a quest that has moved: its bar goes from where it was to where it is.
+// A note about the progress of a quest: its bar moves from the old progress to the new one.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ namespace Engine {
 
 struct QuestModel;
 
-// And another one when it is done.
+// Shows the note, and another one if the quest is done.
 void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress);
 
 }  // namespace Engine

@@ -1,7 +1,8 @@
-// How a race looks outside its own screens.
+// How a race looks outside of its own screens.
 //
-// A race with an `assetName` of its own may have templates of its own: Mine_GameAssets says whether it is a road or a
-// bar, and Mine_Tier2 is the road of its second round. What it lacks it shares with the lantern race.
+// Templates are found by the `assetName` of the race. If this is "Mine", Mine_GameAssets says whether the race is a
+// road or a bar, and Mine_Tier2 is the road of its second tier. Some missing templates are replaced by those of the
+// lantern race, cup or pier.
 #pragma once
 
 #include <memory>
@@ -24,12 +25,12 @@ public:
     using Picture = std::shared_ptr<const stage::Sprite>;
 
     CardMinigameGameType GameType() const { return _gameType; }
-    // Of one lantern, in the bar and in bundles.
+    // One lantern, as progress bars and rewards show it.
     const Picture& Token() const { return _token; }
-    // At a stake, from 1. The last one is for all above.
+    // The lantern in the middle of a card. `tier` is the stake, from 1 on. The last picture serves all higher stakes.
     Picture GetFullTokenSprite(int tier) const { return OfTier(_tokens, tier); }
     Picture GetEmptyTokenSprite(int tier) const { return OfTier(_emptyTokens, tier); }
-    // In place of the usual signs, while a bar is filled. May be missing.
+    // Replace the usual bingo signs on cards while a bingo still wins lanterns. May be null.
     const Picture& BingoButton() const { return _bingoButton; }
     const Picture& BingoCollectibleButton() const { return _bingoCollectibleButton; }
 

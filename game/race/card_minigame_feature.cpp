@@ -55,9 +55,9 @@ void CardMinigameFeature::Initialize() {
         }));
     Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
         [this](int, int tokens) { OnTokensWon(tokens); }));
-    // He goes before the round was summed up: they are his all the same.
+    // The player keeps the lanterns of this round even when leaving before its end.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
-    // The first balls are not called behind it.
+    // The popup must not cover the first balls of a round.
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game && _popup) GetPopupService()->Close(std::exchange(_popup, 0));
     }));
@@ -67,7 +67,7 @@ void CardMinigameFeature::Initialize() {
     });
 }
 
-// What runs
+// The current race
 
 void CardMinigameFeature::FetchCardMinigames(ResultCallback onComplete) {
     _askedAt = stage::Get<stage::Clock>().RealTime();
@@ -109,7 +109,7 @@ void CardMinigameFeature::UpdateTimers() {
     OnCardMinigamesUpdated.Raise();
 }
 
-// The server names one window only.
+// The server names only one race at a time. Fetches the next one, but not within a minute of the last fetch.
 void CardMinigameFeature::AskAgain() {
     const double waits = _askedAt + SecondsUntilAskedAgain - stage::Get<stage::Clock>().RealTime();
     if (waits <= 0) return FetchCardMinigames();
@@ -132,11 +132,11 @@ CardMinigameFeature::Model CardMinigameFeature::Newest(const Model& minigame) co
 
 void CardMinigameFeature::OnTokensWon(int tokens) {
     const auto& room = GetFeature<RoomFeature>()->Data();
-    // The one that his cards were bought for, though its time may be over by now.
+    // The race for which the cards were bought, even if it is over by now.
     const Model race = room && room->CardMinigameConfig ? room->CardMinigameConfig->CardMinigame : Model(_cardMinigame);
     if (tokens <= 0) return;
     if (!race) return void(_wonForUnknown += tokens);
-    // The answer to a bingo may come when its lanterns have burnt already.
+    // The answer to a bingo may arrive when its lanterns have been burnt already.
     if (room && room->BoughtGameId == _burntGame) return;
     const auto reward = GetService<InventoryBingoService>()->Grant(TokensOf(*race->Config, tokens));
     if (room) _won.push_back(reward);
@@ -159,12 +159,13 @@ void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onC
 }
 
 void CardMinigameFeature::Burn(const Model& minigame) {
-    // The server burns what a bingo has lit as well, and its answer must not bring that once more.
+    // Wait until the server has answered all bingos. It burns their lanterns, too, and a later answer would add these
+    // again.
     constexpr float UntilAskedAgain = 0.2f;
     const auto& round = GetFeature<BingoFeature>()->Data();
     if (round && !round->BingoRequests.empty())
         return void(GetTimerService()->StartTimer(UntilAskedAgain, WhileAlive([this, minigame] { Burn(minigame); })));
-    // The answer counts them.
+    // Add the lanterns of this round to the inventory, since the answer will include them.
     _won.clear();
     pellavo::CardMinigameProgressRequest request;
     request.set_cardminigame(minigame->Config->Id);
@@ -191,7 +192,8 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     claim->IsTierComplete = !answer.standstill() && claim->Target == end;
 
     _burntGame = _endedGame;
-    // It counts what a bingo has lit meanwhile, unless the others had burnt by then.
+    // newtokencount includes the lanterns that a bingo has won since the request, unless the bingo came only after the
+    // burning.
     const std::int64_t burnt = static_cast<std::int64_t>(claim->Target) - answer.previousprogress();
     const bool cameLater = GetCardMinigameTokensAmount(minigame) == burnt + answer.newtokencount();
     const std::int64_t left = answer.newtokencount() + (cameLater ? TokensWonInRound() : 0);
@@ -202,7 +204,7 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     _progress[minigame.Config->Id] = answer.newprogress();
     if (_cardMinigame && _cardMinigame->Config->Id == minigame.Config->Id) {
         _cardMinigame->Progress = claim->NewProgress;
-        // Another one takes its place.
+        // Another race follows a finished one.
         if (_cardMinigame->IsFinished()) {
             OnCardMinigamesUpdated.Raise();
             AskAgain();
@@ -216,7 +218,7 @@ void CardMinigameFeature::TellRefusal(const CardMinigameModel& minigame) const {
     if (GetCardMinigameTokensAmount(minigame) > 0) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
 }
 
-// Its screens
+// Screens
 
 void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete) {
     const std::int64_t won = TokensWonInRound();
@@ -267,7 +269,7 @@ void CardMinigameFeature::Open(
     if (openedBy == OpenedBy::Player) _popup = popup->Id();
     GetPopupService()->Show(popup, PopupDisplayMode::Regular,
         WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
-            // Now it covers what leads to it.
+            // From now on the popup covers the buttons that open it.
             _isPopupShowing = false;
             if (onComplete) onComplete(shown);
         }),
@@ -277,7 +279,7 @@ void CardMinigameFeature::Open(
             .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
 }
 
-// How it looks
+// Assets
 
 void CardMinigameFeature::LoadAssets(
     const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete) {
@@ -294,7 +296,7 @@ void CardMinigameFeature::TryLoadCmgTokenSpriteFromGC(
     const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) {
     const auto* const texture =
         GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures.Find(tokenId);
-    // Most tokens belong to the small games of rooms.
+    // Most tokens belong to minigames in rooms, and have no picture here.
     const auto assets = GetAssetBundlesService();
     const std::string name = "CardMinigameTokensAtlas:" + (texture ? *texture : "");
     if (texture && assets->AssetExists(name)) return void(assets->LoadAsset<stage::Sprite>(name, onLoaded));

@@ -1,5 +1,5 @@
-// Races along the coast: cards that win light lanterns, and whoever burns those comes past prizes. The server says
-// which race runs, and when.
+// Races along the coast. Bingos win lanterns, the tokens of a race. Burning these leads the player past prizes. The
+// server says which race is running, and when.
 #pragma once
 
 #include <cstdint>
@@ -32,54 +32,56 @@ class CardMinigameGameAssets;
 class CardMinigameModel;
 class PendingReward;
 
-// What burnt lanterns have brought. A screen drives there, and collects each reward where it stands.
+// What the player gets for burning lanterns. A screen shows the way to Target, and collects each reward on the way.
 struct CardMinigameClaim {
-    // Where he halts: no further than the end of the tier.
+    // The progress at which the player halts, no further than the end of the tier.
     float Target = 0;
     bool IsTierComplete = false;
-    // From where he goes on. After the last stop that is the start.
+    // The progress from which the player goes on later. After the last stop of the race it is 0.
     float NewProgress = 0;
-    // One for each stop on the way, and then what comes on top. Whatever nobody collects is deposited.
+    // One for each stop on the way, and then a bonus, if any. The player also gets the rewards that no screen collects.
     std::vector<std::shared_ptr<PendingReward>> Rewards;
 };
 
 class CardMinigameFeature final : public BaseFeature {
 public:
     using Model = std::shared_ptr<const CardMinigameModel>;
-    // Nothing when it was refused or lost.
+    // The claim is null if the server has refused or not answered.
     using ClaimCallback = std::function<void(const std::shared_ptr<CardMinigameClaim>& claim)>;
     enum class OpenedBy { Player, EndOfRound };
 
-    // Another race, its beginning or its end.
+    // Another race is known, or the current one has begun or ended.
     stage::Event<> OnCardMinigamesUpdated;
     // Lanterns have been burnt.
     stage::Event<> OnCardMinigameProgressUpdate;
 
-    // At each connection, and when a window is over. The callback always hears of a success.
+    // Called at each connection, and when a race is over. The callback always gets a success, even if the fetch failed.
     void FetchCardMinigames(ResultCallback onComplete = {});
-    // Nothing while none runs.
+    // Null if no race is running, or if the player has finished it.
     Model TryGetActiveCardMinigame() const;
-    // The same race, as the server knows it now.
+    // The same race with the progress that the player has made since.
     Model Newest(const Model& minigame) const;
 
-    // Those that he holds, and those that his cards have lit since the last round was summed up.
+    // The lanterns in the inventory, and those that the current round has won. The latter are added to the inventory
+    // when the round is over.
     std::int64_t GetCardMinigameTokensAmount(const CardMinigameModel& minigame) const;
     std::int64_t TokensWonInRound() const;
 
-    // Burns all lanterns that he holds, those of a running round with the others.
+    // Burns all of the player's lanterns, including those of the current round.
     void ClaimMinigame(const Model& minigame, ClaimCallback onClaimed);
-    // For screens that burn them as they open. Without a lantern there was nothing to refuse.
+    // Shows an alert that burning lanterns was refused, unless the player had none. Used by screens that burn lanterns
+    // as soon as they open.
     void TellRefusal(const CardMinigameModel& minigame) const;
 
-    // What the round has lit is his, and the race shows itself.
+    // Adds the lanterns of the round to the inventory, and shows the race.
     void HandleEndGameSummary(const ResultCallback& onComplete);
-    // Its own screen. Once, however often somebody asks while it is on its way.
+    // Opens the screen of a race. Further calls are ignored until it has appeared.
     void ShowPopup(const Model& minigame, OpenedBy openedBy = OpenedBy::Player, ResultCallback onComplete = {});
 
-    // Pictures of its tokens: of one that the catalogue names, and of the one that runs.
+    // Load the picture of a token, from the catalogue or from the current race.
     void TryLoadCmgTokenSpriteFromGC(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void TryLoadCmgTokenSpriteFromAssets(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
-    // Of the one that runs.
+    // Loads the assets of the current race.
     void LoadCardMinigameGameAssets(ResultCallbackOf<CardMinigameGameAssets> onComplete);
 
 private:
@@ -101,21 +103,21 @@ private:
     void Open(const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete);
 
     std::shared_ptr<CardMinigameModel> _cardMinigame;
-    // Its next beginning or end, or when the server is asked again.
+    // Runs until the race begins or ends, or until the next fetch.
     TimerPtr _timer;
     double _askedAt = 0;
-    // By race: newer than what the server said of the player when he came in.
+    // The player's progress in each race, by its id.
     std::map<std::string, int> _progress;
-    // Granted with each bingo, and kept until the round is over.
+    // The lanterns of each bingo in this round. They are added to the inventory when the round is over.
     std::vector<std::shared_ptr<PendingReward>> _won;
-    // While the server has not told yet which race runs.
+    // Lanterns that were won before the server has named a race.
     int _wonForUnknown = 0;
     JointClaims<std::shared_ptr<CardMinigameClaim>> _claims;
-    // The latest that has ended, and the latest whose lanterns the server has counted.
+    // The last round that has ended, and the last round whose lanterns were burnt.
     int _endedGame = -1, _burntGame = -1;
 
     bool _isPopupShowing = false;
-    // The latest that he has opened.
+    // The id of the popup that the player has opened last, or 0.
     int _popup = 0;
 };
 

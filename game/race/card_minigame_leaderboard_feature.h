@@ -1,4 +1,4 @@
-// Who has lit the most lanterns for the cup, and what that earns.
+// The leaderboard of the lantern cup: who has won the most lanterns, and what each place earns.
 #pragma once
 
 #include <memory>
@@ -16,19 +16,21 @@ class TournamentLeaderboardSliceResponse;
 
 namespace Engine {
 
-// Those of a leaderboard are sorted by their first place. Where two meet in one place, it belongs to the later one.
+// Returns the interval that contains a place, or null. `intervals` must be sorted by their first place. If two of them
+// contain the place, the later one counts.
 const CardMinigameLbRewardInterval* FindRangeContainingPoint(
     const std::vector<CardMinigameLbRewardInterval>& intervals, int place);
 
 class CardMinigameLeaderboardFeature final : public BaseFeature {
 public:
-    // The best, and the player among those around him. Nothing before it was fetched, or when nobody is ranked.
+    // The best players, and the player among those with a similar rank. Null until it is fetched, or if the tournament
+    // isn't active.
     using Slice = std::shared_ptr<const pellavo::TournamentLeaderboardSliceResponse>;
     const Slice& TournamentSliceData() const { return _slice; }
-    // Empty when there is no such tournament.
+    // Empty if there is no tournament for the cup.
     std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
 
-    // The callback always comes.
+    // Always calls back.
     void FetchCardMinigameTournament(
         const std::string& tournamentId, ResultCallbackOf<pellavo::TournamentLeaderboardSliceResponse> onComplete);
 

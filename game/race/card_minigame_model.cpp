@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// The configuration reads from the row.
+// Keeps the server's message together with the configuration, which refers to it.
 struct Offered {
     Offered(std::shared_ptr<const pellavo::CardMinigame> offered, const CardMinigameModel::Packages& packages)
         : row(std::move(offered)), config(*row) {
@@ -103,7 +103,7 @@ std::vector<CardMinigameModel::Piece> CardMinigameModel::WayTo(float target) con
         const auto [stop, previous] = GetNextMilestoneInfoForProgress(from);
         const auto end = static_cast<float>(stop.ProgressRequired), begin = static_cast<float>(previous);
         const float to = std::min(end, target);
-        // Beyond the tier.
+        // The target is beyond this tier.
         if (to <= from) break;
         way.push_back({from, to, 1 - (from - begin) / (to - begin), to == end ? &stop : nullptr});
         from = to;

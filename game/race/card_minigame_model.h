@@ -1,4 +1,4 @@
-// The race that runs, and how far the player has come in it.
+// A race, and the player's progress in it. A race has courses, a course has tiers, and a tier has stops with prizes.
 #pragma once
 
 #include <memory>
@@ -12,63 +12,65 @@ namespace Engine {
 
 struct NextMilestoneInfo {
     const CardMinigameStopModel& Milestone;
-    // Where the way to it began.
+    // The progress at the stop before it.
     int PreviousProgress;
 };
 
-// Cheap to copy: a screen moves a copy along the way, while the feature's own is where the server says.
+// Cheap to copy. A screen changes the progress of its own copy while it shows the way. The feature's copy has the
+// progress that the server has named.
 class CardMinigameModel final {
 public:
     using Packages = ContentTable<std::string_view, GameContentPackage>;
 
-    // Nothing for a race without a course.
+    // Null if the race has no course.
     static std::shared_ptr<CardMinigameModel> Make(
         std::shared_ptr<const pellavo::CardMinigame> row, int progress, const Packages& packages);
 
-    // An empty one, for whoever only looks at a screen.
+    // A sample, for opening a screen when there is no race.
     CardMinigameModel();
     CardMinigameModel(std::shared_ptr<const GameContentCardMinigame> config, float progress)
         : Config(std::move(config)), Progress(progress) {}
 
     std::shared_ptr<const GameContentCardMinigame> Config;
-    // From the very start. Between two stops while a screen moves it.
+    // Counted from the start of the race. A screen may set it to a place between two stops.
     float Progress = 0;
 
-    // Whoever is past the last course stands before the first one again.
+    // The first course again if the last one is done.
     const CardMinigameCourseModel& GetCurrentCourse() const;
-    // The last one when the course is done.
+    // The last tier if the course is done.
     const CardMinigameTierModel& GetCurrentTier() const;
     float GetCurrentTierNormalizedProgress() const { return GetCurrentTier().GetNormalizedTierProgress(Progress); }
-    // Within the tier where he is now.
+    // The next stop of the current tier.
     NextMilestoneInfo GetNextMilestoneInfoForProgress(float progress) const;
     NextMilestoneInfo GetNextMilestoneInfo() const { return GetNextMilestoneInfoForProgress(Progress); }
-    // Where the course began.
+    // The progress at which the current course has begun.
     int GetLastCourseProgress() const;
-    // Of all stops, those that he has reached.
+    // How many of all stops the player has reached.
     int GetCurrentStop() const;
     int GetStopsCount() const;
-    // Most begin anew after their last stop.
+    // Always false for most races, which start again after their last stop.
     bool IsFinished() const;
 
-    // The way to somewhere in this tier, in pieces that end at a stop or where he halts.
+    // WayTo returns the way to a place in the current tier, in pieces. Each piece ends at a stop, or where the player
+    // halts.
     struct Piece {
         float From, To;
-        // Of the way between two stops.
+        // The length of the piece, as a part of the way between two stops.
         float Part;
-        // Nothing when he halts before it.
+        // Null if the player halts before the next stop.
         const CardMinigameStopModel* Stop;
     };
     std::vector<Piece> WayTo(float target) const;
 };
 
-// What cards are worth in the room that the player has joined.
+// How many lanterns a bingo wins in the room that the player has joined.
 class CardMinigameGameConfigModel final {
 public:
     std::shared_ptr<const CardMinigameModel> CardMinigame;
     int TokensPerCard = 0;
     float TokenAttritionPerBall = 0;
 
-    // When this ball has been called, counted from 0.
+    // What a bingo still wins after this ball, counted from 0: the number of lanterns, and the part of TokensPerCard.
     int TokensLeft(int ballIndex) const;
     float PartLeft(int ballIndex) const;
 };

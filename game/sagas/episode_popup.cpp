@@ -33,13 +33,13 @@ class EpisodePopupView final : public BasePopupView<EpisodeData> {
 public:
     stage::Ref<stage::Text> _titleText;
     stage::Ref<stage::Image> _collectionIcon;
-    // The feast for a whole jigsaw covers a little more than that.
+    // The place of the jigsaw, and that of its celebration, which covers a little more.
     stage::Ref<stage::RectTransform> _place, _feastPlace;
 
     stage::Ref<stage::Object> packageViewGO;
     stage::Ref<PackageView> _packageView;
     stage::Ref<TimerText> _doubleAchievement;
-    // Below the prize, or in its place.
+    // The first is below the prize, the second replaces it once the stop is done.
     stage::Ref<stage::Object> descriptionText, completedText;
 
     stage::Ref<ExtendedButton> _playBtn, _doneBtn, _claimBtn, _lArrowBtn, _rArrowBtn;
@@ -76,7 +76,7 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(view->_rArrowBtn->OnClick.Subscribe([this] { Go(1); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { Celebrate(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
-    // Its jigsaw became whole in the collection above: the road goes on.
+    // The jigsaw has been completed in the collection in front of this popup, and celebrated there. The road can go on.
     Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
 }
 
@@ -85,7 +85,7 @@ void EpisodePopupController::OnViewLoaded() {
 void EpisodePopupController::Go(int stops) {
     if (_set->IsMoving()) return;
     _selectedEpisodeIndex += stops;
-    // Both buttons stay, and lead to other stops now.
+    // The arrows lead to other stops now. The second press of a double tap must not count.
     stage::Get<stage::DoubleTap>().NoteNewFront();
     ShowEpisode();
 }
@@ -136,12 +136,12 @@ void EpisodePopupController::ShowButtons() {
     view->_shareTgl->GetObject().Hide();
 }
 
-// Into its room
+// Entering the room
 
 void EpisodePopupController::Play() {
     const GameContentRoom* const room = Data()->Track->Room;
     if (!room) return;
-    // The stop that shows is the one that he comes back to.
+    // Remember the stop that is shown now: the player comes back to it.
     EpisodeData played = *Data();
     played.Episode = &Episode();
     played.EpisodeControllerIndex = _selectedEpisodeIndex;
@@ -163,11 +163,11 @@ void EpisodePopupController::Play() {
         });
 }
 
-// The feast
+// The celebration
 
 void EpisodePopupController::Celebrate() {
     const auto view = View();
-    // What he has opened on top of it celebrates there.
+    // If another popup is in front of this one, it celebrates the jigsaw itself.
     const bool isInFront = GetPopupService()->GetTopActivePopupId() == Id() && Intention() != PopupIntention::Close;
     if (_completed || !_set || _set->IsMoving() || !isInFront) return;
     _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(

@@ -1,5 +1,5 @@
-// A stop that was pressed: its jigsaw, what it is worth, and the way in. Arrows lead to the others of its story, as far
-// as the player has come.
+// Shows a stop: its jigsaw, its prize, and the button that leads into its room. Arrows lead to the other stops of the
+// story, as far as the player has come.
 #pragma once
 
 #include <memory>
@@ -32,13 +32,13 @@ class EpisodePopupController final : public BasePopupController<EpisodePopupView
     void ShowButtons();
 
     void Play();
-    // The last piece has come by a trade.
+    // Celebrates a jigsaw that a trade has completed.
     void Celebrate();
     void Claim();
 
     int _selectedEpisodeIndex = 0;
     std::shared_ptr<CollectionTypeController> _set;
-    // What is celebrated.
+    // The jigsaw that is being celebrated.
     std::optional<CompletedSet> _completed;
     stage::Subscription _heldPrizes;
     BoosterCountdown _time;

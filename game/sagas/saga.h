@@ -1,4 +1,4 @@
-// A saga: an event whose tracks tell stories, each in one room at a time.
+// A saga: an event with tracks. Each track tells stories, and is played in one room at a time.
 #pragma once
 
 #include <memory>
@@ -23,7 +23,7 @@ struct GameContentModel;
 
 struct SagaTrackStory {
     struct SagaStoryLevel {
-        // The room that the track plays in right now.
+        // The room in which the track is played now.
         const GameContentRoom* Room() const;
 
         std::string Name;
@@ -41,20 +41,20 @@ struct GameContentSagaTrack final : RoomGroup {
     GameContentSagaTrack(const pellavo::SagasFetchResponse_Track& track, const GameContentModel& content);
     GameContentSagaTrack(const GameContentSagaTrack&) = delete;
 
-    // Also starts it: from then on the track changes its rooms.
+    // Starts the rotation: from now on the track changes its room.
     void SetRoomRotationManager(std::shared_ptr<SagaTrackRoomRotationController> roomRotationController);
     const std::shared_ptr<SagaTrackRoomRotationController>& RoomRotationController() const {
         return _roomRotationController;
     }
-    // A room that does not exist changes nothing.
+    // Does nothing if there is no such room.
     void SetCurrentRoom(int currentCycleRoomId);
 
     const std::string AssetName;
     const int UnlockLevel;
     const std::string RoomRotation;
-    // Nothing when the catalogue does not know it.
+    // Null if the catalogue doesn't have it.
     const GameContentCollection* const Collection;
-    // Nothing before the server has told.
+    // Null until the server has named it.
     const GameContentRoom* Room = nullptr;
     std::vector<SagaTrackStory> Stories;
 
@@ -63,7 +63,7 @@ private:
     std::shared_ptr<SagaTrackRoomRotationController> _roomRotationController;
 };
 
-// Comes from the server, not with the catalogue.
+// Sagas are fetched from the server, and don't belong to the catalogue.
 struct GameContentSaga {
     GameContentSaga(const pellavo::SagasFetchResponse_Saga& saga, const GameContentModel& content);
 

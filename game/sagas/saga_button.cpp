@@ -1,4 +1,5 @@
-// The way to a saga, in the lobby's bar: whether it runs, how long, and from which level on.
+// The button in the lobby's bar that opens a saga. It shows whether the saga is running, how long, and from which level
+// on.
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -19,7 +20,8 @@ public:
     bool AvailableForSystemUsers() const { return _availableForSystemUsers; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
 
-    // `unlockLevel` is 0 for whoever has reached it. While the saga doesn't run yet, he can't look at it either.
+    // `unlockLevel` is 0 if the player has reached it. Otherwise the button is blocked as long as the saga isn't
+    // running.
     void UpdateState(SagaState state, int unlockLevel, stage::Ticks timeLeft);
     bool IsBlocked() const { return _isBlocked; }
 
@@ -28,7 +30,7 @@ private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _sagaIcon;
     stage::Color _activeColor{1, 1, 1, 1}, _inactiveColor{0.67f, 0.67f, 0.67f, 1};
-    // While it doesn't run, and below its level.
+    // Shown while the saga isn't running; and below its level.
     stage::Ref<stage::Object> _lockImage, _lockGo;
     stage::Ref<stage::Text> _unlockLabel;
     std::string _unlockText = "Level {0}";
@@ -50,7 +52,7 @@ public:
     void Initialize(const ViewBase& original, stage::RectTransform& parent) override;
 
 private:
-    // It waits to be told where it stands.
+    // The saga isn't known before Init.
     void OnViewLoaded() override {}
     void Update();
 

@@ -1,9 +1,9 @@
-// What the screens of a saga tell each other: a saga has tracks, a track tells stories, and each stop of a story is a
+// The data that the screens of a saga share. A saga has tracks, a track tells stories, and each stop of a story has a
 // jigsaw.
 //
-// Sagas, stops and rooms stand in assets/catalogue/saga.json and sagas/, the paragraphs behind the pieces in
-// practice/stories.json. A room belongs to the track whose collection it has. A road is a template on "sagas/Road",
-// called as its track's `asset` says, and brings scenery; RoadTrack.json places stops and props.
+// assets/catalogue/saga.json and sagas/ have the sagas with their stops and rooms, practice/stories.json the text that
+// belongs to each piece. A room belongs to the track with the same collection. The template of a road has the name that
+// its track's `asset` says, begins with "sagas/Road", and adds scenery. RoadTrack.json places stops and props.
 #pragma once
 
 #include <memory>
@@ -18,17 +18,17 @@ class PendingReward;
 // A stop. It is done when the player owns every piece of its jigsaw, which is a tier of the track's collection.
 using SagaEpisode = SagaTrackStory::SagaStoryLevel;
 
-// What is going on with a saga right now.
+// Whether a saga is running now.
 enum class SagaState { InActive = 0, Active = 1, StartSoon = 2, EndSoon = 3 };
 BOOST_DESCRIBE_ENUM(SagaState, InActive, Active, StartSoon, EndSoon)
 
-// The sagas that there are, by the names that the server gives them.
+// All sagas, by the names that the server uses.
 enum class SagaType { nosaga = 0, weekendsaga = 1, christmassaga = 2, fairytalesaga = 3 };
 BOOST_DESCRIBE_ENUM(SagaType, nosaga, weekendsaga, christmassaga, fairytalesaga)
 
-// One stop, as its road shows it.
+// A stop, as its road shows it.
 struct EpisodeData {
-    // `currentEpisodeId`: the stop of the track that the player stands at.
+    // `currentEpisodeId`: the stop of this track that the player has reached.
     EpisodeData(const GameContentSagaTrack& track, const SagaEpisode& episode, int currentEpisodeId,
         const SagaTrackStory& story, int episodeControllerIndex, bool isFinal)
         : Track(&track),
@@ -42,13 +42,13 @@ struct EpisodeData {
     const SagaEpisode* Episode;
     int CurrentEpisodeId;
     const SagaTrackStory* Story;
-    // Its place in the story.
+    // The index of the stop in its story.
     int EpisodeControllerIndex;
-    // The last one of its story.
+    // Whether this is the last stop of its story.
     bool IsFinal;
 };
 
-// Which story of a track shows.
+// The story that a track shows.
 struct StoryData {
     StoryData(const GameContentSagaTrack& track, int storyIndex) : SagaTrack(&track), StoryIndex(storyIndex) {}
 
@@ -59,11 +59,11 @@ struct StoryData {
 // A stop that the player has finished, and that the road has not celebrated yet.
 struct CompletedEpisodeData {
     const SagaEpisode* CompletedEpisode = nullptr;
-    // They fly there. Nothing when he has them already.
+    // The chests that fly during the celebration. Null if the player has them already.
     std::shared_ptr<PendingReward> Chests;
 };
 
-// The pieces of a stop that the player owns, and all there are.
+// How many pieces of a stop's jigsaw the player has, and how many there are.
 struct CollectibleCount {
     int current = 0;
     int max = 0;

@@ -36,7 +36,7 @@ namespace {
 
 using Days = std::chrono::days;
 
-// A saga is announced this long before it begins, and counts down from so long before its end.
+// How long before its beginning a saga is announced, and how long before its end it shows a countdown.
 constexpr Days Announced{1}, LastDays{14};
 
 constexpr const char* WeekendRaceTimeStamp = "WeekendRaceTimeStamp";
@@ -69,11 +69,11 @@ void SagaFeature::OnStateChange(const FSMState& state) {
     if (state.Is(StateId::Saga)) _isSaga = true;
     if (!state.Is(StateId::Lobby)) return;
     _isSaga = false;
-    // Nobody sees them fly any more: they are his at once.
+    // The lobby doesn't show the chests. Add them to the inventory now.
     for (CompletedEpisodeData& completed : _latestCompletedEpisodeData) completed.Chests.reset();
 }
 
-// What there is
+// The sagas
 
 void SagaFeature::FetchSagas(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::SagasFetchResponse>(pellavo::SagasFetchRequest(),
@@ -90,7 +90,7 @@ void SagaFeature::FetchLate() {
 }
 
 void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {
-    // He may sign in anew while the game runs. Screens and timers hold those that they know.
+    // The player may sign in again while the game runs. Keep the sagas then, since screens and timers refer to them.
     if (!_sagas.empty()) return;
     for (const auto& message : answer.sagas()) {
         const auto& saga = _sagas.emplace_back(
@@ -121,7 +121,7 @@ void SagaFeature::OfferWeekendRace() {
         return last && IsEpisodeCompleted(*last);
     };
     if (std::ranges::all_of(race->Tracks, isAtItsEnd)) return;
-    // By the player's own calendar.
+    // A new day begins at midnight where the player is.
     const auto today = std::chrono::floor<Days>(stage::ToLocalTime(GetService<ServerTimeService>()->GetUtcTime()));
     const std::int64_t midnight = stage::TicksSinceYearOne(stage::UtcTime(today.time_since_epoch()));
     auto& preferences = stage::Get<stage::Preferences>();
@@ -151,7 +151,7 @@ const GameContentSagaTrack* SagaFeature::GetSagaTrack(int collectionId) const {
     return nullptr;
 }
 
-// When it runs
+// When sagas are running
 
 RecurrenceStatus SagaFeature::GetStatus(const GameContentSaga& saga) const {
     return saga.Recurrence.GetRecurrenceStatus(GetService<ServerTimeService>()->GetUtcTime());
@@ -176,10 +176,10 @@ bool SagaFeature::IsOpen(const GameContentSaga& saga) const {
 void SagaFeature::FollowState(const GameContentSaga& saga) {
     const RecurrenceStatus status = GetStatus(saga);
     if (status.State == RecurrenceState::Expired) return;
-    // It may be over before its last round is.
+    // The saga may end before its last period does.
     const stage::Ticks left =
         std::min(status.Time, saga.Recurrence.EndDate() - GetService<ServerTimeService>()->GetUtcTime());
-    // Never at once, should the clocks differ by a moment.
+    // Wait at least a moment, in case the clocks of client and server differ.
     const double seconds = std::max(std::chrono::duration<double>(left).count(), 0.1);
     _stateTimers[&saga] = GetTimerService()->StartTimer(seconds, WhileAlive([this, &saga, former = status.State] {
         if (GetStatus(saga).State != former) OnSagaStateChanged.Raise(saga);
@@ -188,7 +188,7 @@ void SagaFeature::FollowState(const GameContentSaga& saga) {
         TimeMode::RealTime);
 }
 
-// The ways there and back
+// Going to a saga and back
 
 void SagaFeature::ShowSaga(const std::string& sagaName, const ResultCallback& onComplete) {
     const std::size_t mark = std::min(sagaName.find('^'), sagaName.size());
@@ -218,7 +218,8 @@ void SagaFeature::ShowSaga(const GameContentSaga& saga, int trackIndex, const Re
     if (!track.RoomRotationController()->RotationFetchNeeded()) return open();
     const auto fsm = GetService<ClientFSM>();
     track.RoomRotationController()->Fetch([fsm, visit = fsm->StateNumber(), open, onComplete](const Result<>&) {
-        // Left on the way into it, a room would open all the same, and let him play no more.
+        // If the player is on the way into a room, leave that alone. Otherwise the room would open anyway, and
+        // couldn't be played.
         const bool isStillThere = fsm->StateNumber() == visit && !fsm->IsInTransition();
         isStillThere ? open() : Refuse(onComplete, "the player has gone elsewhere meanwhile");
     });
@@ -261,7 +262,7 @@ void SagaFeature::ChangeTrack(const GameContentSagaTrack& track) {
 void SagaFeature::EnterRoom(const GameContentRoom& room) {
     const GameContentSagaTrack* const track = room.IsSagaRoom ? GetSagaTrack(room.CollectionId) : nullptr;
     _isSaga = track != nullptr;
-    // When only the game changes, he goes on with the stop that he has chosen.
+    // If only the game of the track has changed, the player goes on with the selected stop.
     if (!track || track == _currentTrack) return;
     _currentSaga = TryGetSagaByCollection(room.CollectionId);
     ChangeTrack(*track);
@@ -355,12 +356,13 @@ void SagaFeature::LoadTrackIcon(const GameContentSagaTrack& track, SpriteCallbac
     GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*track.Collection, std::move(onLoaded));
 }
 
-// What he has finished
+// Finished stops
 
 void SagaFeature::HandleSagaCollectionComplete(int collectionId, int tier, std::shared_ptr<PendingReward> chests) {
     const GameContentSagaTrack* const track = GetSagaTrack(collectionId);
     const SagaEpisode* const episode = track ? GetEpisodeByTrackAndRollingGroupId(tier, *track) : nullptr;
-    // A letter may have held the last piece. Away from this road nobody sees them fly.
+    // The last piece may have come by mail. If the player isn't on this track, no road shows the chests: add them to
+    // the inventory now.
     if (!_isSaga || track != _currentTrack) chests.reset();
     if (episode) _latestCompletedEpisodeData.push_back({.CompletedEpisode = episode, .Chests = std::move(chests)});
 }

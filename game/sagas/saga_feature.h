@@ -1,6 +1,7 @@
-// Journeys with a story and rooms of their own: which run, where the player is on them, and the ways there and back.
+// Sagas: railway journeys with stories, and with rooms of their own. This feature knows which of them are running and
+// where the player is on them, and leads there and back.
 //
-// Nobody keeps how far he is: a stop is done when all pieces of its jigsaw are his.
+// The player's progress isn't stored: a stop is done when the player has all pieces of its jigsaw.
 #pragma once
 
 #include <map>
@@ -27,89 +28,91 @@ namespace Engine {
 
 class SagaFeature final : public BaseFeature {
 public:
-    // The player has come to another track.
+    // Another track is the current one now.
     stage::Event<> OnTrackChanged;
-    // A saga, or one of its rounds, has begun or ended.
+    // A saga, or one of its periods, has begun or ended.
     stage::Event<const GameContentSaga&> OnSagaStateChanged;
-    // The server has told of them at last, while the game runs.
+    // The sagas could not be fetched at the start of the game, and have arrived now.
     stage::Event<> OnSagasCameLate;
 
-    // The player is on one: on its road, in its rooms, and at the end of their rounds.
+    // Whether the player is on a saga: on its road, in one of its rooms, or at the end of a round there.
     bool IsSaga() const { return _isSaga; }
     int SagasCount() const { return static_cast<int>(_sagas.size()); }
     const GameContentSaga* CurrentSaga() const { return _currentSaga; }
     const GameContentSagaTrack* CurrentTrack() const { return _currentTrack; }
-    // Nothing when there is none of this name.
+    // Null if there is no saga of this name.
     const GameContentSaga* GetSagaByHri(const std::string& hri) const;
 
-    // Before the lobby opens, and when it does.
+    // FetchSagas is called before the lobby opens, Init when it does.
     void FetchSagas(ResultCallback onComplete);
     void Init(const ResultCallback& onComplete);
 
-    // Opens a road: by the saga's name, or "name^2" for the second of its tracks; or by the collection of a track.
-    // Calls back once, also when there is no such saga.
+    // Opens a road. `sagaName` is the name of a saga, or "name^2" for its second track; `collectionId` is the
+    // collection of a track. Calls back once, with a failure if there is no such saga.
     void ShowSaga(const std::string& sagaName, const ResultCallback& onComplete = {});
     void ShowSaga(int collectionId, const ResultCallback& onComplete = {});
     void GoToLobbyState(const ResultCallback& onComplete);
     void ChangeTrack(const GameContentSagaTrack& track);
-    // The player has joined this room, wherever he comes from: if a track plays there, that is the current one.
+    // Called when the player has joined a room, from wherever. If it belongs to a track, that becomes the current one.
     void EnterRoom(const GameContentRoom& room);
 
-    // When it runs, by the server's clock.
+    // When the saga is running, by the server's clock.
     Foundation::RecurrenceStatus GetStatus(const GameContentSaga& saga) const;
     SagaState GetSagaState(const GameContentSaga* saga) const;
-    // It runs, or he may see it at any time.
+    // Whether the saga is running, or the player is a system user, who can see it at any time.
     bool IsOpen(const GameContentSaga& saga) const;
 
-    // The first stop of a track that is not done, or its last one. Nothing on a track without stops.
+    // The first stop of a track that isn't done, or the last stop if all are. Null if the track has no stops.
     const SagaEpisode* TryGetCurrentEpisode(const GameContentSagaTrack& track) const;
     const SagaEpisode* TryGetCurrentEpisode(int collectionId) const;
     bool IsEpisodeCompleted(const SagaEpisode& episode) const;
-    // The one that the player has chosen on this track, or is at.
+    // Whether the selected stop of this track is done, or the current stop if none is selected.
     bool IsEpisodeCompleted(int collectionId) const;
     int GetCurrentStoryIndex(const GameContentSagaTrack& track) const;
-    // Of the stop that was played or chosen last.
+    // The story of the stop that was played or selected last.
     int GetLastPlayedStory(const GameContentSagaTrack& track) const;
 
     const SagaEpisode* SelectedEpisode() const { return _selectedEpisode; }
     void SetSelectedEpisode(const SagaEpisode& episode) { _selectedEpisode = &episode; }
-    // Whose room he joined from the road. The road forgets it when it has led him there.
+    // The stop whose room the player has joined from the road. Reset when the road has opened there again.
     const std::optional<EpisodeData>& LastPlayedEpisodeData() const { return _lastPlayedEpisodeData; }
     void SetLastPlayedEpisode(std::optional<EpisodeData> episode) { _lastPlayedEpisodeData = episode; }
-    // The room whose game was explained last.
+    // The last room whose game was explained.
     int LastSagaInfoRoomId = 0;
 
-    // Which saga a collection belongs to, and what its sets tell there. Nothing for one that belongs to none.
+    // Find the saga and the track of a collection, and the stop and the story of one of its sets. Null if it doesn't
+    // belong to a saga.
     const GameContentSaga* TryGetSagaByCollection(int collectionId) const;
     const GameContentSagaTrack* GetSagaTrack(int collectionId) const;
     const SagaEpisode* GetEpisodeByTrackAndRollingGroupId(int rollingGroupId, const GameContentSagaTrack& track) const;
     const SagaTrackStory* TryGetEpisodeStory(const GameContentSagaTrack& track, const SagaEpisode& episode) const;
-    // By the achievement for completing a set. Empty when it belongs to no saga.
+    // Find a stop by the achievement for completing its jigsaw. Empty if the achievement doesn't belong to a saga.
     std::string GetEpisodeName(const std::string& achievementId) const;
     std::string GetStoryName(const std::string& achievementId) const;
     bool IsSagaAchievement(const std::string& achievementId) const;
     void LoadTrackIcon(const GameContentSagaTrack& track, SpriteCallback onLoaded) const;
 
-    // A stop is done. Its road celebrates it as soon as the player comes there, and gives its chests.
+    // Called when a jigsaw is complete. Its road celebrates the stop as soon as the player is there, and shows the
+    // chests.
     void HandleSagaCollectionComplete(int collectionId, int tier, std::shared_ptr<PendingReward> chests);
-    // The oldest one of the current track. It waits until it was seen.
+    // The finished stop of the current track that has to be celebrated next. Null if there is none.
     const CompletedEpisodeData* NextCelebration() const;
     bool IsCelebrationDue(const SagaEpisode& episode) const;
     void EndCelebration(const SagaEpisode& episode);
-    // Where the road shows him: at the first stop that is not done, or not celebrated yet. Nothing on a track without
-    // stops.
+    // The stop where the road shows the player: the first one that isn't done or hasn't been celebrated yet. Null if
+    // the track has no stops.
     const SagaEpisode* TryGetReachedEpisode(const GameContentSagaTrack& track) const;
 
 private:
     void Initialize() override;
     void OnDispose() override;
     void OnStateChange(const FSMState& state);
-    // Once a day, while the weekend's saga runs.
+    // Invites the player to the weekend's saga, once a day while it is running.
     void OfferWeekendRace();
-    // While he knows of none.
+    // Fetches the sagas again if there are none.
     void FetchLate();
     void ParseSagas(const pellavo::SagasFetchResponse& answer);
-    // The stop that this achievement completes.
+    // The stop whose jigsaw is completed with this achievement.
     const SagaEpisode* FindEpisode(const std::string& achievementId) const;
     template <class Filter>
     const SagaEpisode* FirstOrLast(const GameContentSagaTrack& track, const Filter& isWanted) const;
@@ -120,7 +123,7 @@ private:
     void FollowState(const GameContentSaga& saga);
 
     Questions _questions;
-    // They stay where they are: screens keep pointers to them.
+    // Never replaced, since screens keep pointers to them.
     std::vector<std::unique_ptr<GameContentSaga>> _sagas;
     const GameContentSaga* _currentSaga = nullptr;
     const GameContentSagaTrack* _currentTrack = nullptr;
@@ -128,9 +131,9 @@ private:
     std::optional<EpisodeData> _lastPlayedEpisodeData;
     bool _isSaga = false;
     bool _isInitialized = false;
-    // Until each saga begins or ends.
+    // Run until each saga begins or ends.
     std::map<const GameContentSaga*, TimerPtr> _stateTimers;
-    // Oldest first.
+    // Finished stops that haven't been celebrated yet, the oldest first.
     std::vector<CompletedEpisodeData> _latestCompletedEpisodeData;
 };
 

@@ -1,4 +1,4 @@
-// Nobody stays on the road of a saga that is over.
+// Leads the player from the road to the lobby when the saga is over.
 #pragma once
 
 #include "framework/engine.h"

@@ -1,4 +1,4 @@
-// The player is on the road of a saga, until he plays or goes back to the lobby.
+// The state in which the player is on the road of a saga.
 #pragma once
 
 #include "framework/engine.h"

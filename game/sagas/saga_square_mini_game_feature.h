@@ -1,5 +1,5 @@
-// Labels for the trunk: the tokens of a saga's rooms. Nothing is played for them; enough of them are a reward, tier
-// after tier.
+// Labels, the minigame tokens of a saga's rooms. There is no game for them: enough labels bring a reward, tier after
+// tier.
 #pragma once
 
 #include <cstdint>
@@ -17,18 +17,18 @@ namespace Engine {
 struct SagaSquareMiniGameData {
     std::string MinigameId;
     std::string TokenId;
-    // Also counts the tiers that were claimed.
+    // The id of the reward. The inventory also has the number of claimed tiers under this id.
     std::string ProgressId;
     std::vector<MegaRewardPackage> TiersTable;
-    // The file with its popups and pictures is called like this.
+    // The name of the SagaSquareMiniGameConfig.
     std::string Bundle;
 };
 
-// On the way to a tier, counted from the one before.
+// The progress towards a tier, counted from the tier before.
 struct SagaMinigameProgress {
     std::int64_t Amount = 0;
     std::int64_t Total = 0;
-    // From 1.
+    // Counted from 1.
     int Tier = 1;
 
     bool operator==(const SagaMinigameProgress&) const = default;
@@ -36,28 +36,28 @@ struct SagaMinigameProgress {
 
 class SagaSquareMiniGameFeature final : public BaseFeature {
 public:
-    // Nothing for a room without labels. It stays where it is.
+    // Null if the room has no labels. The pointer stays valid.
     const SagaSquareMiniGameData* TryGetSquareMiniGame(int roomId);
 
-    // With those of the round that runs.
+    // How many labels the player has, including those of the current round.
     std::int64_t GetTokenTotalAmount(const SagaSquareMiniGameData& data) const;
-    // To the next tier that can be claimed, and to the one that the tokens fill now.
+    // The progress to the next tier that has to be claimed, and to the tier that new labels count for.
     SagaMinigameProgress GetRewardMinProgress(const SagaSquareMiniGameData& data) const;
     SagaMinigameProgress GetRewardMaxProgress(const SagaSquareMiniGameData& data) const;
     bool IsRewardAchieved(const SagaSquareMiniGameData& data) const;
-    // What those bring. Nothing where the catalogue knows no such package.
+    // The rewards of these two tiers. Null if the catalogue doesn't have them.
     const GameContentPackage* GetMinMegaReward(const SagaSquareMiniGameData& data) const;
     const GameContentPackage* GetMaxMegaReward(const SagaSquareMiniGameData& data) const;
-    // Of every tier that was reached. When all were claimed, the last one comes again.
+    // The rewards of all tiers that can be claimed now. When all tiers are claimed, the last one can be reached again.
     std::vector<const GameContentPackage*> GetUnClaimedRewards(const SagaSquareMiniGameData& data) const;
 
-    // After a round in a saga: what was reached can be claimed.
+    // Called after each round. In a saga, offers the rewards that can be claimed.
     void HandleEndGameSummary(const ResultCallback& onComplete);
-    // One tier. Without a reward it was refused or lost.
+    // Claims one tier. Calls back with null if the claim failed.
     void Claim(const SagaSquareMiniGameData& data, RewardCallback onComplete);
 
 private:
-    // From 0, within the table.
+    // Both return an index of TiersTable.
     std::size_t NextTier(const SagaSquareMiniGameData& data) const;
     std::size_t TierToFill(const SagaSquareMiniGameData& data) const;
     SagaMinigameProgress ProgressOf(const SagaSquareMiniGameData& data, std::size_t tier) const;

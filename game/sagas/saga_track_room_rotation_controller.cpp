@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-// Seconds, while somebody needs the answer.
+// Seconds until a failed fetch is repeated, if the player is on a saga.
 constexpr double UntilAskedAgain = 10;
 
 std::vector<std::string> Split(const std::string& names) {
@@ -65,7 +65,7 @@ void SagaTrackRoomRotationController::Apply(const pellavo::RoomRotationFetchResp
     _track->SetCurrentRoom(CurrentCycle.RoomId);
     if (NextCycleAt >= 1) {
         const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(NextCycleAt);
-        // A moment later, so that the server's clock has passed it, too.
+        // Wait a moment longer, so that the server's clock has passed this time, too.
         WaitFor(std::max(std::chrono::duration<double>(left).count(), 0.0) + 0.1);
     }
     OnCycleUpdated.Raise();

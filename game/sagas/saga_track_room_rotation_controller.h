@@ -1,4 +1,4 @@
-// Now and then the line plays another game: follows the rooms that a track plays in, one after another.
+// A track changes its game now and then. This controller knows the rooms in which it is played, one after the other.
 #pragma once
 
 #include <cstdint>
@@ -21,26 +21,26 @@ class SagaTrackRoomRotationController final : public BaseController<> {
 public:
     struct CycleData {
         int RoomId = 0;
-        // What its room has besides: boosters, by the names that the catalogue gives them.
+        // The boosters that work in this room, by their names in the catalogue.
         std::vector<std::string> ComplementaryTimedBoosters;
         std::string GameplayName;
-        // Names of the icons that show.
+        // The names of the game's icons.
         std::vector<std::string> GameplayIcons;
     };
 
     stage::Event<> OnCycleUpdated;
 
     CycleData CurrentCycle, NextCycle;
-    // Milliseconds since 1970. Nothing is planned while it is below 1.
+    // Milliseconds since 1970. Below 1 if no change is planned.
     std::int64_t NextCycleAt = 0;
 
-    // Tells the track its room, now and whenever that changes.
+    // Sets the room of the track, now and whenever it changes.
     void Init(GameContentSagaTrack& track);
-    // Asks the server which game it is.
+    // Fetches the current and the next game.
     void Fetch(ResultCallback onComplete = {});
-    // What is known is old, or nothing: whoever needs it asks first.
+    // Whether the current game is out of date or not known yet. Then call Fetch before using it.
     bool RotationFetchNeeded() const { return _isFetchNeeded; }
-    // It is always the same game.
+    // Whether the track always has the same game.
     bool IsSingleRotation() const { return CurrentCycle.RoomId == NextCycle.RoomId; }
 
 private:

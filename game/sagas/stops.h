@@ -1,4 +1,4 @@
-// What the screens about single stops of a story have in common.
+// Shared by the popups that show the stops of a story.
 #pragma once
 
 #include <memory>
@@ -15,10 +15,11 @@ namespace Engine {
 struct CollectionData;
 class SagaFeature;
 
-// Its jigsaw, with the player's pieces.
+// The jigsaw of a stop, with the player's pieces.
 std::shared_ptr<CollectionData> JigsawOf(const SagaEpisode& episode, const FeatureResolver& features);
 
-// How far a story can be looked at: to the stop that the player is at, or to its end when that is in another one.
+// The index of the last stop of a story that can be shown: the current stop, or the end of the story if the current
+// stop is in another one.
 int LastOpenStop(const GameContentSagaTrack& track, const SagaTrackStory& story, const SagaFeature& sagas);
 
 }  // namespace Engine

@@ -1,4 +1,4 @@
-// The weekend's saga has come in. Once a day, when the lobby opens.
+// Invites the player to the weekend's saga. Shown once a day, when the lobby opens.
 #pragma once
 
 #include "framework/engine.h"

@@ -34,9 +34,9 @@ STAGE_REGISTER(HighwayPassConfig);
 namespace {
 
 constexpr const char* SeenSeasonKey = "HighwayPassId";
-// Until the hall has closed its books.
+// Milliseconds from the end of a season until its remaining prizes are fetched, and until the next season is fetched.
 constexpr std::int64_t AfterSeasonsEnd = 5000, BetweenSeasons = 10'000;
-// The old season is put away before the next one begins.
+// The popup about the end of a season comes before the one that announces the next.
 constexpr std::int16_t EndPriority = 300, CurtainPriority = 200;
 
 }  // namespace
@@ -46,7 +46,7 @@ void HighwayPassFeature::Initialize() {
     GetService<IActionService>()->BindAction(BingoActions::ShowHighwayPassPopup,
         [this](bool showPurchasePopup, ResultCallback done) { ShowMainPopup(showPurchasePopup, std::move(done)); });
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) {
-        // Whoever was below it may have loaded one, but has not seen it.
+        // Below this level the season may have been fetched, but it wasn't shown.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
 }
@@ -85,9 +85,10 @@ void HighwayPassFeature::Load(const std::string& seasonId, SeasonCallback onLoad
             FindShopPacks(*season);
             if (isActive) {
                 if (_season && _season->Id() == season->Id()) season->Configuration = _season->Configuration;
-                // He may be looking at the road of the one before.
+                // The player may be looking at the road of the previous season.
                 else CloseHwpPopup();
-                // Now: it counts what comes from here on.
+                // Replace the season now, not once its configuration is loaded, so that it counts points that arrive in
+                // the meantime.
                 _season = season;
             }
             LoadConfiguration(season, onLoaded);
@@ -117,13 +118,13 @@ void HighwayPassFeature::LoadConfiguration(const std::shared_ptr<HighwayPassSeas
 
 void HighwayPassFeature::FetchActiveSeason(ResultCallback onComplete) {
     Load("", [this, onComplete = std::move(onComplete)](const Result<>& result, const auto& season) {
-        // Another fetch may have put a newer one in its place, which is still loading.
+        // Another fetch may have replaced this season by a newer one, whose configuration is still loading.
         if (season && season == _season && IsEnabled()) {
             RaiseCurtain();
             WatchEnd();
             OnActiveSeasonUpdated.Raise();
         } else if (result.Failed()) {
-            // The game goes on without it, and asks again.
+            // Try again later. Until then, the game goes on without a season.
             WatchEnd();
         }
         if (onComplete) onComplete(result);
@@ -188,7 +189,7 @@ void HighwayPassFeature::HandleSeasonEnd(const MailMessage& letter, bool hasRewa
 
 void HighwayPassFeature::OnDepositedHighwayPassPoints(const pellavo::ItemCurrency& points) {
     if (!IsEnabled()) return;
-    // The server's answer counts these.
+    // The server's answer will include these points.
     if (!_season) return FetchActiveSeason();
     const bool isLastLevel = _season->AddPoints(points.amount());
     if (isLastLevel && IsCurrentSeasonLoaded() && _season->HasPassForSale()) InviteToBuyLanes();
@@ -229,7 +230,7 @@ void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& re
                 return _claims.End(claim, nullptr);
             }
             season->AddClaimedRewards(answer.Data());
-            // It may have been fetched anew while he waited.
+            // The season may have been fetched again in the meantime, into another object.
             if (_season && _season != season && _season->Id() == season->Id())
                 _season->AddClaimedRewards(answer.Data());
             const auto reward =
@@ -256,7 +257,7 @@ void HighwayPassFeature::ShowPurchasePopup() {
 
 void HighwayPassFeature::ShowPurchasedPass(std::shared_ptr<PendingReward> pass, Lane lane) {
     if (!IsCurrentSeasonLoaded()) {
-        // Another season has begun meanwhile, and can't be shown yet. The pass is his all the same.
+        // Another season has begun, and its configuration isn't loaded yet. The player gets the pass without a popup.
         return pass->Deposit();
     }
     const auto& configuration = *_season->Configuration;

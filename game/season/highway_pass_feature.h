@@ -1,5 +1,5 @@
-// The season pass. Points that the player gains anywhere drive him along the road of the season that runs; at its
-// levels prizes wait, some of them behind passes that can be bought. What he leaves lying comes back with a letter.
+// The season pass: a road with a prize at each level. Points that the player gains anywhere lead along the road. Some
+// prizes need a pass, which can be bought. When the season ends, a letter brings the prizes that are left.
 #pragma once
 
 #include <functional>
@@ -27,7 +27,7 @@ struct MailMessage;
 
 class HighwayPassConfig final : public BaseFeatureConfig {
 public:
-    // The first level that holds prizes.
+    // The first level with prizes.
     int StartLevelIndex = 1;
     STAGE_DESCRIBE(HighwayPassConfig, (BaseFeatureConfig), StartLevelIndex)
 };
@@ -36,43 +36,44 @@ class HighwayPassFeature final : public BaseFeature {
 public:
     using Lane = HWPDLRewardLayer;
 
-    // Points, claims and passes of the season that runs, and another season. Whoever shows one reads it anew then.
+    // Raised when points, claims or passes of the current season change, and when a season begins or ends.
+    // CurrentSeason may be another object then.
     stage::Event<> OnActiveSeasonUpdated;
 
-    // Not below its level.
+    // Whether the season pass is available to the player. False below GetMinimalLevel.
     bool IsEnabled() const;
     int GetMinimalLevel() const;
-    // Nothing before it has been loaded.
+    // Null until a season has been fetched.
     const std::shared_ptr<HighwayPassSeason>& CurrentSeason() const { return _season; }
-    // It can be shown.
+    // Whether the season can be shown.
     bool IsCurrentSeasonLoaded() const { return _season && _season->Configuration; }
-    // Milliseconds; 0 when it is over, or none is loaded.
+    // Milliseconds; 0 if the season is over, or if there is none.
     std::int64_t TimeLeft() const;
 
-    // Whenever the player comes into the lobby. A new season raises its curtain once.
+    // Called each time the lobby opens. Announces a season when it is fetched for the first time.
     void FetchActiveSeason(ResultCallback onComplete = {});
 
-    // What the inventory got.
+    // Called when points or a pass arrive in the inventory.
     void OnDepositedHighwayPassPoints(const pellavo::ItemCurrency& points);
     void OnDepositedPass(Lane lane, const pellavo::Item& pass);
 
     void ClaimReward(int level, Lane lane, RewardCallback onComplete);
-    // Of a season that is over, too.
+    // Claims all prizes that are left, even if the season is over.
     void ClaimRemainingRewards(const std::shared_ptr<HighwayPassSeason>& season, RewardCallback onComplete);
 
     void ShowMainPopup(bool showPurchasePopup = false, ResultCallback onShowComplete = {});
     void CloseHwpPopup();
     void ShowPurchasePopup();
-    // Its lane opens when he has taken it.
+    // Shows a pass that was just bought. Its lane opens once the player has taken the pass.
     void ShowPurchasedPass(std::shared_ptr<PendingReward> pass, Lane lane);
-    // By a letter. It waits until the player is in the lobby.
+    // Shows the end of the season that the letter names. The popup waits until the player is in the lobby.
     void HandleSeasonEnd(const MailMessage& letter, bool hasRewards, ResultCallback onComplete);
 
-    // What the main popup tells those who see it for the first time.
+    // Explains the main popup to players who see it for the first time.
     void OnHighwayPassPopupLoadedOrUpdated(
         stage::Ref<stage::RectTransform> activateButton, stage::Ref<stage::RectTransform> firstClaimTarget);
 
-    // For tests: a season of their own.
+    // Replaces the current season in tests.
     void Install(std::shared_ptr<HighwayPassSeason> season) { _season = std::move(season); }
 
 private:
@@ -83,12 +84,12 @@ private:
     void Initialize() override;
     void OnDispose() override;
 
-    // An empty id stands for the season that runs.
+    // An empty id stands for the current season.
     void Load(const std::string& seasonId, SeasonCallback onLoaded);
     void FindShopPacks(HighwayPassSeason& season) const;
     void LoadConfiguration(const std::shared_ptr<HighwayPassSeason>& season, SeasonCallback onLoaded);
     void RaiseCurtain();
-    // Its popup closes with it, and then the next one is asked for.
+    // When the season ends, closes its popup, and then fetches the next season.
     void WatchEnd();
     void Claim(const pellavo::HighwayPassClaimRewardsRequest& request, std::shared_ptr<HighwayPassSeason> season,
         RewardCallback onComplete);

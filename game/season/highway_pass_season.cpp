@@ -21,12 +21,12 @@ using Claimed = pellavo::HighwayPassIntroResponse_UserHighwayPass_ClaimedLevel;
 using Claim = pellavo::HighwayPassClaimRewardsRequest_ClaimLevel;
 using Received = pellavo::HighwayPassClaimRewardsResponse_ClaimedReward;
 
-// What each lane is called in the messages.
+// The fields of the messages that belong to a lane.
 struct LaneFields {
     Lane Name;
     const pellavo::Items& (Level::*Prize)() const;
     const pellavo::SharedAsset& (Level::*Picture)() const;
-    // Everybody's is always open.
+    // Null for the free lane, which is always open.
     bool (User::*IsOpen)() const;
     void (User::*SetOpen)(bool);
     bool (Claimed::*IsClaimed)() const;
@@ -69,7 +69,7 @@ const std::string& HighwayPassSeason::Id() const { return _intro->highwaypass().
 const std::string& HighwayPassSeason::Name() const { return _intro->highwaypass().description(); }
 std::int64_t HighwayPassSeason::EndsAt() const { return _intro->highwaypass().daterange().to(); }
 
-// How far he has come
+// Progress
 
 int HighwayPassSeason::CurrentLevel() const { return _intro->userhighwaypass().currentlevel(); }
 std::int64_t HighwayPassSeason::PointsOnLevel() const {
@@ -210,7 +210,7 @@ pellavo::Items HighwayPassSeason::ReceivedItems(const pellavo::HighwayPassClaimR
 
 // Where the road opens
 
-// With two lanes, golden prizes that he claims ahead of everybody's count for nothing, but end nothing either.
+// With two lanes, a level isn't counted if only some of its prizes are claimed, but the levels after it are.
 int HighwayPassSeason::FinishedLevels() const {
     int finished = 0;
     for (const Level* const level : _levels) {

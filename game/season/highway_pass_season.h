@@ -1,6 +1,6 @@
 // A season of the pass: a road of levels with prizes in up to three lanes, and how far the player has come on it.
 //
-// It is a HighwayPassSeasonConfig, such as assets/season/LanternSeason.json, and a line in
+// A new season needs a HighwayPassSeasonConfig, such as assets/season/LanternSeason.json, and a line in
 // practice/features/season.cpp.
 #pragma once
 
@@ -26,7 +26,7 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// The lanes: everybody's, and those that a pass opens.
+// The lanes of the road. The free lane is open to everybody, each of the others needs a pass.
 enum class HWPDLRewardLayer { None = 0, Free = 2, Golden = 4, Diamond = 8 };
 BOOST_DESCRIBE_ENUM(HWPDLRewardLayer, None, Free, Golden, Diamond)
 
@@ -42,11 +42,11 @@ public:
     std::string PurchaseGiftPopup = "HwpPurchaseGiftPopup";
     std::string PurchaseDiamondGiftPopup = "HwpPurchaseGiftPopup";
     std::string IntroPopup = "HwpIntroPopup";
-    // Comes when he has reached the last level, and a lane is still for sale.
+    // Shown when the player reaches the last level while a lane is still for sale.
     std::string BuyLanesCRM = "HwpIntroPopup";
-    // A pass brings presents along, which are shown by themselves.
+    // Whether the gifts that come with a pass have a popup of their own.
     bool ShowGiftPopup = false;
-    // The main popup has three lanes.
+    // Whether the main popup has a third lane.
     bool IsDiamondLaneView = false;
 
     STAGE_DESCRIBE(HighwayPassSeasonConfig, (), EndSeasonPopup, MainPopup, PuchasePopup, InfoPopup,
@@ -59,15 +59,15 @@ public:
     using Lane = HWPDLRewardLayer;
     static constexpr Lane Lanes[] = {Lane::Free, Lane::Golden, Lane::Diamond};
 
-    // `startLevel` is the first one that holds prizes. The server counts points as soon as it has granted them; those
-    // that are still on their way to the player here come on top later.
+    // `startLevel` is the first level with prizes. The server has counted `pointsOnTheirWay` already, but they are
+    // still flying to their counter. They are left out here, and come with AddPoints.
     HighwayPassSeason(
         const pellavo::HighwayPassIntroResponse& intro, int startLevel = 1, std::int64_t pointsOnTheirWay = 0);
     ~HighwayPassSeason();
 
-    // Nothing before it has been loaded.
+    // Null until it is loaded.
     std::shared_ptr<const HighwayPassSeasonConfig> Configuration;
-    // Nothing for a lane that is not for sale.
+    // Null if the lane isn't for sale.
     const GameContentShopPack* GoldenShopPack = nullptr;
     const GameContentShopPack* DiamondShopPack = nullptr;
 
@@ -77,63 +77,64 @@ public:
     // Milliseconds since 1970.
     std::int64_t EndsAt() const;
 
-    // How far he has come
+    // Progress
 
     int LevelsCount() const { return static_cast<int>(_levels.size()); }
     int CurrentLevel() const;
     bool CanIncrementCurrentLevel() const { return _startLevel + CurrentLevel() - 1 < LevelsCount(); }
-    // Of those that the next level needs. On the last one they add up to nothing.
+    // The points since the current level, and how many lead to the next one. On the last level, points have no effect.
     std::int64_t PointsOnLevel() const;
     std::int64_t RequiredPoints() const;
-    // In levels from the first one: 2.5 is half-way between the third and the fourth.
+    // The distance from the first level, in levels: 2.5 is halfway between the third and the fourth.
     float Distance() const;
-    // Level by level. True when that has brought him to the last one.
+    // Returns whether these points have brought the player to the last level.
     bool AddPoints(std::int64_t amount);
 
     // Lanes
 
-    // The diamond one only where the season is made for it.
+    // Some seasons have no diamond lane.
     bool HasLane(Lane lane) const {
         return lane != Lane::Diamond || (DiamondShopPack && Configuration && Configuration->IsDiamondLaneView);
     }
     bool IsOpen(Lane lane) const;
     void Open(Lane lane);
-    // Nothing when he has it already, and when nobody sells it.
+    // The pack with the lane's pass. Null if the lane is open already, or not for sale.
     const GameContentShopPack* ForSale(Lane lane) const;
     bool HasPassForSale() const { return ForSale(Lane::Golden) || ForSale(Lane::Diamond); }
 
-    // Prizes. Levels are called by their numbers
+    // Prizes. `level` is the number of a level, not an index
 
     std::vector<int> Levels() const;
     const pellavo::Items& PrizeAt(int level, Lane lane) const;
-    // A template that shows it in place of its icons. Mostly empty.
+    // A template that shows the prize in place of its icons. Usually empty.
     const std::string& PictureAt(int level, Lane lane) const;
     bool IsClaimed(int level, Lane lane) const;
     bool CanClaim(int level, Lane lane) const;
     bool HasAvailableRewards(int level) const;
     bool HasAvailableRewards() const;
-    // All that can be claimed, as it is shown.
+    // All prizes that can be claimed, added up.
     pellavo::Items GetAvailableRewards() const;
 
     pellavo::HighwayPassClaimRewardsRequest AskFor(int level, Lane lane) const;
-    // Every open lane that is not claimed, whatever lies there. Empty when there is none.
+    // Asks for every unclaimed level of every open lane, even where there is no prize. Has no levels if nothing is
+    // left.
     pellavo::HighwayPassClaimRewardsRequest AskForAll() const;
     void AddClaimedRewards(const pellavo::HighwayPassClaimRewardsResponse& answer);
     static pellavo::Items ReceivedItems(const pellavo::HighwayPassClaimRewardsResponse& answer);
 
-    // Where the road opens, from 0 to 1: at what is left to claim. As long as no more than so many levels are done, at
-    // its beginning.
+    // How far the road is scrolled when it opens, from 0 to 1: to the first prizes that are left to claim. If no more
+    // than this many levels are done, the road opens at its beginning.
     float ScrollPosition(int claimedLevelsStaticScroll) const;
 
 private:
     using Level = pellavo::HighwayPassIntroResponse_HighwayPass_Level;
 
-    // Nothing beyond the ends of the road.
+    // Null if there is no such level.
     const Level* Find(int level) const;
     int FinishedLevels() const;
 
     const std::unique_ptr<pellavo::HighwayPassIntroResponse> _intro;
-    // From the first to the last.
+    // Sorted by their numbers.
     std::vector<const Level*> _levels;
     const int _startLevel;
 };

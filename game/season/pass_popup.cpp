@@ -19,7 +19,7 @@ public:
     stage::Ref<stage::Text> _seasonTitleLabel;
     stage::Ref<TimerText> _timerTextMesh;
     stage::Ref<stage::Object> _timerFinishedLabel;
-    // The level that he is on, and behind the bar the one that comes next.
+    // The current level, and the next one at the end of the progress bar.
     stage::Ref<stage::Text> _currentLevelLabel, _levelLabel;
     stage::Ref<stage::Object> _nextLevel;
     stage::Ref<stage::Image> _levelProgressBar;
@@ -27,7 +27,7 @@ public:
     TextFormatter _levelProgressFormat{"{0}/{1}"}, _maxLevelProgressFormat{"The end of the road"};
     stage::Ref<ExtendedButton> _infoPopupButton;
     stage::Ref<PassRoad> _road;
-    // As long as no more levels are done, the road opens at its beginning.
+    // The road opens at its beginning until more levels than this are done.
     int _claimedLevelsStaticScroll = 4;
     int _framesToWaitBeforeScrollPos = 3;
     STAGE_DESCRIBE(HighwayPassPopupView, (BasePopupView<>), _seasonTitleLabel, _timerTextMesh, _timerFinishedLabel,
@@ -53,7 +53,7 @@ void HighwayPassPopupController::OnViewLoaded() {
     BuildRoad(position);
     Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
     Refresh();
-    // The rest of the way he sees it drive.
+    // Put the car at the last level that it has reached. It drives the rest of the way when the popup is shown.
     View()->_road->StandAt(std::floor(season->Distance()));
     GetMonoService()->WaitForUpdateFrames(View()->_framesToWaitBeforeScrollPos, WhileAlive([this, position] {
         if (View()) View()->_road->ScrollTo(position);

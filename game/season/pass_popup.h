@@ -1,5 +1,5 @@
-// The season pass: what the season is called and how long it runs, how far the next level is, and the road. Templates
-// with two lanes and with three differ in their looks alone.
+// The main popup of the season pass: the season's name and time, the progress to the next level, and the road. It works
+// with templates for two lanes and for three.
 #pragma once
 
 #include "framework/engine.h"
@@ -13,7 +13,7 @@ class HighwayPassPopupController final : public BasePopupController<HighwayPassP
 public:
     std::string DefaultAssetName() const override { return "HighwayPassPopup"; }
 
-    // Opens what is for sale at once.
+    // Whether the popup that sells passes opens immediately.
     bool ShowsPurchasePopup = false;
 
 private:

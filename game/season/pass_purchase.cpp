@@ -17,9 +17,9 @@
 
 namespace Engine {
 
-// What is for sale
+// Passes for sale
 
-// A pass: what it opens stands in the template, what comes along here.
+// A pass for sale. Its template says what it opens. Show adds the gifts that come with it.
 class PassOffer final : public BaseEngineBehaviour {
 public:
     HWPDLRewardLayer Layer() const { return _layer; }
@@ -56,7 +56,8 @@ void HighwayPassPurchasePopupController::OnViewLoaded() {
 
 void HighwayPassPurchasePopupController::ShowOffers() {
     const auto feature = GetFeature<HighwayPassFeature>();
-    // Whoever is about to pay has the pass of the next season.
+    // Don't change anything while the player is paying. If the season ends in the meantime, the player gets the pass of
+    // the next one.
     if (GetService<PaymentsService>()->IsBuying()) return;
     if (feature->CurrentSeason() && feature->TimeLeft() == 0) return View()->Close();
     for (const auto& offer : View()->_offers)
@@ -69,7 +70,7 @@ void HighwayPassPurchasePopupController::OnPurchased(PurchaseResult& result, HWP
     GetFeature<HighwayPassFeature>()->ShowPurchasedPass(result.TakeReward(), lane);
 }
 
-// What was bought
+// Purchased passes
 
 class HwpPurchaseConfirmationPopupView final : public BasePopupView<const PurchasedPass> {
 public:
@@ -111,17 +112,17 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
         View()->_claimBtn->SetInteractable(false);
         Data()->Reward->Collect(*this, [this] {
             View()->Close();
-            // They would have stood behind the gifts.
+            // Not earlier: the stamp card would open behind the gifts.
             GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
         });
     }));
     if (!Data()->Reward) return;
-    // The pass itself has been seen.
+    // Leave out the pass itself, which the previous popup has shown.
     pellavo::Items presents = Data()->Reward->Items();
     auto& artifacts = *presents.mutable_container()->mutable_artifacts();
     artifacts.clear_highwaypasstokens();
     artifacts.clear_premiumhighwaypasstokens();
-    // Once the popup stands.
+    // Seconds until the popup has appeared.
     constexpr double UntilTheyComeOut = 0.5;
     Data()->Reward->ShowIn(*View()->_packageView, presents, WhileAlive([this](const Result<>&) {
         GetTimerService()->StartTimer(UntilTheyComeOut, WhileAlive([this] { Unpack(); }), TimeMode::RealTime);

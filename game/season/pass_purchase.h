@@ -1,4 +1,4 @@
-// Passes for sale; and what follows a purchase: the pass, and the presents that it brings along.
+// The popups that sell passes, and those that show a purchased pass and the gifts that come with it.
 #pragma once
 
 #include <memory>
@@ -27,7 +27,8 @@ private:
     void OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane);
 };
 
-// The pass is his when nobody holds its reward any more, whichever popup he gets to see.
+// The popups after a purchase share this reward. The player has the pass when the last of them has gone, if not
+// earlier.
 struct PurchasedPass {
     std::shared_ptr<PendingReward> Reward;
     std::shared_ptr<const HighwayPassSeasonConfig> Configuration;
@@ -50,9 +51,9 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // One present after the other comes out.
+    // Shows the gifts one after the other.
     void Unpack();
-    // There is no way out but to take them.
+    // The back button claims the gifts, since the popup can't be closed without that.
     void OnBackPressedInternal() override;
 };
 

@@ -22,11 +22,11 @@ STAGE_REGISTER(PassRoad);
 namespace {
 
 constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
-// Between what stands on the road.
+// The space between things on the road.
 constexpr float AirBeside = 6;
-// A level's number.
+// The width of a level's number.
 constexpr float SignWidth = 106;
-// In one frame.
+// How many levels are built in one frame.
 constexpr int LevelsAtOnce = 2;
 
 }  // namespace
@@ -45,7 +45,7 @@ void HWPDLRewardView::ShowPicture(const std::string& picture) {
             if (!loaded.Success() || !loaded.Data()) return;
             stage::Object& object = loaded.Data()->GetObject();
             if (!self) return object.Destroy();
-            // Prizes still fly from there.
+            // Hide the icons, but keep them active: claimed prizes fly from there.
             self->_prizes->SetAlpha(0);
             object.SetParent(&self->_imageParent->GetObject(), stage::Reparent::KeepLocal);
             loaded.Data()->SetAnchoredPosition({});
@@ -56,7 +56,7 @@ void HWPDLRewardView::OnRectResized() {
     if (_look != Look::None) ShowItems();
 }
 
-// Above a button there is mostly no room for the picture with its number below.
+// Above a button there is usually too little height for an icon with its number below.
 void HWPDLRewardView::ShowItems() {
     constexpr float UsualHeight = 200, Largest = 1.25f, ButtonHeight = 100, CarPart = 0.7f, CarPartLift = 50;
     const bool isAvailable = _look == Look::Available;
@@ -129,7 +129,7 @@ void PassRoad::Build(std::shared_ptr<const HighwayPassSeason> season, float posi
         _unbuilt.push_back(_stops.size());
         _stops.emplace_back().Level = level;
     }
-    // Wherever it opens, this one is on the screen.
+    // The level that is on the screen when the road opens.
     const float seen = position * static_cast<float>(_stops.size());
     std::ranges::stable_sort(
         _unbuilt, std::greater(), [&](std::size_t i) { return std::abs(static_cast<float>(i) - seen); });
@@ -186,7 +186,7 @@ void PassRoad::ShowPrizes(Stop& stop) {
     using Look = HWPDLRewardView::Look;
     for (std::size_t i = 0; i < _lanes.size(); ++i) {
         const HWPDLRewardLayer lane = _lanes[i]->Layer();
-        // What is left when the season is over comes by mail.
+        // Prizes that are left when the season is over come by mail.
         const Look claimable = _isOver ? Look::Claimed : Look::Available;
         stop.Prizes[i]->SetLook(_season->IsClaimed(stop.Level, lane)  ? Look::Claimed
                                 : !_openLanes[i]                      ? Look::Locked
@@ -246,7 +246,7 @@ void PassRoad::OnLateUpdate() {
     }
 }
 
-// All is measured along the road, and across it from the road's own edge.
+// Positions are measured along the road and across it, from the road's edge. `place` turns them for upright screens.
 void PassRoad::Arrange() {
     _arrangedSize = GetRect()->Size();
     const bool wasUpright = std::exchange(_isUpright, stage::Get<stage::Surface>().IsUpright());
@@ -263,7 +263,7 @@ void PassRoad::Arrange() {
     const float length = (_isUpright ? _arrangedSize.y : _arrangedSize.x) - head;
     const float width = _isUpright ? _arrangedSize.x : _arrangedSize.y;
     const float lane = (width - road) / static_cast<float>(std::max<std::size_t>(_lanes.size(), 1));
-    // Heads stand where the road begins, and above an upright one.
+    // The heads of the lanes are at the beginning of the road. On an upright screen they are above it.
     const float begin = _isUpright ? 0 : head;
     for (std::size_t i = 0; i < _lanes.size(); ++i) {
         const float across = road + static_cast<float>(i) * lane;
@@ -298,7 +298,8 @@ void PassRoad::PlaceCar() {
     _totalProgressBar->SetPivot({0, 0});
     _totalProgressBar->SetSize(turn({along, Thickness}));
     _totalProgressBar->SetAnchoredPosition(turn({0, choose(_trackPlace) - Thickness / 2}));
-    // Its wheels stand on a road that lies. Beside an upright one it hides no number.
+    // On a wide screen the car's wheels touch the road. On an upright one the car is beside the road, and must not
+    // cover a number.
     _car->SetPivot({0.5f, _isUpright ? 0.5f : 0.08f});
     _car->SetAnchoredPosition(turn({along, choose(_carPlace)}));
     const float scale = _isUpright ? UprightScale : 1;

@@ -1,5 +1,5 @@
-// The road of the season pass: its levels, with a prize in each lane, and the player's car. On a screen that lies it
-// runs to the right, on an upright one up.
+// The road of the season pass: its levels, with a prize in each lane, and the player's car. It leads to the right, or
+// upwards on an upright screen.
 #pragma once
 
 #include <functional>
@@ -27,28 +27,28 @@ class HWPDLRewardView final : public BaseEngineBehaviour {
 public:
     enum class Look { None, Future, Locked, Available, Claimed };
 
-    // A template that shows it may take the place of its icons.
+    // `picture` is a template that replaces the icons of the prize; usually empty.
     void SetPrize(const pellavo::Items& prize, const std::string& picture);
     void SetLook(Look look);
-    // Its padlock springs open, so many seconds from now.
+    // Lets the padlock spring open after this many seconds.
     void AnimateUnlocking(float delay);
 
     const stage::Ref<ClaimButton>& Claim() const { return _claim; }
     PackageView& PackageViewOfPrize() const { return *_prize; }
 
-    // Where there is more room, it is larger.
+    // The prize is larger where it has more room.
     void OnRectResized() override;
 
 private:
     void ShowPicture(const std::string& picture);
     void ShowItems();
 
-    // The second one has room for a button below it.
+    // The second view replaces the first where there is little height, such as above a button.
     stage::Ref<PackageView> _prize, _waitingPrize;
     stage::Ref<stage::CanvasGroup> _prizes;
     stage::Ref<stage::RectTransform> _imageParent;
     stage::Ref<ClaimButton> _claim;
-    // What is seen of each look.
+    // Each of these is only shown with its look: available, claimed, or locked.
     std::vector<stage::Ref<stage::Object>> _available;
     stage::Ref<stage::Object> _claimed, _locked;
     stage::Ref<stage::RectTransform> _lock;
@@ -66,11 +66,11 @@ public:
     enum class Look { None, Claimed, Available, Next, Future };
 
     void SetLevel(int level) { _number->SetText(std::to_string(level)); }
-    // It lights up when the car gets there.
+    // The number lights up when the car reaches it.
     void SetLook(Look look);
 
 private:
-    // One for each look, in their order.
+    // One for each look except None, in the same order.
     std::vector<stage::Ref<stage::Object>> _looks;
     stage::Ref<stage::Text> _number;
     Look _look = Look::None;
@@ -78,12 +78,12 @@ private:
     STAGE_DESCRIBE(PassMilestone, (BaseEngineBehaviour), _looks, _number)
 };
 
-// A lane, and what stands at its head: its name, or the way to its pass.
+// A lane, and the head of the lane with its name, or with the button that sells its pass.
 class PassLane final : public BaseEngineBehaviour {
 public:
     HWPDLRewardLayer Layer() const { return _layer; }
     stage::RectTransform& Strip() const { return *_strip; }
-    // Nothing for everybody's.
+    // Null for the free lane.
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
     void SetState(bool isOpen, bool isForSale, bool isOver);
 
@@ -100,13 +100,14 @@ class PassRoad final : public BaseEngineBehaviour {
 public:
     using Bind = std::function<void(HWPDLRewardView& prize, int level, HWPDLRewardLayer lane)>;
 
-    // All levels of the season, a few in each frame: first those that are seen when it opens at `position`. `bind`
-    // gives each prize what its button does.
+    // Builds all levels of the season, a few in each frame, beginning with those that are seen at `position`. `bind`
+    // connects the button of each prize.
     void Build(std::shared_ptr<const HighwayPassSeason> season, float position, Bind bind);
-    // What is open, claimed and reached by now. Lanes that have just been opened are unlocked from the first level on.
+    // Shows what is open, claimed and reached now. If a lane was opened since the last call, its padlocks spring open
+    // one after the other.
     void Show(std::shared_ptr<const HighwayPassSeason> season, bool isOver);
-    // The car, in levels from the first one. It drives there from where it stands, and levels light up as it passes
-    // them.
+    // Both move the car to this distance from the first level, measured in levels: immediately, or at its own speed.
+    // Numbers light up as the car passes them.
     void StandAt(float distance);
     void DriveTo(float distance);
     // From 0 to 1.
@@ -116,13 +117,13 @@ public:
     stage::Ref<stage::RectTransform> FirstPrize() const;
 
     void OnEnable() override { OnLateUpdate(); }
-    // When the screen is turned, or levels are missing.
+    // Builds levels that are missing, and arranges the road again if its size has changed.
     void OnLateUpdate() override;
 
 private:
     struct Stop {
         int Level = 0;
-        // Nothing until it is built.
+        // Null until the level is built.
         stage::Ref<PassMilestone> Milestone;
         // One for each lane.
         std::vector<stage::Ref<HWPDLRewardView>> Prizes;
@@ -136,22 +137,22 @@ private:
     void ShowMilestones();
 
     stage::Ref<stage::ScrollView> _scrollRect;
-    // Both are copied.
+    // The originals that are copied for each level.
     stage::Ref<HWPDLRewardView> _rewardPrefab;
     stage::Ref<PassMilestone> _milestonePrefab;
-    // Everybody's first.
+    // The free lane comes first.
     std::vector<stage::Ref<PassLane>> _lanes;
     stage::Ref<stage::RectTransform> _road, _totalProgressBar, _car;
     stage::WiredEvent<> _onDriveOff, _onArrived;
-    // On a screen that lies, and on an upright one: the way from level to level, the road, where on it the track, the
-    // levels' signs and the car are, and the heads of the lanes.
+    // All sizes for a wide screen, and then for an upright one: the distance from level to level, the width of the
+    // road, the places of track, numbers and car across the road, and the length of the lanes' heads.
     stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 156}, _signPlace{53, 156},
         _carPlace{112, 76}, _headLength{290, 236};
 
     std::shared_ptr<const HighwayPassSeason> _season;
     Bind _bind;
     std::vector<Stop> _stops;
-    // Indices of stops; the next one is the last.
+    // Indices of stops that aren't built yet. The last one is built next.
     std::vector<std::size_t> _unbuilt;
     std::vector<bool> _openLanes;
     bool _isOver = false;

@@ -1,11 +1,11 @@
-// What the season pass counts among the things that a player owns.
+// The items of the season pass: the passes, and the points.
 #pragma once
 
 #include "game/inventory/item_feature.h"
 
 namespace Engine {
 
-// By the id of the season pass that they buy.
+// Golden passes, by the id of their season.
 class HighwayPassTokenFeature final : public BaseItemMapFeature {
 public:
     HighwayPassTokenFeature() : BaseItemMapFeature(ItemType::HighwayPassToken) {}
@@ -22,7 +22,7 @@ public:
     void Deposit(const pellavo::Item& item) override;
 };
 
-// They count while a season runs, and are nothing between seasons.
+// Points are kept only while there is a season.
 class HighwayPassPointsFeature final : public BaseItemCurrencyFeature {
 public:
     HighwayPassPointsFeature() : BaseItemCurrencyFeature(ItemType::HighwayPassPoints) {}

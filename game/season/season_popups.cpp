@@ -26,7 +26,7 @@ REGISTER_SCREEN(HwpIntroPopupView, HwpIntroPopupController);
 void HwpIntroPopupController::OnViewLoaded() {
     const auto feature = GetFeature<HighwayPassFeature>();
     Keep(View()->_openButton->OnClick.Subscribe([this, feature] {
-        // In this order, or a letter that waits comes in between.
+        // Open the road first. Otherwise a popup that is waiting would come in between.
         feature->ShowMainPopup();
         View()->Close();
     }));
@@ -46,12 +46,12 @@ REGISTER_SCREEN(HighwayPassInfoPopupView, HighwayPassInfoPopupController);
 class HighwayPassSeasonEndPopupView final : public BasePopupView<const SeasonEnd> {
 public:
     stage::Ref<stage::Text> _seasonName, _levelText;
-    // Where he has left something lying, and where he has not.
+    // Shown if there are prizes left to claim, and if there are none.
     stage::Ref<stage::Object> _withRewards, _withoutRewards;
     stage::Ref<PackageView> _packageView;
     stage::Ref<ClaimButton> _claimButton;
     stage::Ref<ExtendedButton> _closeButton;
-    // Comes when a claim was refused: the letter stays, and is shown again another time.
+    // The button that closes the popup after a refused claim. The letter stays, and is shown again another time.
     stage::Ref<stage::Object> _wayOut;
     STAGE_DESCRIBE(HighwayPassSeasonEndPopupView, (BasePopupView<const SeasonEnd>), _seasonName, _levelText,
         _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton, _wayOut)
@@ -65,7 +65,7 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     View()->_levelText->SetText(std::to_string(season.CurrentLevel()));
     View()->_withRewards->SetActive(Data()->HasRewards);
     View()->_withoutRewards->SetActive(!Data()->HasRewards);
-    // In a plain popup this button stands beside his prizes, which would go with the letter.
+    // Some templates have this button beside the prizes. Don't claim the letter then, or the prizes would be lost.
     Keep(View()->_closeButton->OnClick.Subscribe([this] {
         if (!Data()->HasRewards) ClaimLetter();
         View()->Close();
@@ -86,7 +86,8 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
         [this] { View()->Close(); }));
 }
 
-// After the prizes: the server keeps the season for as long as it lies there.
+// Claims the letter about the end of the season. Call this after the prizes are claimed: the server keeps the season
+// only as long as the letter.
 void HighwayPassSeasonEndPopupController::ClaimLetter() {
     GetFeature<InboxFeature>()->ClaimRequest(Data()->LetterId, "", {});
 }

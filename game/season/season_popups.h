@@ -1,4 +1,4 @@
-// The curtain before a season, what its road is about, and the popup that closes its books.
+// The popups that announce a season, explain its road, and show its end.
 #pragma once
 
 #include <memory>
@@ -32,7 +32,7 @@ private:
 
 struct SeasonEnd {
     std::shared_ptr<HighwayPassSeason> Season;
-    // It has told of the end, and stays until all is claimed.
+    // The letter that announced the end. It stays until the prizes are claimed.
     std::string LetterId;
     bool HasRewards = false;
 };

@@ -1,4 +1,4 @@
-// The way to the season pass, among the tiles beside the lobby's deck. Season points fly there.
+// The lobby tile that opens the season pass. Season points fly there.
 #include <algorithm>
 
 #include "framework/ui/view_controller.h"
@@ -38,7 +38,7 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
         for (const int level : season.Levels())
             prizes += std::ranges::count_if(
                 HighwayPassSeason::Lanes, [&](HighwayPassSeason::Lane lane) { return season.CanClaim(level, lane); });
-        // It tells of them also while another tile calls.
+        // The badge counts the prizes, even if another tile is the one that calls the player.
         View()->_tile->SetBadge(prizes);
         if (season.HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);
         else View()->_tile->EndCall();

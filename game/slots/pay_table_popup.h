@@ -1,4 +1,4 @@
-// What the slot machine pays, at the bet that is chosen.
+// Shows what the slot machine pays with the current bet.
 #pragma once
 
 #include "framework/engine.h"

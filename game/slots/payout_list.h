@@ -9,10 +9,10 @@ namespace Engine {
 class SlotMachineData;
 class SpritesConfig;
 
-// Three of a kind, and what they bring.
+// A list of winning combinations and their prizes.
 class PayoutList final : public BaseEngineBehaviour {
 public:
-    // At the bet that is chosen.
+    // Shows the prizes for the current bet.
     void Show(const SlotMachineData& machine, const SpritesConfig& sprites);
 
 private:

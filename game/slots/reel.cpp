@@ -14,7 +14,7 @@ STAGE_REGISTER(Reel);
 namespace {
 
 constexpr std::size_t Middle = 1;
-// Of the way or the time.
+// From this part of its time on, a movement counts as finished.
 constexpr float Almost = 0.999f;
 
 float PartOf(float time, float whole) { return std::clamp(time / whole, 0.0f, 1.0f); }
@@ -43,7 +43,7 @@ SpriteStack::Picture SpriteStack::GetNextSprite() {
     return _stack[_current];
 }
 
-// What comes back from below has been seen before.
+// When a reel turns back, it shows the symbols again that it has shown before.
 SpriteStack::Picture SpriteStack::GetPreviousSprite() {
     if (_current > 0) --_current;
     const std::size_t below = ReelConfig::SymbolsPerReel - 1;
@@ -95,7 +95,7 @@ void Reel::BeginStop(std::vector<SpritesConfig::Picture> finalSprites, float del
 }
 
 void Reel::Advance(float seconds) {
-    // A file may say 0, and it would never end.
+    // The configuration may say 0, and the loop would never end.
     const float longest = std::max(_reelConfig->SubFrameTime, 0.001f);
     for (; seconds > 0 && _state != State::Hold; seconds -= longest) Step(std::min(seconds, longest));
 }
@@ -139,7 +139,7 @@ void Reel::Step(float seconds) {
             Translate(-BeginDecelerationVelocity() * seconds);
             const float after = middle->GetRect()->AnchoredPosition().y;
             if (before < 0 || after > 0) return;
-            // The three that were wanted come now, and nothing else.
+            // From now on only the symbols that the server has chosen appear.
             _spriteStack.SetFinalMode();
             _decelerationPath = config.TeleportOffset() + after;
             _covered = 0;

@@ -1,6 +1,6 @@
-// A reel of the slot machine: three symbols that run down behind its window, and come to rest on what the server wants.
+// A reel of the slot machine: three symbols that run down behind a window, and stop where the server wants.
 //
-// It moves in steps so short that no symbol is missed, however long a frame takes. All its times stand in
+// A reel moves in steps so short that no symbol is skipped, however long a frame takes. All times are in
 // assets/slots/SlotMachine.json.
 #pragma once
 
@@ -17,7 +17,7 @@
 
 namespace Engine {
 
-// What makes the last reel exciting.
+// How the last reel builds up suspense.
 enum class AnticipationMethods { None = 0, Delay = 1, Slow = 2, WinSnap = 4, LoseSnap = 8 };
 constexpr AnticipationMethods operator|(AnticipationMethods a, AnticipationMethods b) {
     return static_cast<AnticipationMethods>(static_cast<int>(a) | static_cast<int>(b));
@@ -26,7 +26,7 @@ constexpr bool Has(AnticipationMethods all, AnticipationMethods one) {
     return (static_cast<int>(all) & static_cast<int>(one)) != 0;
 }
 
-// How a reel comes to rest: the part of the last way that it has covered after a part of the time.
+// How a reel comes to rest: the curve says how much of the last stretch is done after each part of the time.
 struct SnapConfig {
     stage::Curve DecelerationCurve;
     float DecelerationTime = 2;
@@ -34,21 +34,21 @@ struct SnapConfig {
     STAGE_DESCRIBE(SnapConfig, (), DecelerationCurve, DecelerationTime)
 };
 
-// Shared by the reels of a machine. In seconds, and in units of their layout.
+// The settings of all reels of a machine. Times are in seconds, lengths in units of the layout.
 struct ReelConfig {
     static constexpr int SymbolsPerReel = 3;
 
     stage::Curve AccelerationCurve;
     float AccelerationTime = 0.25f;
     float MaxVelocity = 2600;
-    // For each reel to the left.
+    // How much later each reel starts and stops than the one to its left.
     float DelayBeforeAcceleration = 0.2f, DelayedBeforeDeceleration = 0.2f;
-    // At full speed, before it may stop.
+    // How long a reel runs at full speed before it may stop.
     float MaxVelocityEnduranceBeforeBeginStop = 0.2f;
     stage::Curve AdjustVelocityToBeginDecelerationCurve;
     float AdjustVelocityToBeginDecelerationTime = 0.15f;
     SnapConfig Stop;
-    // Between two symbols.
+    // The distance from one symbol to the next.
     float VerticalDistance = 146;
     float SubFrameTime = 0.01f;
 
@@ -71,7 +71,7 @@ struct AnticipationConfig {
         AnticipationConfig, (), ExtraDelayedBeforeDeceleration, SlowdownCurve, SlowdownTime, LoseSnap, WinSnap)
 };
 
-// The pictures of the symbols, as the server calls them.
+// The pictures of the symbols, by the names that the server uses.
 class SpritesConfig {
 public:
     using Picture = std::shared_ptr<const stage::Sprite>;
@@ -82,7 +82,7 @@ public:
     };
 
     Picture GetRandomSymbolSprite() const;
-    // Nothing for an unknown one.
+    // Null if there is no such symbol.
     Picture TryGetSymbolSprite(const std::string& name) const;
 
 private:
@@ -90,7 +90,7 @@ private:
     STAGE_DESCRIBE(SpritesConfig, (), _namedSprites)
 };
 
-// What a reel has shown and will show: any symbols, and in the end those that were wanted.
+// The symbols that a reel has shown and will show: random ones, and at the end those that the server has chosen.
 class SpriteStack {
 public:
     using Picture = SpritesConfig::Picture;
@@ -115,9 +115,9 @@ public:
     bool CanBeginSpin() const { return _state == State::Hold; }
     bool CanBeginStop() const;
     void BeginSpin(float delay);
-    // From the bottom to the top.
+    // `finalSprites` are from bottom to top.
     void BeginStop(std::vector<SpritesConfig::Picture> finalSprites, float delay, AnticipationMethods methods);
-    // Cut into steps so short that no symbol is missed.
+    // Moves the reel, in steps so short that no symbol is skipped.
     void Advance(float seconds);
     void EnableSymbols(bool areShown, float fadeTime);
 
@@ -136,17 +136,18 @@ private:
     };
 
     void Step(float seconds);
-    // By so much, and down when it is negative. Whoever leaves the window comes back at its other end.
+    // Moves the symbols, downwards if `offset` is negative. A symbol that leaves the window comes back at the other
+    // end.
     void Translate(float offset);
     void Place(stage::Image& symbol, float height) const;
     void CompleteStop();
     const SnapConfig& Snap() const;
-    // At which a stop begins.
+    // The speed at which the reel begins to stop.
     float BeginDecelerationVelocity() const;
 
     // From the bottom to the top.
     std::vector<stage::Ref<stage::Image>> _symbols;
-    // By its distance from the middle, a symbol stands aside and is squashed.
+    // How a symbol is moved aside and squashed, depending on its distance from the middle.
     stage::Curve _xOffsetCurve, _yScaleCurve;
     float _xOffsetValue = 0, _yScaleValue = 1;
 
@@ -156,7 +157,7 @@ private:
     SpriteStack _spriteStack;
     State _state = State::Hold;
     AnticipationMethods _anticipationMethods = AnticipationMethods::None;
-    // Since the state began, or until it ends.
+    // Seconds since the state began. In the delayed states, seconds until it ends.
     float _timer = 0;
     float _timeAtFullSpeed = 0;
     float _decelerationPath = 0, _covered = 0;

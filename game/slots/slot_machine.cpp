@@ -20,12 +20,12 @@ REGISTER_SCREEN(SlotMachineView, SlotMachineController);
 
 namespace {
 
-// From this many times the price on, the machine celebrates.
+// A prize of at least this many times the price is celebrated.
 constexpr int BigWin = 12;
 
 }  // namespace
 
-// What the player sees
+// The view
 
 void SlotMachineView::InitializeReels() {
     for (const auto& reel : _reels) reel->Initialize(_reelConfig, _spritesConfig, _anticipationConfig, SymbolSize);
@@ -113,7 +113,7 @@ void SlotMachineView::RemoveWinItems() {
         if (item) item->DestroyView();
 }
 
-// What happens
+// The controller
 
 void SlotMachineController::OnViewLoaded() {
     const bool isThere = GetFeature<SlotMachineFeature>()->State() == SlotMachineFeature::FeatureState::Configured;
@@ -229,7 +229,7 @@ void SlotMachineController::OnSpinCycleCompleted() {
     prize->ShowIn(*item, ItemsAggregator::Aggregate(prize->Items()));
     item->GetTransform().SetLocalScale({0, 0, 1});
     stage::Tween::Scale(item, 1, ScaleTime).SetEase(stage::Ease::OutBack).OnComplete(WhileAlive([this, prize, item] {
-        // He may spin again while it flies.
+        // The player may spin again while the prize flies.
         _state = State::ReadyToSpin;
         prize->Collect(*this, [item] {
             if (item) item->DestroyView();

@@ -1,4 +1,4 @@
-// The slot machine on the screen: turns its reels, and lets the prize fly while it turns them again.
+// The slot machine on the screen: turns its reels, and lets prizes fly. The player may spin again while a prize flies.
 #pragma once
 
 #include <memory>
@@ -21,7 +21,7 @@ class SlotMachineController final : public BaseViewController<SlotMachineView> {
 public:
     std::string DefaultAssetName() const override { return "SlotMachine"; }
 
-    // The server has refused a spin: it is gone until the next cards.
+    // The server has refused a spin. The machine is hidden until the player has bought new cards.
     stage::Event<> OnOutOfOrder;
 
 private:
@@ -40,7 +40,7 @@ private:
     void OnSpinCycleCompleted();
 
     State _state = State::ReadyToSpin;
-    // Of the spin that runs.
+    // The answer and the prize of the current spin.
     Answer _answer;
     std::shared_ptr<PendingReward> _prize;
 };

@@ -17,12 +17,12 @@ class PregameSlotsFetchResponse_SlotMachine;
 namespace Engine {
 
 struct Bet {
-    // As the server numbers it.
+    // Multiplies the prizes. The server also identifies the bet by this number.
     int Multiplier = 1;
     int NewPrice = 0;
 };
 
-// A line of the table of prizes, for the smallest bet.
+// A row of the pay table, with the prize for the smallest bet.
 struct Payout {
     std::string Id;
     std::vector<std::string> Combination;
@@ -33,10 +33,10 @@ class SlotMachineData final {
 public:
     using Machine = pellavo::PregameSlotsFetchResponse_SlotMachine;
 
-    // Begins with the machine that was played last.
+    // Selects the machine that was played last.
     explicit SlotMachineData(std::shared_ptr<pellavo::PregameSlotsFetchResponse> response);
 
-    // Both machines can be played: whoever has none of this shows nothing.
+    // Whether both machines have bets. Otherwise the slot machine isn't shown.
     bool IsComplete() const;
 
     ItemType SelectedSlotType() const { return _selectedSlotType; }
@@ -45,7 +45,7 @@ public:
 
     const Bet& CurrentBet() const { return _bets[_currBetId]; }
     const Bet& MaxBet() const { return _bets.back(); }
-    // After the largest comes the smallest. Each machine remembers its own.
+    // Selects the next larger bet, or the smallest after the largest. Each machine remembers its own bet.
     void IncreaseBet();
     // In the server's order.
     const std::vector<Payout>& GetAllPayouts() const { return _payouts; }
@@ -53,7 +53,7 @@ public:
 private:
     Machine& Selected();
 
-    // The player's choices are written into it.
+    // The player's choices are stored in here, too.
     const std::shared_ptr<pellavo::PregameSlotsFetchResponse> _response;
     ItemType _selectedSlotType;
     std::vector<Bet> _bets;

@@ -34,11 +34,11 @@ SlotMachineFeature::FeatureState SlotMachineFeature::TakeIn(const Result<pellavo
         return FeatureState::Disabled;
     }
     const auto& slots = answer.Data();
-    // He has not come so far yet. His next room asks again.
+    // The player's level is still too low. The next room asks again.
     if (!slots.has_slotmachinecoins() && !slots.has_slotmachinebingocredits()) return FeatureState::NotInitialized;
     _lockThresholdInMs = slots.lockthresholdinms();
     _data = std::make_shared<SlotMachineData>(std::make_shared<pellavo::PregameSlotsFetchResponse>(slots));
-    // It turns all the same.
+    // A wrong number of reels is only logged, since the machine works anyway.
     constexpr int Reels = 3;
     for (const auto* const machine : {&slots.slotmachinecoins(), &slots.slotmachinebingocredits()})
         if (machine->numreels() != Reels)

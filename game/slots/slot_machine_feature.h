@@ -1,5 +1,4 @@
-// The small red machine that turns its reels while a player waits for the first ball. The server decides what they
-// show.
+// The slot machine, for players who wait for the first ball of a round. The server decides what the reels show.
 #pragma once
 
 #include <functional>
@@ -24,29 +23,30 @@ class PendingReward;
 class SlotMachineFeature final : public BaseFeature {
 public:
     enum class FeatureState { NotInitialized, Disabled, AwaitingResponse, Configured };
-    // Without a reward it was refused or lost. Then the price is still the player's.
+    // Both are null if the server refuses or doesn't answer. The spin costs nothing then.
     using SpinCallback = std::function<void(const std::shared_ptr<const pellavo::SlotMachineSpinResponse>& spin,
         const std::shared_ptr<PendingReward>& prize)>;
 
-    // Whether the machine can be had is known.
+    // The server has said whether there is a slot machine, or could not be asked.
     stage::Event<> OnFetchCompleted;
 
-    // With each room, until there is an answer for this player. Nobody waits for it.
+    // Called for each room. Fetches the slot machine if the server hasn't sent one yet. Calls back immediately.
     void FetchSlotsData(const ResultCallback& onComplete);
     FeatureState State() const { return _state; }
-    // Nothing before it is configured.
+    // Null until the machine is configured.
     const std::shared_ptr<SlotMachineData>& Data() const { return _data; }
 
-    // The round is about to begin.
+    // Whether the round begins so soon that there is no time for a spin.
     bool DoesTimerForbidToSpin() const;
-    // In time, and he can pay.
+    // Whether there is time for a spin, and the player can pay for it.
     bool IsAllowedToSpin(const Bet& bet, ItemType type) const;
     // Takes the price, and grants the prize.
     void Spin(const Bet& bet, ItemType type, SpinCallback onComplete);
 
     void ShowPayTablePopup() const;
 
-    // In this room he has looked for another page of the panel himself: the machine stays behind it.
+    // Whether the player has opened another page of the panel in this room. If so, the slot machine doesn't open by
+    // itself.
     bool HasChosenPage = false;
 
 private:

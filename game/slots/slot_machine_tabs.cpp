@@ -16,7 +16,7 @@ void SlotMachineTabs::OnWake() {
 void SlotMachineTabs::Open() {
     _machine->GetObject().Show();
     if (_balls->IsOn() || !GetFeature<SlotMachineFeature>()->HasChosenPage) _machine->SetOn(true);
-    // Last: once hidden, it stays on whatever else is chosen.
+    // Hide this tab last: a hidden one stays on even when another is chosen.
     _balls->GetObject().Hide();
 }
 

@@ -1,4 +1,4 @@
-// While the player waits for his round, the slot machine has a page in the room's panel, in place of the ball board.
+// The slot machine's page in the room's panel. It replaces the ball board while the player waits for the round.
 #pragma once
 
 #include <vector>
@@ -13,7 +13,7 @@ class SlotMachineTabs final : public BaseEngineBehaviour {
 public:
     void OnWake() override;
 
-    // In front, unless the player has chosen another page in this room himself.
+    // Shows the page's tab. Opens the page, unless the player has chosen another one in this room.
     void Open();
     void Close();
 

@@ -17,30 +17,30 @@ namespace Engine {
 
 class SlotMachineView final : public BaseView<> {
 public:
-    // The time between spins, and the last seconds before the round.
+    // SpinsForbiddenDueToTimer is the state in the last seconds before the round.
     enum class UIState { None, SpinsAllowed, SpinsForbiddenDueToTimer };
-    // What a reel shall rest on, from the bottom to the top.
+    // The names of the symbols at which a reel stops, from bottom to top.
     using Symbols = std::vector<std::string>;
 
-    // When all reels have come to rest.
+    // Raised when all reels have stopped.
     stage::Event<> OnSpinCycleCompleted;
 
     void InitializeReels();
     void Advance(float seconds);
     bool CanBeginSpin() const;
     void BeginSpin();
-    // As soon as all of them run at full speed.
+    // Stops the reels at these symbols, as soon as all reels run at full speed.
     void StopSpin(std::vector<Symbols> symbols, AnticipationMethods methods);
 
     void ChangeUIState(UIState state);
     void ShowBet(int multiplier, int largest);
     void SelectCurrency(bool isCoins);
     void EnableSpinButton(bool isEnabled) { _spinBtn->SetInteractable(isEnabled); }
-    // All bulbs run around.
+    // Lets the lights run around the machine.
     void Celebrate() { _bulbs->Play(); }
-    // A prize for a moment: it grows before the reels, flies, and goes.
+    // Adds the view of a prize, which grows in front of the reels and then flies away.
     PackageView& AddWinItem();
-    // The player goes before it has landed.
+    // Removes prizes that haven't landed when the player leaves.
     void RemoveWinItems();
 
     const stage::Ref<ExtendedButton>& SpinButton() const { return _spinBtn; }
@@ -68,13 +68,13 @@ private:
     stage::Ref<stage::Text> _betValueText, _maxBetValueText;
     TextFormatter _betFormatter, _maxBetFormatter;
     stage::Ref<ExtendedButton> _betChangeBtn, _spinBtn, _payTableBtn, _selectCoinsBtn, _selectBingoCreditsBtn;
-    // Which machine is chosen.
+    // The first is shown if the machine for coins is selected, the second if it is the one for credits.
     stage::Ref<stage::Object> _coinsChosen, _creditsChosen;
     stage::Ref<stage::CanvasGroup> _disableSpinsInfo;
     stage::Ref<PackageView> _spinPricePackageView;
     stage::Ref<PackageView> _winItem;
     stage::Ref<stage::ClipPlayer> _bulbs, _lever;
-    // Below the machine, where there is room for them.
+    // The pay table below the machine, where there is room for it.
     stage::Ref<PayoutList> _payouts;
     // Seconds.
     float SymbolsAndTextCrossFadeDelay = 0.8f, SymbolsAndTextCrossFadeTime = 0.3f;

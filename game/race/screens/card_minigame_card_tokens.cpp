@@ -41,7 +41,7 @@ void CardMinigameGameTokenController::OnViewLoaded() {
     Keep(balls->OnBallAppeared.Subscribe([this](const BallsLineData& line) {
         if (View()) View()->SetProgress(_cardMinigameConfig->PartLeft(line.CurrentBallIndex));
     }));
-    // Whoever comes late finds it half burnt.
+    // The round may have begun already.
     if (const auto& line = balls->Data())
         View()->SetProgress(_cardMinigameConfig->PartLeft(std::max(line->CurrentBallIndex, 0)));
     _onComplete(*View());

@@ -1,4 +1,5 @@
-// What the race shows on a bingo card: the lantern in its middle, which burns down, and what a bingo has lit.
+// What a race shows on a bingo card: a lantern in the middle, which burns down with each ball, and the number of
+// lanterns that a bingo has won.
 #pragma once
 
 #include <functional>

@@ -34,20 +34,20 @@ public:
 };
 STAGE_REGISTER(CardMinigamePodiumFrameView);
 
-// A place, who has it, and what it earns.
+// A row of the leaderboard: a place, its player, and its prize.
 class CardMinigamePlayerStripView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> playerPositionText, playerNameText, tokensAmountText;
     stage::Ref<PackageView> package;
     stage::Ref<ProfilePictureView> profilePicture;
-    // The player's own, and where the next better prize begins.
+    // Shown in the player's own row; and in the row where the next better prize begins.
     stage::Ref<stage::Object> _isMe, _isNextPrize;
     STAGE_DESCRIBE(CardMinigamePlayerStripView, (BaseView<>), playerPositionText, playerNameText, tokensAmountText,
         package, profilePicture, _isMe, _isNextPrize)
 };
 STAGE_REGISTER(CardMinigamePlayerStripView);
 
-// What some places earn.
+// The prize for a range of places.
 class CardMinigameInfoRewardStripView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> otherPositionText;
@@ -66,7 +66,7 @@ public:
     // Gold, silver, bronze.
     std::vector<stage::Ref<CardMinigamePodiumFrameView>> _podium;
     stage::Ref<ShortList> _players, _prizes;
-    // What his lanterns have brought, until he claims it.
+    // Shows what the player's lanterns have won, until it is claimed.
     stage::Ref<stage::Object> rewardScreen;
     stage::Ref<PackageView> rewardScreenPackage;
     stage::Ref<ExtendedButton> claimRewardButton;
@@ -95,11 +95,11 @@ void CardMinigameLbProgressPopupController::OnPreLoadAssets(ResultCallback onCom
 void CardMinigameLbProgressPopupController::OnViewLoaded() {
     Keep(View()->claimRewardButton->OnClick.Subscribe([this] { Collect(); }));
     View()->_progressBar->Show(*Data());
-    // Who has lit no lantern yet is on no list.
+    // A player without a single lantern isn't ranked.
     const auto& slice = GetFeature<CardMinigameLeaderboardFeature>()->TournamentSliceData();
     const bool hasPlayed = slice && slice->score() != -1;
     View()->SetState(hasPlayed ? CardMinigameLbProgressPopupView::Played : CardMinigameLbProgressPopupView::NotPlayed);
-    // Once its time is up, it hides what that promises.
+    // Not before SetState: if the race is over, the clock hides texts that promise prizes.
     View()->_timerText->Show(*Data());
     if (hasPlayed) {
         ShowPlayers(*slice);
@@ -122,7 +122,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers(const pellavo::Tournamen
                     .Driver = PlayerPicture{.PictureId = players[i].profilepicture(), .Fbuid = players[i].fbuid()}});
     }
 
-    // Those on the podium are left out where others need the room.
+    // If there isn't room for everybody, leave out the players on the podium.
     const int length = static_cast<int>(View()->leaderBoardSectionLength);
     const int first = players.size() > length ? std::min(players.size() - length, 3) : 0;
     const auto intervals = GetFeature<CardMinigameLeaderboardFeature>()->GetRewardIntervals();
@@ -145,7 +145,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers(const pellavo::Tournamen
 
 void CardMinigameLbProgressPopupController::ShowPrizes() {
     auto intervals = GetFeature<CardMinigameLeaderboardFeature>()->GetRewardIntervals();
-    // Nothing is left for the last ones.
+    // The last places win nothing.
     if (!intervals.empty()) intervals.pop_back();
     View()->_prizes->Show<CardMinigameInfoRewardStripView>(intervals, [this](CardMinigameInfoRewardStripView& row,
                                                                           const CardMinigameLbRewardInterval& range) {
@@ -177,7 +177,7 @@ void CardMinigameLbProgressPopupController::ShowWon() {
     _won.front()->ShowIn(*View()->rewardScreenPackage, ItemsAggregator::Aggregate(sum));
 }
 
-// The rows show all of it, and fly once.
+// The rows belong to the first reward, but show the sum of all. So only that one flies.
 void CardMinigameLbProgressPopupController::Collect() {
     View()->claimRewardButton->SetInteractable(false);
     _won.front()->Collect(*this, [this] {

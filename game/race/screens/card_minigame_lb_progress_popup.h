@@ -1,4 +1,5 @@
-// The cup: who has lit the most lanterns, and what that earns. The player's own burn as soon as he looks.
+// Shows the lantern cup: the leaderboard, and what each place earns. The player's lanterns are burnt as soon as the
+// popup opens.
 #pragma once
 
 #include <memory>
@@ -33,7 +34,7 @@ private:
     void ShowWon();
     void Collect();
 
-    // His as soon as he claims it, or closes the cup.
+    // What the lanterns have won. The player gets it with a press, or when the popup closes.
     std::vector<std::shared_ptr<PendingReward>> _won;
 };
 

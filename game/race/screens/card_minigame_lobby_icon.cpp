@@ -1,4 +1,4 @@
-// The race's tile in the lobby: how long it still runs, and how many lanterns wait to be burnt.
+// The lobby tile of the race, with the time left and the number of lanterns.
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
@@ -14,7 +14,7 @@ namespace Engine {
 class CardMinigameLobbyIconView final : public SubView<> {
 public:
     stage::Ref<LobbyTile> _tile;
-    // On the pier: how many of its lamps are lit.
+    // How many of the pier's lamps are lit. Hidden for other races.
     stage::Ref<stage::Object> _stops;
     stage::Ref<stage::Text> _progressText;
 

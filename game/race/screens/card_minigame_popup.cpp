@@ -19,7 +19,7 @@
 
 namespace Engine {
 
-// A stop on the small bar.
+// A stop on the progress bar.
 class CardMinigameSmallMilestoneView final : public BaseView<> {
 public:
     void SetComplete(bool isComplete) {
@@ -65,7 +65,7 @@ public:
     }
 
 private:
-    // The bar may change its width with the screen.
+    // Use anchors, since the bar may change its width with the screen.
     static void Place(stage::RectTransform& rect, float part) {
         rect.SetAnchors({part, 0.5f}, {part, 0.5f});
         rect.SetAnchoredPosition({});
@@ -91,7 +91,7 @@ public:
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
     }
-    // Its time is up: cards that are bought now bring no more.
+    // The race is over, so cards that are bought now win no lanterns for it.
     void ShowFinished() {
         if (_howToWin) _howToWin->SetText("Finished");
     }
@@ -99,7 +99,7 @@ public:
     stage::Ref<ExtendedButton> _closeBtn, _infoBtn, _claimButton;
     stage::Ref<stage::Object> _tierTrackContainer;
     stage::Ref<CardMinigamePopupProgressBar> ProgressBar;
-    // What waits at its end.
+    // The prize at the end of the tier.
     stage::Ref<PackageView> RoundReward;
 
 private:
@@ -127,12 +127,12 @@ void CardMinigamePopupController::OnViewLoaded() {
     Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
     const auto races = GetFeature<CardMinigameFeature>();
     const auto tellItsEnd = [this, races] {
-        // The next one may have begun at once.
+        // The next race may have begun immediately.
         const auto running = races->TryGetActiveCardMinigame();
         if (View() && (!running || running->Config->Id != Data()->Config->Id)) View()->ShowFinished();
     };
     Keep(races->OnCardMinigamesUpdated.Subscribe(tellItsEnd));
-    // It may have come while the screen loaded.
+    // The race may have ended while the popup was loading.
     tellItsEnd();
     ShowTier();
 }
@@ -158,7 +158,7 @@ void CardMinigamePopupController::ShowTier() {
 
     const auto former = std::exchange(_tier, Create<CardMinigameTierController>(CardMinigameModel(*Data())));
     _tier->Initialize(WhileAlive([this, former](const Result<>& loaded) {
-        // Until then his car stands there.
+        // Keep the previous road until now, so that the car doesn't disappear while the next one is loading.
         if (former) {
             if (const auto road = former->GetView()) road->GetObject().Hide();
             former->Dispose();
@@ -228,7 +228,7 @@ void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
     View()->_closeBtn->SetInteractable(true);
     const CardMinigameTierModel* const driven = &Data()->GetCurrentTier();
     Data()->Progress = claim.NewProgress;
-    // An answer may lead past the arch without halting there.
+    // The server's answer may lead into the next tier without a halt at the arch.
     if (claim.IsTierComplete || &Data()->GetCurrentTier() != driven) ShowTier();
     else ShowTokens();
 }

@@ -1,4 +1,4 @@
-// The race: the player's own car on the coast road, past one prize after the other.
+// Shows the lantern race: the player's car drives along the coast, past one prize after the other.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ class CardMinigamePopupView;
 class CardMinigameTierController;
 struct CardMinigameClaim;
 
-// Its data is what it shows; it drives behind what the feature knows.
+// Data() has the progress that the popup shows. While the car drives, that is less than what the feature knows.
 class CardMinigamePopupController final : public BasePopupController<CardMinigamePopupView, CardMinigameModel> {
 public:
     std::string DefaultAssetName() const override { return Data()->Config->AssetName + "_MainPopup"; }
@@ -31,7 +31,7 @@ private:
     void EndDrive(const CardMinigameClaim& claim);
 
     std::shared_ptr<CardMinigameTierController> _tier;
-    // The rules, or the prize of a round: they lie in front of it, and go with it.
+    // The id of the popup in front of this one, with the rules or the prize of a tier. Both close together.
     int _inFront = 0;
 };
 

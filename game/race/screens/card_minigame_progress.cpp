@@ -1,5 +1,5 @@
-// The medal of the race, beside the one of the room's small game. Its ring is the way to the next prize, its lantern
-// burns down with each ball, and what the cards light flies here.
+// The medal of the race in a room. Its ring shows the progress to the next prize, its lantern burns down with each
+// ball, and won lanterns fly here.
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/view_controller.h"
@@ -49,7 +49,7 @@ public:
 private:
     stage::Ref<stage::Image> _progressBar, _tokenProgress;
     stage::Ref<stage::Text> _progressText;
-    // On the plate: how far it is, or that he can.
+    // The plate of the medal shows the progress, or that there are enough lanterns to drive on.
     stage::Ref<stage::Object> _counting, _drive;
     stage::Ref<PackageView> _package;
     stage::Ref<stage::ClipPlayer> _collectAnimation;
@@ -62,7 +62,7 @@ private:
 
 class CardMinigameProgressController final : public BaseViewController<CardMinigameProgressView> {
     void OnViewLoaded() override;
-    // Nothing where no race runs.
+    // Null if there is no race in this room.
     std::shared_ptr<const CardMinigameGameConfigModel> Config() const {
         const auto& room = GetFeature<RoomFeature>()->Data();
         return room && room->CardMinigameGameAssets ? room->CardMinigameConfig : nullptr;
@@ -98,7 +98,7 @@ void CardMinigameProgressController::ShowRace() {
     UpdateProgress();
 }
 
-// With what he holds, and what his cards have lit in this round.
+// Shows the progress that the player would have after burning all lanterns, including those of this round.
 void CardMinigameProgressController::UpdateProgress() {
     if (!View() || !Config()) return;
     const auto races = GetFeature<CardMinigameFeature>();
@@ -107,7 +107,7 @@ void CardMinigameProgressController::UpdateProgress() {
     if (std::exchange(_currentMilestone, &milestone) != &milestone)
         ShowPrizeIcon(*GetService<InventoryBingoService>(), *milestone.Items, *View()->Package());
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*race) + races->TokensWonInRound();
-    // A lamp on the pier counts from the start.
+    // On the pier, the lanterns for each lamp are counted from the start of the race.
     const int from = race->Config->IsFinite ? 0 : previous;
     const float current = race->Progress - static_cast<float>(from) + static_cast<float>(tokens);
     const auto total = static_cast<float>(milestone.ProgressRequired - from);
@@ -131,7 +131,7 @@ void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     const auto cardView = card->GetCardBaseView();
     const auto& button = cardView->BingoButton();
     const stage::Vector3 from = button ? button->GetTransform().Position() : cardView->GetTransform().Position();
-    // They fly as its children: its neighbours in the row stay where they are.
+    // Make the flying lanterns children of the medal, so that its neighbours in the row stay where they are.
     for (int i = 0; i < std::min(tokens, View()->MaxAnimationTokens); ++i)
         Create<FlyFromToAnimationController>()->InitAnimation(
             from, &View()->TokenProgress()->GetTransform(), View()->GetObject(),

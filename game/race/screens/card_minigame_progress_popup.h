@@ -1,4 +1,4 @@
-// The cup without its leaderboard: lanterns fill the way to the next prize.
+// Shows the lantern cup without a leaderboard: lanterns fill the bar to the next prize.
 #pragma once
 
 #include "framework/engine.h"

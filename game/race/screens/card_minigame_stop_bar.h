@@ -1,4 +1,4 @@
-// The way to the next stop and its prize: what the cup shows in place of a road.
+// The bar that leads to the next stop, with the prize at its end. The cup shows it in place of a road.
 #pragma once
 
 #include <functional>
@@ -24,7 +24,8 @@ struct CardMinigameClaim;
 class CardMinigameStopBar final : public BaseView<> {
 public:
     void Show(const CardMinigameModel& race);
-    // Stop by stop, and collects what the claim has left of its rewards. The race that the owner shows goes along.
+    // Fills the bar stop by stop, and collects the rewards that are still in the claim. Updates the progress of `race`
+    // on the way.
     void Fill(ControllerBase& owner, const std::shared_ptr<CardMinigameModel>& race,
         const std::shared_ptr<CardMinigameClaim>& claim, std::function<void()> onComplete);
 
@@ -38,7 +39,7 @@ private:
     std::string _progressDelimiter = "/";
     stage::Ref<PackageView> _package;
     stage::Ref<stage::RectTransform> _prize;
-    // Seconds from one stop to the next, and while a prize flies.
+    // Seconds from one stop to the next, and seconds while a prize flies.
     float ProgressDuration = 2, NextRewardDelay = 1;
     stage::Ease ProgressEase = stage::Ease::Linear;
 

@@ -32,20 +32,20 @@ public:
 
     float NormalizedProgressRequired = 0;
     bool IsComplete = false;
-    // Granted, and still here.
+    // The reward that the server has granted, until the car passes it. Null for prizes that aren't won yet.
     std::shared_ptr<PendingReward> Pending;
 
 private:
     stage::Ref<PackageView> _reward;
     stage::Ref<stage::RectTransform> _body;
-    // What is no longer there once it was collected.
+    // Parts that disappear when the prize is collected.
     std::vector<stage::Ref<stage::Object>> _leaving;
 
     STAGE_DESCRIBE(CardMinigameMilestoneView, (BaseView<>), _reward, _body, _leaving)
 };
 STAGE_REGISTER(CardMinigameMilestoneView);
 
-// "+5", rising where something was collected.
+// A text such as "+5" that rises from a collected prize.
 class CardMinigameClaimCounterView final : public BaseView<> {
 public:
     void Rise(std::int64_t amount) {
@@ -66,9 +66,9 @@ STAGE_REGISTER(CardMinigameClaimCounterView);
 
 struct CardMinigameTierLayer {
     stage::Ref<stage::RectTransform> Target;
-    // Far things move slowly.
+    // How fast the layer moves. Distant layers are slower.
     float ParalaxMultiplier = 1;
-    // Its tile is laid again and again along the whole way.
+    // Whether TileObject is repeated along the whole road.
     bool Stretch = false;
     stage::Ref<stage::RectTransform> TileObject;
     STAGE_DESCRIBE(CardMinigameTierLayer, (), Target, ParalaxMultiplier, Stretch, TileObject)
@@ -82,7 +82,7 @@ struct CardMinigameTierStaticObject {
 
 class CardMinigameTierView final : public BaseView<const CardMinigameModel> {
 public:
-    // So long that the first stop lands on its marker.
+    // Makes the road so long that the first stop is at its marker.
     void InitLayers(const CardMinigameStopModel& firstStop) {
         _totalWidth = _firstMilestonePosition->AnchoredPosition().x / firstStop.NormalizedProgressRequired;
         _firstMilestonePosition->GetObject().Hide();
@@ -106,7 +106,7 @@ public:
         return milestone;
     }
 
-    // Gives those that were passed just now.
+    // Returns the stops that the car has passed since the last call.
     std::vector<stage::Ref<CardMinigameMilestoneView>> SetProgress(float part) {
         for (const CardMinigameTierLayer& layer : _layers)
             layer.Target->SetAnchoredPosition(
@@ -130,7 +130,7 @@ public:
     const std::vector<stage::Ref<CardMinigameMilestoneView>>& Milestones() const { return _milestones; }
 
     stage::Ref<stage::RectTransform> _carContainer;
-    // Below the arch.
+    // The prize below the arch, at the end of the tier.
     stage::Ref<PackageView> _finishReward;
     // Seconds for the whole tier.
     float Speed = 10;
@@ -153,7 +153,7 @@ private:
     stage::Ref<stage::RectTransform> _milestonesContainer, _firstMilestonePosition;
     stage::Ref<CardMinigameMilestoneView> _milestonePrefab;
     stage::Ref<CardMinigameClaimCounterView> _claimCounterPrefab;
-    // Beyond the finish the road goes on.
+    // How far the road goes on beyond the arch.
     float _widthBuffer = 2000;
 
     std::vector<stage::Ref<CardMinigameMilestoneView>> _milestones;
@@ -190,7 +190,7 @@ void CardMinigameTierController::ShowRewards(const CardMinigameClaim& claim) {
     auto reward = claim.Rewards.begin();
     for (const auto& milestone : View()->Milestones()) {
         if (milestone->IsComplete) continue;
-        // The last one waits below the arch.
+        // The last reward belongs below the arch.
         if (reward == claim.Rewards.end() || (claim.IsTierComplete && std::next(reward) == claim.Rewards.end())) return;
         (*reward)->ShowIn(*milestone->Reward(), ItemsAggregator::Aggregate((*reward)->Items()));
         milestone->Pending = *reward++;

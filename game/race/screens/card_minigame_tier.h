@@ -1,4 +1,5 @@
-// The road of one tier: its scenery scrolls past the player's car, and what he passes flies to him.
+// The road of one tier. Its scenery scrolls past the player's car, and prizes fly to their counters as the car passes
+// them.
 #pragma once
 
 #include <memory>
@@ -13,19 +14,19 @@ class CarAvatarController;
 class CardMinigameTierView;
 struct CardMinigameClaim;
 
-// Its data is where the car stands when it comes.
+// Data() has the progress at which the car starts.
 class CardMinigameTierController final : public BaseViewController<CardMinigameTierView, const CardMinigameModel> {
 public:
-    // Tiers that nobody has drawn look like the first one.
+    // Tiers without a template of their own look like the first one.
     std::string ConfigAssetName() const override;
     std::string DefaultAssetName() const override;
 
-    // What the claim brings stands beside the road from now on.
+    // Puts the rewards of the claim beside the road.
     void ShowRewards(const CardMinigameClaim& claim);
-    // 0 at the start, 1 below the arch.
+    // 0 is the start of the tier, and 1 the arch at its end.
     void SetProgress(float part);
     void SetDriving(bool isDriving);
-    // Seconds for so much of the tier.
+    // Seconds that the car takes for this part of the tier.
     float Duration(float part) const;
 
 private:

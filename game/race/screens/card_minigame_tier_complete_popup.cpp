@@ -12,7 +12,7 @@ namespace Engine {
 
 class CardMinigameTierCompletePopupView final : public BasePopupView<const CardMinigameTierComplete> {
 public:
-    // Each may be missing.
+    // Either may be null.
     stage::Ref<stage::Text> _roundCompleteText, _nextRoundText;
     TextFormatter _roundCompleteFormatter, _nextRoundFormatter;
     stage::Ref<PackageView> Reward;

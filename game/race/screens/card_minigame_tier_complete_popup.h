@@ -1,4 +1,4 @@
-// Below the chequered arch: what the last stop of a tier pays.
+// Shows the prize at the end of a tier.
 #pragma once
 
 #include <memory>
@@ -14,9 +14,9 @@ class PendingReward;
 
 struct CardMinigameTierComplete {
     std::string AssetName = "LanternRace";
-    // From 1.
+    // Counted from 1.
     int Tier = 1;
-    // The last one of its course.
+    // Whether this is the last tier of its course.
     bool EndsCourse = false;
     std::shared_ptr<PendingReward> Reward;
 };

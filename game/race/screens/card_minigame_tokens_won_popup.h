@@ -1,4 +1,4 @@
-// "11 lanterns": after a round.
+// Tells after a round how many lanterns it has won.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// The end of the pier: what the lighthouse keeps for whoever has lit all lamps.
+// Shows the bonus for lighting all lamps of the pier.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ class PendingReward;
 struct FiniteCmgSummary {
     std::string AssetName = "LanternPier";
     std::shared_ptr<PendingReward> Reward;
-    // Shown where the answer has no bundle of its own for it.
+    // Shown if there is no Reward, because the server's answer has no separate reward for the bonus.
     const pellavo::Items* Bonus = nullptr;
 };
 
@@ -30,7 +30,7 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // However he leaves it, the prize flies.
+    // However the player closes the popup, the bonus is claimed.
     void OnBackPressedInternal() override { Claim(); }
     void OnPressedBeside() override { Claim(); }
     void Claim();

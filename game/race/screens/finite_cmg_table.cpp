@@ -23,7 +23,7 @@
 
 namespace Engine {
 
-// A lamp, and how much it still needs.
+// A lamp, and how many lanterns it needs.
 class FiniteCmgTableBarView final : public BaseView<> {
 public:
     enum BarStates { InProgress, Completed };
@@ -69,7 +69,7 @@ public:
         return bar;
     }
     const std::vector<stage::Ref<FiniteCmgTableBarView>>& Bars() const { return _bars; }
-    // The pier moves until this lamp is seen.
+    // Scrolls the pier until this lamp is on the screen.
     void MoveTo(const stage::Ref<FiniteCmgTableBarView>& bar) {
         constexpr float Seconds = 0.4f;
         _next = bar;
@@ -80,7 +80,7 @@ public:
         walk->SetAnchoredPosition(here);
         Tweens().Register(stage::Tween::MoveAnchored(walk, there, Seconds));
     }
-    // An upright screen shows fewer lamps.
+    // Called when the screen is turned. An upright screen shows fewer lamps.
     void FollowScreen() {
         if (_next) MoveTo(_next);
     }
@@ -95,12 +95,12 @@ public:
     stage::Ref<RaceClock> timerText;
     stage::Ref<stage::ScrollView> _scroll;
     stage::Ease progressEase = stage::Ease::Linear;
-    // Seconds until the lamps have taken what was brought.
+    // Seconds that it takes to light the lamps.
     float progressDuration = 5;
 
 private:
     std::vector<stage::Ref<FiniteCmgTableBarView>> _bars;
-    // The lamp that waits for its light.
+    // The next lamp to be lit.
     stage::Ref<FiniteCmgTableBarView> _next;
     float _reached = 0;
 
@@ -128,7 +128,7 @@ void FiniteCmgTableController::PopupStateChanged() {
     if (_summary && Intention() == PopupIntention::Close) GetPopupService()->Close(std::exchange(_summary, 0));
 }
 
-// Those that still wait for their light stand first.
+// Lamps that aren't lit yet come first.
 void FiniteCmgTableController::ShowBars() {
     const float progress = Data()->Progress;
     const auto isLit = [progress](const CardMinigameStopModel& stop) {
@@ -149,13 +149,13 @@ void FiniteCmgTableController::Claim() {
     races->ClaimMinigame(
         std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this, races](const auto& claim) {
             if (!claim) return races->TellRefusal(*Data());
-            // Without a lantern all stays as it is.
+            // Without lanterns nothing changes.
             if (claim->Target > Data()->Progress) LightLamps(claim);
         }));
 }
 
 void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClaim>& claim) {
-    // He sees the lamps as he left them first.
+    // Show the lamps as they were before, for a moment.
     constexpr float SecondsToArrive = 0.6f;
     View()->closeBtn->SetInteractable(false);
     // Each lamp takes its reward out of the claim.
@@ -190,14 +190,14 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
 
 void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& claim) {
     if (!Data()->IsFinished()) return View()->closeBtn->SetInteractable(true);
-    // He sees the last lamp, and where its prize flies, before the bonus lies on them.
+    // Let the player see the last lamp, and where its prize flies, before the bonus covers them.
     constexpr float SecondsToSee = 1.5f;
     GetTimerService()->StartTimer(SecondsToSee, WhileAlive([this, claim] {
         if (View()) ShowBonus(*claim);
     }));
 }
 
-// What comes on top of the last stop.
+// Shows the bonus that comes on top of the last lamp's prize.
 void FiniteCmgTableController::ShowBonus(const CardMinigameClaim& claim) {
     View()->closeBtn->SetInteractable(true);
     const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(

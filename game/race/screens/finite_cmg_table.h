@@ -1,5 +1,5 @@
-// The pier at night: a lamp for each stop, and at its end the lighthouse with the bonus. Lanterns burn as soon as the
-// player looks.
+// Shows the lantern pier: a lamp for each stop, and at the end the lighthouse with the bonus. The player's lanterns are
+// burnt as soon as the popup opens.
 #pragma once
 
 #include <memory>
@@ -31,7 +31,7 @@ private:
     void End(const std::shared_ptr<CardMinigameClaim>& claim);
     void ShowBonus(const CardMinigameClaim& claim);
 
-    // Lies in front of it, and goes with it.
+    // The id of the popup with the bonus, which is in front of this one and closes with it.
     int _summary = 0;
 };
 

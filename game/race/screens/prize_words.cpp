@@ -11,7 +11,7 @@ namespace Engine {
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place) {
     inventory.Display(
         ItemsAggregator::Aggregate(items), place, [view = stage::Ref<PackageViewBase>(&place)](const Result<>&) {
-            // Pictures may come when the screen has gone.
+            // The screen may be gone when the icons are loaded.
             if (!view) return;
             for (const auto& row : view->Pairs()) row->Text()->GetObject().Hide();
         });

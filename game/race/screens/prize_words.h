@@ -1,4 +1,4 @@
-// How the race talks of its prizes.
+// How races show prizes and count lanterns.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ namespace Engine {
 class InventoryBingoService;
 class PackageViewBase;
 
-// Its picture alone, where there is no room for an amount.
+// Shows the icons of a prize without amounts, where there is little room.
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place);
 // "1 lantern", "14 lanterns"
 std::string CountLanterns(std::int64_t lanterns);

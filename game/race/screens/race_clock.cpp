@@ -14,7 +14,7 @@ void RaceClock::Show(const CardMinigameModel& race) {
         _onEnd.Raise();
     };
     const auto& hours = race.Config->Recurrence;
-    // The server tells of the next hours as soon as those that he has played in are over.
+    // The race may not have begun yet: when one is over, the server names the next one immediately.
     const bool isOpen = GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.StartTime(), hours.EndTime());
     _finished->Hide();
     CountDownTo(_time, isOpen ? hours.EndTime() : 0, end);

@@ -1,4 +1,4 @@
-// How long a race still runs, wherever it shows: "race/Clock". When its time is up, it says so.
+// Shows how long a race still runs, and then that it is over. Its template is "race/Clock".
 #pragma once
 
 #include "framework/engine.h"
@@ -16,7 +16,7 @@ public:
 private:
     stage::Ref<TimerText> _time;
     stage::Ref<stage::Object> _finished;
-    // Nothing is promised any more.
+    // Raised when the race is over, to hide texts that promise prizes.
     stage::WiredEvent<> _onEnd;
     STAGE_DESCRIBE(RaceClock, (BaseView<>), _time, _finished, _onEnd)
 };

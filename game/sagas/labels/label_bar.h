@@ -1,4 +1,4 @@
-// How many labels the player has, and what the next of them bring: a medal in the rooms of a saga, a bar on its road.
+// Shows how many labels the player has, and the next prize for them: a medal in the rooms of a saga, a bar on its road.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@
 
 namespace Engine {
 
-// A bar that fills, and its words: "5/8".
+// A progress bar, with a text such as "5/8".
 class LabelCountView final : public BaseView<> {
 public:
     void SetProgress(float current, std::int64_t total);
@@ -33,11 +33,11 @@ class SagaMiniGameProgressView final : public SubView<> {
 public:
     stage::Ref<LabelCountView> _count;
     stage::Ref<stage::Image> _tokenProgress;
-    // What comes next. A medal has no room for it.
+    // The next prize. Null in a medal, which has no room for it.
     stage::Ref<PackageView> _package;
     stage::Ref<ExtendedButton> _button;
 
-    // Seconds that it fills, and that a full one stays before the next begins.
+    // Seconds to fill the bar, seconds to complete it before a new tier begins, and seconds until that tier begins.
     float _duration = 0.5f, _prevDuration = 0.5f, _switchRewardDelay = 0.5f;
     stage::WiredEvent<> _onUpdateProgress, _onSwitchReward;
 
@@ -49,18 +49,18 @@ public:
 
 class SagaMinigameProgressController final : public BaseViewController<SagaMiniGameProgressView> {
     void OnViewLoaded() override;
-    // The room has changed, or the track.
+    // Called when the room or the track has changed.
     void FindMiniGame();
     void ShowReward(const GameContentPackage* reward);
     void SetProgress();
-    // A label has landed.
+    // Called when a label has landed.
     void AnimateProgress();
     void StartNextAnimation();
     void OpenPopup();
 
     const SagaSquareMiniGameData* _squareMiniGame = nullptr;
     SagaMinigameProgress _prevProgress;
-    // Where the bar has still to go, one after the other.
+    // The progress that the bar still has to show, one after the other.
     std::deque<SagaMinigameProgress> _waiting;
     bool _isAnimating = false;
     stage::Subscription _target;

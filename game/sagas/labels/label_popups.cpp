@@ -54,7 +54,7 @@ void SagaMinigameClaimPopupController::OnViewLoaded() {
     }));
 }
 
-// Its template has no cross.
+// The popup has no close button, so the back button claims the prizes.
 void SagaMinigameClaimPopupController::OnBackPressedInternal() {
     if (View()->ClaimButton->IsInteractable()) View()->ClaimButton->OnClick.Raise();
 }
@@ -74,13 +74,13 @@ void SagaMinigameClaimPopupController::ClaimNext() {
     labels->Claim(*Data(), WhileAlive([this, labels, before](const std::shared_ptr<PendingReward>& reward) {
         if (!reward) return Collect();
         _rewards.push_back(reward);
-        // Some servers leave the labels of the last tier where they are, and would be asked for ever.
+        // Some servers don't take the labels of the last tier. Without this check we would claim that tier forever.
         if (labels->GetRewardMinProgress(*Data()) == before) return Collect();
         ClaimNext();
     }));
 }
 
-// What was granted flies together. What was refused is offered again after the next round.
+// Lets all granted rewards fly together. Refused ones are offered again after the next round.
 void SagaMinigameClaimPopupController::Collect() {
     if (_rewards.empty()) {
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage(

@@ -1,4 +1,4 @@
-// What labels are good for, and what those bring that the player has.
+// The popup that explains labels, and the one that claims prizes for them.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ namespace Engine {
 class SagaMinigameClaimPopup;
 class SagaMinigameProgressPopupView;
 
-// How labels look: pictures like those of other tokens, and the names of these popups.
+// The pictures of labels, which are minigame tokens, and the templates of these popups.
 class SagaSquareMiniGameConfig final : public MinigameConfig {
 public:
     const std::string& ClaimPopupView() const { return _claimPopupView; }
@@ -37,7 +37,7 @@ class SagaMinigameClaimPopupController final
     void OnBackPressedInternal() override;
     void OnPressedBeside() override { OnBackPressedInternal(); }
     void ShowUnclaimed();
-    // Tier after tier, until one isn't reached or is refused.
+    // Claims one tier after the other, until one isn't reached or is refused.
     void ClaimNext();
     void Collect();
 

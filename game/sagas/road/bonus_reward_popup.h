@@ -1,4 +1,4 @@
-// The end of a line: its last house by itself, in front of everything.
+// A popup for the end of a track: its last stop, in front of everything else.
 #pragma once
 
 #include "framework/engine.h"
@@ -10,7 +10,7 @@ namespace Engine {
 
 class BonusRewardAnimationFlyPopup final : public BasePopupView<> {
 public:
-    // It stands in the popup's middle from then on.
+    // Moves the view of the stop to the middle of the popup.
     void SetEpisodeViewImage(EpisodeView& episode);
     const stage::Ref<stage::Animator>& Animator() const { return _animator; }
 

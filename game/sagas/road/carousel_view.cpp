@@ -61,7 +61,7 @@ void CarouselView::OnCarouselBtnClick(const CarouselButtonView& pressed) {
     Move(pressed.Order() > 0 ? 1 : -1);
 }
 
-// The button at one end jumps to the other, unseen.
+// The button at one end jumps to the other end, where it is invisible.
 void CarouselView::Move(int places) {
     _firstIndex += places;
     if (places > 0) std::ranges::rotate(_buttons, _buttons.begin() + 1);

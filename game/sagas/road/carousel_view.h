@@ -1,5 +1,5 @@
-// A short row of buttons around the one that is chosen. Those further out are smaller; the outermost are not seen, and
-// come in when the row moves.
+// A short row of buttons, with the selected one in the middle. Buttons further out are smaller. The outermost are
+// invisible, and appear when the row moves.
 #pragma once
 
 #include <vector>
@@ -17,7 +17,8 @@ public:
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
     const stage::Ref<stage::CanvasGroup>& Group() const { return _canvasGroup; }
 
-    // Its place from the centre, which is 0, and its number in a row without end: that says what it shows.
+    // Order is the button's place in the row, counted from the centre, which is 0. Index is its number in an endless
+    // row, which decides what the button shows.
     int Order() const { return _order; }
     int Index() const { return _index; }
     void Place(int order, int index);
@@ -35,15 +36,16 @@ private:
 
 class CarouselView final : public BaseView<> {
 public:
-    // After it has moved, and once it stands.
+    // Raised when the buttons have got new places: after Build, and when the row begins to move.
     stage::Event<> OnMoved;
 
-    // Makes the buttons; an odd number of them, or a single one. `prepare` gives each what it needs to show something.
+    // Creates an odd number of buttons. `prepare` sets up each of them before it shows anything.
     void Build(int buttons, const std::function<void(CarouselButtonView& button)>& prepare);
     const std::vector<stage::Ref<CarouselButtonView>>& ButtonViews() const { return _buttons; }
     CarouselButtonView& Center() const { return *_buttons[_buttons.size() / 2]; }
 
-    // By one place, whichever was pressed. Not while it moves.
+    // Moves the row by one place, however far from the centre the pressed button is. Does nothing while the row is
+    // moving.
     void OnCarouselBtnClick(const CarouselButtonView& pressed);
 
 private:
@@ -59,12 +61,12 @@ private:
 
     stage::Ref<stage::Object> _container;
     stage::Ref<CarouselButtonView> _buttonPrefab;
-    // How much smaller those beside the centre are; those after them twice as much.
+    // The scale of a button is 1, divided by this number times the button's distance from the centre.
     float _scaleDivider = 2;
     float _transitionTime = 0.3f;
-    // Of each place over the one before, times its number.
+    // Each button is higher than its inner neighbour, by this number times its distance from the centre.
     float _yOffset = 15;
-    // Between two buttons, as a share of their widths.
+    // The space between two buttons, as a part of their widths.
     float _distanceCoefficient = 0.25f;
 
     // From left to right.

@@ -12,7 +12,7 @@ REGISTER_SCREEN(SagaChestAnimatorView, SagaChestAnimatorController);
 
 namespace {
 
-// Pixels of the picture, to each side of a grain.
+// The width and height of a grain in pixels.
 constexpr int GrainSize = 4;
 constexpr stage::Pixel Shadow{26, 6, 56, 0};
 
@@ -33,7 +33,7 @@ void SagaChestAnimatorView::Scatter(const stage::Sprite& chest) {
     const auto picture = chest.Texture()->Content();
     const stage::Rect part = chest.Rect();
     const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
-    // Parts are measured from the lower left corner, pixels from the top.
+    // A sprite's rectangle is measured from the lower left corner, pixels from the top.
     const int left = static_cast<int>(part.x), top = picture->Height() - static_cast<int>(part.y) - height;
     _colors.assign(static_cast<std::size_t>(width * height), {});
     for (int y = 0; y < height; ++y)
@@ -52,7 +52,7 @@ void SagaChestAnimatorView::Scatter(const stage::Sprite& chest) {
     std::ranges::shuffle(_grains, std::minstd_rand());
     _grainsFilled = 0;
     _chestImage->SetTexture(_transitionTexture);
-    // As wide as the picture that takes its place.
+    // The same proportions as the picture that will fly from here.
     _chestImage->GetRect()->SetWidth(_chestImage->GetRect()->Height() * part.width / part.height);
 }
 
@@ -98,9 +98,9 @@ void SagaChestAnimatorView::Hide() {
     _transitionTexture.reset();
 }
 
-// What happens
+// The controller
 
-// The callback holds the road, which keeps back every popup that waits for a break.
+// Drop the callback: it holds the road, which holds back every popup that waits for a break.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
     _chests.reset();
@@ -112,10 +112,10 @@ void SagaChestAnimatorController::AnimateChest(
     _onComplete = std::move(onComplete);
     const stage::Ref<stage::Image>& place = episode.View()->ChestIcon();
     episode.LoadChestIcon(WhileAlive([this, place](const Result<stage::Sprite>& chest) {
-        // Without a picture it is his all the same, and the ride goes on.
+        // Without a picture, the player gets the chest anyway, and the ride goes on.
         if (!chest.HasData() || !place) return End();
         View()->Show(place->GetRect()->Position());
-        // It is this one that flies; the stop shows none any more once it is finished.
+        // Hide the chest at the stop, since it flies from there. A finished stop has none.
         place->GetObject().Hide();
         View()->Fill(*chest.SharedData(), [this] { Fly(); });
     }));

@@ -1,5 +1,5 @@
-// A finished stop gives its chest: the road goes dark, the chest fills with colour, grain by grain, and flies to the
-// player's others.
+// Shows how the player gets the chest of a finished stop: the road goes dark, the chest fills with colour grain by
+// grain, and flies to its counter.
 #pragma once
 
 #include <functional>
@@ -20,15 +20,15 @@ class EpisodeController;
 
 class SagaChestAnimatorView final : public BaseView<> {
 public:
-    // Above the road, which is dark.
+    // Darkens the road, and shows the chest in front of it.
     void Show(stage::Vector3 from);
     void Lighten(std::function<void()> onLight);
-    // From a shadow to all of its colours.
+    // Turns the chest from a shadow into its colours.
     void Fill(const stage::Sprite& chest, std::function<void()> onFull);
     void Hide();
 
     PackageView& Package() const { return *_package; }
-    // It flies off from the package, and leaves nothing behind.
+    // Hides this picture of the chest while the one in the package flies off.
     void TakeOff();
 
 private:
@@ -43,7 +43,8 @@ private:
     float _toBlackScreenColorDuration = 0.3f, _animDuration = 0.8f, _fadeBlackScreenColorDuration = 0.3f;
     float _darkness = 0.7f;
 
-    // What is shown, and what it will be. Grains come in an order of their own.
+    // The texture that is shown, the colours that it will have in the end, and the grains in the order in which they
+    // are filled.
     std::shared_ptr<stage::Texture> _transitionTexture;
     std::vector<stage::Pixel> _colors;
     std::vector<int> _grains;
@@ -55,7 +56,7 @@ private:
 
 class SagaChestAnimatorController final : public BaseViewController<SagaChestAnimatorView> {
 public:
-    // The chest is the player's whatever becomes of the screen. Calls back unless that has gone.
+    // Calls back at the end, unless the screen has been closed. The player gets the chest in any case.
     void AnimateChest(
         const EpisodeController& episode, std::shared_ptr<PendingReward> chests, std::function<void()> onComplete);
 

@@ -94,7 +94,7 @@ void EpisodeController::OnViewLoaded() {
 
 bool EpisodeController::IsCompleted() const {
     const auto sagas = GetFeature<SagaFeature>();
-    // It looks unfinished until the road has celebrated it.
+    // A stop looks unfinished until the road has celebrated it.
     return sagas->IsEpisodeCompleted(*Data()->Episode) && !sagas->IsCelebrationDue(*Data()->Episode);
 }
 
@@ -139,12 +139,12 @@ void EpisodeController::OpenEpisode() {
 }
 
 void EpisodeController::OpenPopup() {
-    // The engine may have ridden on to a stop that isn't built yet.
+    // The engine may have reached a stop that isn't available yet.
     if (Data()->Episode->ComingSoon && !GetFeature<LoginFeature>()->IsSystemUser()) return;
     GetPopupService()->Show(GetControllerFactory()->Create<EpisodePopupController>(*Data()));
 }
 
-// Its prize
+// The prize
 
 const pellavo::Package* EpisodeController::Reward() const {
     const GameContentCollection* const collection = Data()->Track->Collection;

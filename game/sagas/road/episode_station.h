@@ -1,4 +1,4 @@
-// A stop on the road: its house, its name, and what its jigsaw is worth.
+// A stop on the road: its house, its name, and the prize for its jigsaw.
 #pragma once
 
 #include <functional>
@@ -19,24 +19,24 @@ namespace Engine {
 
 enum class EpisodeState { Complete = 0, Basic = 1, Chest = 2, FinalChest = 3 };
 
-// Which game the line plays now, and what waits for the whole jigsaw.
+// The panel of a stop: which game is played there now, and the chest for the whole jigsaw.
 class SagaEpisodeInfoView final : public BaseEngineBehaviour {
 public:
     void SetGamePlay(const SagaTrackRoomRotationController::CycleData& cycle);
-    // Turns over, and has the new game on its other side.
+    // Turns the panel over, and shows a new game on the other side.
     void ReplaceGamePlay(const SagaTrackRoomRotationController::CycleData& cycle);
-    // Nothing where there is none.
+    // Shows the row with the chest, or makes the panel lower.
     void SetChest(bool hasChest);
     const stage::Ref<stage::Image>& ChestIcon() const { return _chestIcon; }
 
 private:
     void OnBaseMonoDestroy() override { stage::Tween::KillAll(this); }
 
-    // Named after the icons of a game.
+    // Each has the name of an icon in CycleData::GameplayIcons.
     std::vector<stage::Ref<stage::Object>> _gameplayIcons;
     stage::Ref<stage::Text> _gamePlayName;
     stage::Ref<stage::Object> _chestRow;
-    // Without its second row, and with it.
+    // The height of the panel without a chest, and with one.
     float _height = 96, _heightWithChest = 156;
     stage::Ref<stage::Image> _chestIcon;
 
@@ -51,7 +51,7 @@ public:
         EpisodeState State = EpisodeState::Basic;
     };
     void Show(const SagaEpisode& episode, const Look& look);
-    // Where its cards are played now. Nothing where the catalogue has no such room.
+    // The room in which this stop is played now. Null if the catalogue doesn't have it.
     virtual void ShowRoom(const GameContentRoom*) {}
 
     const stage::Ref<ExtendedButton>& Button() const { return _episodeBtn; }
@@ -60,11 +60,11 @@ public:
 
 private:
     stage::Ref<ExtendedButton> _episodeBtn;
-    // Its house: closed, done, or lit.
+    // The house of a stop that is locked, done, or open.
     stage::Ref<stage::Object> _lockGo, _completeGo, _highlightGo;
     stage::Ref<stage::Object> _comingSoonSign;
     stage::Ref<stage::Text> _levelText;
-    // On the platform, until it was won.
+    // The chest on the platform, until the player has won it.
     stage::Ref<stage::Image> _chestIcon;
     stage::Ref<SagaEpisodeInfoView> _episodeInfoView;
     stage::Color _basicColor, _chestColor, _finalChestColor;
@@ -73,7 +73,7 @@ private:
         _comingSoonSign, _levelText, _chestIcon, _episodeInfoView, _basicColor, _chestColor, _finalChestColor)
 };
 
-// A stop that also says which kind of room is played there.
+// A stop with an icon for the type of its room.
 class TaggedEpisodeView final : public EpisodeView {
 public:
     void ShowRoom(const GameContentRoom* room) override;
@@ -88,11 +88,11 @@ class EpisodeController final : public BaseViewController<EpisodeView, EpisodeDa
 public:
     void InjectData(std::shared_ptr<EpisodeData> data) override;
     void Refresh();
-    // Its roof turns green. Calls back when that has been seen.
+    // Shows the stop as done, and calls back a moment later.
     void CompleteEpisode(std::function<void()> onSeen);
     void OpenEpisode();
 
-    // What the whole jigsaw is worth has a chest.
+    // Whether there is a chest in the prize for the jigsaw.
     bool HasChest() const;
     void LoadChestIcon(SpriteCallback onLoaded) const;
 
@@ -101,7 +101,7 @@ private:
     bool IsCompleted() const;
     void ShowInfo();
     void OpenPopup();
-    // Of the whole jigsaw. Nothing where the catalogue names none.
+    // The prize for the jigsaw. Null if the catalogue has none.
     const pellavo::Package* Reward() const;
 
     bool _isCurrent = false;

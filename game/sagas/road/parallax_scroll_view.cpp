@@ -13,7 +13,7 @@ STAGE_REGISTER(SagaTrackAnimatorTransition);
 void ParallaxItemView::Follow(float offset) {
     const float width = GetRect()->Width();
     const float moved = std::fmod(offset * _movementMultiplier, width);
-    // It begins at the left edge of the screen, or up to its own width before that.
+    // The layer begins at the left edge of the screen, or up to its own width before that.
     GetRect()->SetAnchoredPosition({moved < 0 ? -moved - width : -moved, GetRect()->AnchoredPosition().y});
 }
 
@@ -31,7 +31,7 @@ void ParallaxScrollView::SetOffset(float offset) {
 
 void ParallaxScrollView::SetBoundary(float least, float most) {
     _least = least;
-    // A story that is shorter than the screen stays where it begins.
+    // A story that is narrower than the screen can't be scrolled.
     _most = std::max(least, most);
 }
 

@@ -1,4 +1,4 @@
-// A road that the player pulls sideways. What lies behind it moves more slowly, and never ends.
+// A road that the player scrolls sideways. The layers behind it move more slowly, and repeat without end.
 #pragma once
 
 #include <vector>
@@ -11,10 +11,10 @@ namespace Engine {
 
 class ParallaxScrollView;
 
-// A layer. Its pictures repeat after its own width.
+// A layer of the landscape. Its pictures repeat after its own width.
 class ParallaxItemView final : public stage::Component {
 public:
-    // With the road scrolled this far.
+    // Places the layer for a road that is scrolled this far.
     void Follow(float offset);
     float MovementMultiplier() const { return _movementMultiplier; }
 
@@ -25,7 +25,7 @@ private:
     STAGE_DESCRIBE(ParallaxItemView, (stage::Component), _movementMultiplier)
 };
 
-// Turns things as the road moves, such as wheels: by so many degrees for each unit.
+// Turns things such as wheels as the road moves: by MovementMultiplier degrees for each unit.
 class TransporterView final : public stage::Component {
 public:
     void OnLateUpdate() override;
@@ -43,11 +43,11 @@ public:
     float Offset() const { return -Content()->AnchoredPosition().x; }
     void SetOffset(float offset);
 
-    // The player can't pull it any further.
+    // The player can't scroll beyond these offsets.
     void SetBoundary(float least, float most);
     float LeastOffset() const { return _least; }
     float MostOffset() const { return _most; }
-    // Off while the road goes elsewhere by itself.
+    // False while the road scrolls by itself.
     bool EnableBoundaries = true;
 
 private:
@@ -60,7 +60,7 @@ private:
     STAGE_DESCRIBE(ParallaxScrollView, (stage::ScrollView), _parallaxItemViews)
 };
 
-// For roads that come and go with an animator of their own.
+// The transition of roads that have an animator of their own.
 class SagaTrackAnimatorTransition final : public AnimatorTransition {
     STAGE_DESCRIBE(SagaTrackAnimatorTransition, (AnimatorTransition))
 };

@@ -35,7 +35,7 @@ CollectibleCount CountCollectibles(const CollectibleDictionary& owned, const Sag
 
 }  // namespace
 
-// The rails carry both of its ends.
+// Both axles stand on the rails, so the engine tilts with them.
 void PlayerView::StandAt(const TrackConfiguration& track, float x) {
     const float rear = track.RailHeightAt(x - ToAxle), front = track.RailHeightAt(x + ToAxle);
     GetRect()->SetAnchoredPosition({x, (rear + front) / 2});

@@ -1,4 +1,5 @@
-// The small red engine with the player's ball in it. Its number is his level.
+// The engine with the player's picture. It shows the player's level, and how many pieces of the stop's jigsaw they
+// have.
 #pragma once
 
 #include <functional>
@@ -16,7 +17,7 @@ namespace Engine {
 
 class PlayerView final : public BaseView<EpisodeData> {
 public:
-    // On the rails of this track, where they are at this x.
+    // Places the engine on the rails of this track.
     void StandAt(const TrackConfiguration& track, float x);
     void Ride(const TrackConfiguration& track, float x, float seconds, std::function<void()> onThere);
 
@@ -37,7 +38,7 @@ private:
 
 class PlayerController final : public BaseViewController<PlayerView, EpisodeData> {
 public:
-    // It has come to another stop.
+    // Called when the engine has reached another stop.
     void InjectData(std::shared_ptr<EpisodeData> data) override;
 
 private:

@@ -18,22 +18,23 @@ public:
     stage::Ref<CarouselView> _carouselView;
     stage::Ref<stage::Button> _storyBtn;
     stage::Ref<stage::RectTransform> _storyContainer;
-    // Of the whole saga. It would shine through a road that comes with a sky of its own.
+    // The background of the saga. It is hidden behind a road with a sky of its own, since it would shine through while
+    // the road fades in.
     stage::Ref<stage::Object> _background;
     stage::Ref<TimerText> _timerText;
-    // The weekend has a book of its own.
+    // The picture on the story button. The weekend's saga has a book of its own.
     stage::Ref<stage::Image> _bookImage;
     std::shared_ptr<const stage::Sprite> _sagaBookSprite, _bookSprite;
     stage::Ref<SagaChestAnimatorView> _sagaChestAnimatorView;
-    // While a stop is celebrated, nothing else can be pressed.
+    // Catches all presses while a stop is celebrated.
     stage::Ref<stage::Object> _celebration;
-    // Over the road of a track that is still closed.
+    // Covers the road of a track that is still locked.
     stage::Ref<stage::Object> _locker;
     stage::Ref<stage::Text> _unlockLabel;
     // Seconds.
     float _delayBeforeMovePlayerToNextEpisodeAnim = 0.5f;
 
-    // Fills the road's place, behind what is there or before it.
+    // Makes an object fill the place of the road, behind or in front of what is there.
     void Place(stage::Object& object, bool isBehind) const {
         object.SetParent(&_storyContainer->GetObject(), stage::Reparent::KeepLocal);
         object.Find<stage::RectTransform>()->Stretch();
@@ -93,7 +94,7 @@ void SagaMainScreenController::Build() {
     _laneController->Init(*sagas->CurrentSaga());
     Keep(sagas->OnTrackChanged.Subscribe([this] { OnTrackChanged(); }));
     OnTrackChanged();
-    // The road has led him there.
+    // The road has opened at the stop that was played last.
     sagas->SetLastPlayedEpisode({});
 }
 
@@ -117,7 +118,7 @@ void SagaMainScreenController::OnTrackChanged() {
 }
 
 void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
-    // Another one was chosen meanwhile.
+    // The player has selected another track in the meantime.
     if (GetFeature<SagaFeature>()->CurrentTrack() != &track) return;
     const auto& road = _storyControllers[&track];
     const auto former = std::exchange(_selectedStory, road->ViewLoaded() ? road : nullptr);
@@ -135,7 +136,7 @@ void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
     road->Show();
 }
 
-// While the road of a chosen track loads, that of the former one still stands.
+// Whether the road of this track is shown. While it is loading, the previous road is still there.
 bool SagaMainScreenController::IsShowing(const GameContentSagaTrack& track) const {
     return _selectedStory && _selectedStory->Data()->SagaTrack == &track;
 }

@@ -1,4 +1,5 @@
-// The whole screen of a saga: the road of a track, the row of all tracks, and the ways to its story and to the lobby.
+// The screen of a saga: the road of a track, the row of all tracks, and the buttons that lead to the story and to the
+// lobby.
 #pragma once
 
 #include <map>
@@ -21,7 +22,8 @@ class SagaMainScreenController final : public BaseViewController<SagaMainScreenV
     void LoadBackground(const ResultCallback& onComplete);
     void Build();
 
-    // Roads are loaded when their track is chosen. One that can't be is missing alone.
+    // Loads the road of a track. This is done when the track is selected for the first time. If it fails, the other
+    // roads still work.
     void LoadRoad(const GameContentSagaTrack& track, ResultCallback onComplete);
     void OnTrackChanged();
     void ShowRoad(const GameContentSagaTrack& track);

@@ -20,14 +20,14 @@ REGISTER_SCREEN(NavigationPoleView, NavigationPoleController);
 
 namespace {
 
-// The first way to the player's stop is no longer than this.
+// When the road opens, it scrolls no more than this many tiles to the player's stop.
 constexpr float TilesAtFirst = 3;
-// How much longer the way to the next story takes.
+// How many times longer the way to the next story takes than the way to the next stop.
 constexpr float BetweenStories = 4;
 
 }  // namespace
 
-// What stands there
+// The view
 
 void NavigationPoleView::ShowStart(bool hasPrevious) {
     _backBtn->GetObject().SetActive(hasPrevious);
@@ -126,7 +126,7 @@ void StoryController::PlaceAll() {
     _places = PlaceStories(*View()->Track(), stops, _screenWidth);
     View()->Scroll().Content()->SetWidth(_places.back().End);
     _engineAt = nullptr;
-    // Nothing moves but when he comes.
+    // Scroll to the player's stop only when the road opens.
     ShowStory(Data()->StoryIndex, _firstRun ? 1 : 0);
 }
 
@@ -196,7 +196,7 @@ bool StoryController::IsStoryFinished() const {
            GetFeature<LoginFeature>()->IsSystemUser();
 }
 
-// It waits where it stands while another story shows.
+// Puts the engine at the stop that the player has reached. If that is in another story, the engine stays there.
 void StoryController::PlaceEngine() {
     const SagaEpisode* const reached = GetFeature<SagaFeature>()->TryGetReachedEpisode(*Data()->SagaTrack);
     const auto stop = std::ranges::find(
@@ -214,7 +214,7 @@ float StoryController::WaitingPlace(const EpisodeController& episode) const {
     return episode.View()->GetRect()->AnchoredPosition().x + View()->Track()->Engine.Position.x;
 }
 
-// The road moves
+// Scrolling
 
 float StoryController::OffsetOf(const EpisodeController& episode) const {
     const ParallaxScrollView& scroll = View()->Scroll();
@@ -228,7 +228,7 @@ void StoryController::ScrollTo(float offset, float seconds) {
     scroll.StopMovement();
     const float longest = TilesAtFirst * View()->Track()->TileWidth;
     if (std::exchange(_firstRun, false) && offset > longest) scroll.SetOffset(offset - longest);
-    // Nobody pulls it meanwhile.
+    // The player can't scroll in the meantime.
     scroll.EnableBoundaries = false;
     scroll.SetEnabled(false);
     if (!IsShown() || seconds <= 0) {
@@ -286,7 +286,7 @@ void StoryController::Celebrate(const SagaEpisode& completed) {
     const auto station = std::ranges::find(
         _episodeControllers, &completed, [](const Episode& episode) { return episode->Data()->Episode; });
     const CompletedEpisodeData* const next = sagas->NextCelebration();
-    // He may be on his way into a room.
+    // The player may be on the way into a room.
     if (Fsm()->IsInTransition() || !IsShown() || station == _episodeControllers.end() || !next) return EndCelebration();
     const std::function<void()> goOn =
         WhileAlive([this, &completed, i = static_cast<std::size_t>(station - _episodeControllers.begin())] {
@@ -318,7 +318,7 @@ void StoryController::RideTo(EpisodeController& next, float seconds) {
         WhileAlive([this, self = std::static_pointer_cast<EpisodeController>(next.shared_from_this())] {
             if (_playerController) _playerController->InjectData(self->SharedData());
             EndCelebration();
-            // Another one may be finished as well.
+            // Another stop may be finished, too. Then that one is being celebrated now.
             if (!IsCelebrating() && !self->IsDisposed()) self->OpenEpisode();
         });
     if (!_playerController) return arrive();

@@ -1,4 +1,5 @@
-// The road of one track, which the player pulls sideways. It shows one story at a time; signposts lead to the next.
+// The road of a track, which the player scrolls sideways. It shows one story at a time, and signposts lead to the
+// others.
 #pragma once
 
 #include <functional>
@@ -21,7 +22,7 @@ class SagaChestAnimatorController;
 
 class NavigationPoleView final : public BaseView<> {
 public:
-    // At the end of the story while it isn't finished, there hangs a padlock.
+    // The signpost at the end has a padlock until the story is finished.
     void ShowStart(bool hasPrevious);
     void ShowEnd(bool hasNext, bool isLocked);
 
@@ -30,10 +31,10 @@ public:
 
 private:
     stage::Ref<ExtendedButton> _nextBtn, _backBtn;
-    // Where no way leads on.
+    // Shown if there is no other story in this direction.
     stage::Ref<stage::Object> _titleGo;
     stage::Ref<stage::Text> _titleTxt;
-    // The second one on a sign without a way on.
+    // The padlock on the button, and the one on a signpost without a button.
     stage::Ref<stage::Object> _lock, _endLock, _nextTxtGo;
     std::string _startText = "start", _endText = "end";
 
@@ -47,17 +48,17 @@ class NavigationPoleController final : public BaseViewController<NavigationPoleV
 
 class StoryView final : public BaseView<StoryData> {
 public:
-    // Its screen was turned, or has another size.
+    // The screen was turned, or has another size.
     stage::Event<> OnResized;
 
-    // How much of the road is seen.
+    // The width of the visible part of the road.
     float SeenWidth() const { return _line->Width(); }
     ParallaxScrollView& Scroll() const { return *_scrollView; }
     const std::shared_ptr<const TrackConfiguration>& Track() const { return _trackConfiguration; }
     EpisodeView& AddStop(const AssetConfiguration& place, float x);
     NavigationPoleView& AddPole(const AssetConfiguration& place, float x);
     PlayerView& AddEngine();
-    // Always the same for the same story.
+    // Places the scenery, which is always the same for the same story.
     void PlaceProps(int storyIndex, const StoryPlace& place);
     const stage::Ref<PaintedScenery>& Sky() const { return _sky; }
     bool HasSky() const { return _sky && _sky->HasPicture(); }
@@ -67,7 +68,7 @@ private:
     template <class T>
     T& Add(const T& prefab, const AssetConfiguration& place, float x);
 
-    // Rails, ground, and all that stands there. On an upright screen they are larger, and lie at another height.
+    // The rails, the ground, and everything on them. On an upright screen they are larger, and at another height.
     stage::Ref<stage::RectTransform> _line;
     float _uprightScale = 1, _height = 0.5f, _uprightHeight = 0.5f;
     stage::Ref<stage::RectTransform> _episodeContainer;
@@ -77,7 +78,7 @@ private:
     stage::Ref<ParallaxScrollView> _scrollView;
     stage::Ref<PaintedScenery> _sky;
     std::shared_ptr<const TrackConfiguration> _trackConfiguration;
-    // By their names.
+    // The originals of the scenery, found by their names.
     std::vector<stage::Ref<stage::Object>> _propPrefabs;
     std::vector<stage::Ref<stage::RectTransform>> _rootsForProps;
     std::vector<stage::Ref<stage::Object>> _props;
@@ -89,9 +90,9 @@ private:
 
 class StoryController final : public BaseViewController<StoryView, StoryData> {
 public:
-    // Another story shows, or the same one at another place.
+    // Another story is shown, or the same one at another place.
     stage::Event<> OnStoryUpdated;
-    // A stop is celebrated, until its road has led on: nothing else may be pressed.
+    // True when the celebration of a stop begins, false when it has ended. In between, nothing else may be pressed.
     stage::Event<bool> OnCelebration;
 
     // `delay`: seconds before a finished stop is celebrated.
@@ -107,13 +108,13 @@ private:
     bool IsCelebrating() const { return _celebration.has_value(); }
     const SagaTrackStory& Story() const;
     void PlaceAll();
-    // The screen was turned.
+    // Arranges the road again if the screen has another width.
     void FollowWidth();
 
     void ShowStory(int storyIndex, float speed = 1);
     void CreateEpisodes(const StoryPlace& place);
     void CreatePoles(const StoryPlace& place);
-    // Whether its story is finished.
+    // Updates the padlock at the end of the story.
     void UpdateEndPole();
     void PlaceEngine();
     float WaitingPlace(const EpisodeController& episode) const;
@@ -134,7 +135,8 @@ private:
     float _delayBeforeCelebration = 0;
     std::vector<StoryPlace> _places;
     float _screenWidth = 0;
-    // Stops and poles of the story that shows; those of the one before stay until the road has got there.
+    // The stops and signposts of this story, and those of the previous one, which stay until the road has scrolled to
+    // this one.
     std::vector<std::shared_ptr<ViewControllerBase>> _controllers, _prevControllers;
     std::vector<Episode> _episodeControllers;
     std::shared_ptr<NavigationPoleController> _endPole;
@@ -142,7 +144,7 @@ private:
     const SagaEpisode* _engineAt = nullptr;
     stage::Tween _scroll;
     bool _firstRun = true;
-    // No popup comes between.
+    // Exists during a celebration, and holds back popups that wait for a break.
     std::optional<stage::Subscription> _celebration;
 };
 

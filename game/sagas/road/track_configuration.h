@@ -1,4 +1,4 @@
-// Where stops, signposts and scenery stand on the road of a track. The road is made of equal tiles.
+// The places of stops, signposts and scenery on the road of a track. The road consists of equal tiles.
 #pragma once
 
 #include <span>
@@ -16,7 +16,7 @@ class SystemRandom;
 namespace Engine {
 
 struct AssetConfiguration {
-    // Within its tile.
+    // The place within the tile.
     stage::Vector2 Position;
     stage::Vector3 Scale{1, 1, 1};
     STAGE_DESCRIBE(AssetConfiguration, (), Position, Scale)
@@ -24,17 +24,17 @@ struct AssetConfiguration {
 
 struct PropsConfiguration : AssetConfiguration {
     struct SpawnEntry {
-        // Of the road's props.
+        // The name of one of the road's props.
         std::string Name;
         int SpawnWeight = 1;
         STAGE_DESCRIBE(SpawnEntry, (), Name, SpawnWeight)
     };
 
-    // Which layer of the road it stands in.
+    // The layer of the road in which the prop is placed.
     int RootId = 0;
     std::vector<SpawnEntry> SpawnData;
 
-    // By their weights. A single one uses up no number; nothing where there are none.
+    // Picks a prop at random, by weight. Null if there is none. If there is only one, `random` isn't used.
     const std::string* PickName(SystemRandom& random) const;
 
     STAGE_DESCRIBE(PropsConfiguration, (AssetConfiguration), RootId, SpawnData)
@@ -45,30 +45,30 @@ public:
     float TileWidth = 1920;
     // From the end pole to the end of the story.
     float EndPoleRightPadding = 420;
-    // Between two stories.
+    // How many tiles there are between two stories.
     int TransitionTileCount = 1;
-    // Seconds, for the way from one stop to the next.
+    // Seconds from one stop to the next.
     float TransitionTime = 1;
     AssetConfiguration StartPole;
-    // By the place of a story's last stop within its tile.
+    // The place of the signpost at the end, by the place of the last stop within its tile.
     std::vector<AssetConfiguration> EndPoles;
-    // As many as a tile has.
+    // The stops of a tile.
     std::vector<AssetConfiguration> Episodes;
-    // On every tile.
+    // The places for props on every tile.
     std::vector<PropsConfiguration> Props;
 
-    // The rails go up and down by so much, within such a length. They begin on a crest.
+    // How high the waves of the rails are, and how long. The rails begin on a crest.
     float RailRise = 70;
     float RailLength = 480;
     float RailHeightAt(float x) const;
-    // Where the player's engine waits, seen from a stop.
+    // Where the engine waits, relative to a stop.
     AssetConfiguration Engine;
 
     STAGE_DESCRIBE(TrackConfiguration, (stage::Asset), TileWidth, EndPoleRightPadding, TransitionTileCount,
         TransitionTime, StartPole, EndPoles, Episodes, Props, RailRise, RailLength, Engine)
 };
 
-// Where a story stands on the road.
+// The place of a story on the road.
 struct StoryPlace {
     float Start = 0;
     int LastTile = 0;
@@ -77,7 +77,8 @@ struct StoryPlace {
     float End = 0;
 };
 
-// For stories with so many stops, seen through a screen of this width.
+// Places the stories on the road, so far apart that a screen of this width never shows two of them. `stops`: how many
+// stops each story has.
 std::vector<StoryPlace> PlaceStories(const TrackConfiguration& track, std::span<const int> stops, float screenWidth);
 
 }  // namespace Engine

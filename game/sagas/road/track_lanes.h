@@ -1,4 +1,4 @@
-// The row of tracks at the bottom of a saga's screen. The one in the middle is where the player is.
+// The row of tracks at the bottom of a saga's screen. The current track is in the middle.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ struct GameContentSagaTrack;
 
 class LaneButtonView final : public CarouselButtonView {
 public:
-    // Tracks in the order of the row: it takes the one of its number.
+    // Set by the controller: the first returns the track for an index in the row, the second shows it on the button.
     std::function<const GameContentSagaTrack&(int index)> TrackAt;
     std::function<void(LaneButtonView& button, const GameContentSagaTrack& track)> Show;
 
@@ -30,7 +30,7 @@ private:
 
     stage::Ref<stage::Image> _trackIcon, _titleBg;
     stage::Ref<stage::Text> _titleTxt;
-    // In the middle, and beside it.
+    // The looks of the button in the middle, and of the others.
     std::vector<std::shared_ptr<const stage::Sprite>> _titleSprites;
     std::vector<stage::Color> _titleColors;
 
@@ -41,7 +41,7 @@ class LaneController final : public BaseViewController<CarouselView> {
 public:
     // Begins with the current track in the middle.
     void Init(const GameContentSaga& saga);
-    // Each is called after the story that its road shows.
+    // Names the button of a track after the story that its road shows.
     void UpdateTrackStoryIndex(const GameContentSagaTrack& track, int storyIndex);
 
 private:

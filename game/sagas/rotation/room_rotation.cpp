@@ -42,7 +42,7 @@ void RoomRotationView::Show(const SagaTrackRoomRotationController& rotation) {
     CountDownTo(_nextGameTimer, rotation.NextCycleAt);
 }
 
-// Ordinary rooms always play the same.
+// Rooms that don't belong to a saga always have the same game.
 void RoomRotationController::OnViewLoaded() {
     const auto sagas = GetFeature<SagaFeature>();
     const auto& room = GetFeature<RoomFeature>()->Data();

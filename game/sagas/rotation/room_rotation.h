@@ -1,5 +1,5 @@
-// Which game a saga's line plays now, and which comes next: a strip above the cards that are for sale, and a popup for
-// who sees the game for the first time.
+// Shows which game a track has now, and which comes next: a strip above the cards that are for sale, and a popup for
+// players who see the game for the first time.
 #pragma once
 
 #include <vector>
@@ -16,7 +16,7 @@ namespace Engine {
 
 class RoomRotationPopupView;
 
-// Of the icons of all games, named after them, those of this one.
+// Shows the icons of the current game, and hides the others. `icons` are named like CycleData::GameplayIcons.
 void ShowGame(
     const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle);
 

@@ -22,11 +22,11 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
     _currentRotation = track->RoomRotationController();
     Keep(_currentRotation->OnCycleUpdated.Subscribe([this] { GoOn(); }));
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { GoOn(); }));
-    // A purchase that was refused leaves him without cards.
+    // After a refused purchase the player has no cards.
     Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>&, RoomData*) { GoOn(); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet& completed) {
-        // After a round its end leads him out.
+        // If a round has completed the jigsaw, the end of the round leads the player out.
         _isStopDone |=
             completed.CollectionId == GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId && IsFree();
     }));
@@ -47,7 +47,7 @@ void SagaRoomController::GoOn() {
     if (_isLeaving || !_currentRotation || !room->IsActiveRoom() || !IsFree()) return;
     const auto sagas = GetFeature<SagaFeature>();
     const bool isOver = !sagas->IsOpen(*sagas->CurrentSaga());
-    // He reads what he has won there first.
+    // Let the player see the prize first.
     if (isOver || (_isStopDone && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup())) {
         _isLeaving = true;
         return room->LeaveRoom();

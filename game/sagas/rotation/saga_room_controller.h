@@ -1,5 +1,5 @@
-// In a room of a saga: follows the line into its next game, and leads back to the road when the stop is done. Whoever
-// has cards plays them first.
+// Works in a room of a saga: leads the player to another room when the track changes its game, and back to the road
+// when the stop is done. Players who have cards play them first.
 #pragma once
 
 #include "framework/engine.h"
@@ -11,17 +11,17 @@ class SagaTrackRoomRotationController;
 
 class SagaRoomController final : public BaseController<> {
 public:
-    // When the room is seen: which game it is, once for each. Nothing where a game shows its own rules.
+    // Called when the room is seen. Explains its game, once for each room, unless the track always has the same game.
     void ShowInfoPopup();
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    // As soon as he has no cards.
+    // Leads the player on, unless they have cards.
     void GoOn();
     bool IsFree() const;
 
     std::shared_ptr<SagaTrackRoomRotationController> _currentRotation;
-    // His jigsaw became whole here, by a trade.
+    // A trade in this room has completed the jigsaw.
     bool _isStopDone = false;
     bool _isLeaving = false;
 };

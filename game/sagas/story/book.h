@@ -1,4 +1,4 @@
-// A text on paper, two pages at a time.
+// A book that shows two pages of a text at a time.
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ struct BookData {
 
 class BookPageView final : public BaseView<> {
 public:
-    // The phone was turned, and the paper is another one.
+    // The page has another size, since the screen was turned.
     stage::Event<> OnResized;
 
     const stage::Ref<stage::Text>& Words() const { return _text; }
@@ -32,9 +32,9 @@ private:
 // Two pages, side by side or one below the other, which turn together.
 class BookView final : public BaseView<BookData> {
 public:
-    // As many as fit; always two by two.
+    // Breaks a story into pages, always an even number of them.
     std::vector<std::string> PagesOf(const std::string& story) const;
-    // The first of them is the left one.
+    // `left` is the index of the left page. The next one is shown beside it.
     void ShowPages(const std::vector<std::string>& pages, std::size_t left);
 
     const stage::Ref<BookPageView>& LeftPage() const { return _leftPage; }
@@ -51,21 +51,23 @@ private:
 
 class BookController final : public BaseViewController<BookView, BookData> {
 public:
-    // Opens at its first page.
+    // Opens a text at its first page.
     void InjectData(std::shared_ptr<BookData> data) override;
 
 private:
     void OnViewLoaded() override;
-    // Once, at the end of the frame: while his phone turns, the paper changes several times in one.
+    // Breaks the text into pages again, once at the end of the frame: while the screen turns, the page changes its size
+    // several times in a frame.
     void BreakAnew();
     void BreakIntoPages();
     void TurnTo(std::size_t left);
-    // The left one of the two that hold his place.
+    // The left one of the two pages that contain _place.
     std::size_t LeftPage() const;
     std::size_t LettersBefore(std::size_t page) const;
 
     std::vector<std::string> _pages;
-    // The middle of the two that he has turned to, in letters. Where his phone is turned, other pages hold it.
+    // Where the player is reading: the middle of the two open pages, counted in characters. After the screen was
+    // turned, this place is on other pages.
     std::size_t _place = 0;
     stage::Subscription _breaking;
 };

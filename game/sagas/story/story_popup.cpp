@@ -21,10 +21,10 @@ public:
     stage::Ref<stage::Text> _storyText, _episodeText;
     stage::Ref<stage::RectTransform> _place;
     stage::Ref<BookView> _bookView;
-    // Below the jigsaw: how little is missing.
+    // The text below the jigsaw, which says how many parts are missing.
     stage::Ref<stage::Text> _missingText;
 
-    // Each is called like the stop that it leads to. Nothing where there is none.
+    // Names each arrow after the stop to which it leads. Null hides the arrow.
     void ShowNeighbours(const SagaEpisode* previous, const SagaEpisode* next) {
         const auto show = [](const stage::Ref<ExtendedButton>& button, const SagaEpisode* episode) {
             button->GetObject().SetActive(episode != nullptr);
@@ -83,7 +83,7 @@ void StoryPopupController::OnViewLoaded() {
 void StoryPopupController::Go(int stops) {
     if (_set->IsMoving()) return;
     Data()->SelectedEpisodeIndex += stops;
-    // Both buttons stay, and lead to other stops now.
+    // The arrows lead to other stops now. The second press of a double tap must not count.
     stage::Get<stage::DoubleTap>().NoteNewFront();
     ShowEpisode();
 }
@@ -103,7 +103,7 @@ void StoryPopupController::ShowEpisode(ResultCallback onReady) {
     } else {
         _set = ShowSet(
             *this, *view->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady), "JigsawAlone");
-        // A trade has brought a piece, and that its paragraph.
+        // A trade may have brought a piece, and with it a part of the story.
         Keep(_set->OnAtRest.Subscribe([this] { FetchParagraphs([this](const Result<>&) { ShowParagraphs(); }); }));
     }
     ShowParagraphs();

@@ -1,4 +1,4 @@
-// The book of a track: a story, stop by stop, as far as the player has found its pieces.
+// Shows a story as a book, stop by stop. Each piece of a jigsaw that the player has tells a part of it.
 #pragma once
 
 #include <map>
@@ -21,7 +21,7 @@ struct StoryPopupData {
 
     const GameContentSagaTrack* SagaTrack;
     const SagaTrackStory* Story;
-    // The stop that shows.
+    // The stop that is shown.
     int SelectedEpisodeIndex;
 };
 
@@ -31,9 +31,10 @@ class StoryPopupController final : public BasePopupController<StoryPopupView, St
     void OnPostLoadAssets(ResultCallback onComplete) override { ShowEpisode(std::move(onComplete)); }
 
     const SagaEpisode& Episode() const;
-    // The stop that he is at, also one that isn't open yet; or the story's last one.
+    // The index of the current stop, even if that isn't available yet. If it is in another story, the index of this
+    // story's last stop.
     int LastEpisodeIndex() const;
-    // Of all pieces of the story that he has.
+    // Fetches the texts of all pieces of this story that the player has.
     void FetchParagraphs(ResultCallback onComplete);
     void Go(int stops);
     void ShowEpisode(ResultCallback onReady = {});

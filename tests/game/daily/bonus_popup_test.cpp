@@ -1,4 +1,4 @@
-// What tiers of levels and of loyalty add to what the player buys.
+// The bonuses that level and loyalty tiers bring when the player buys something.
 #include "game/daily/bonus_popup.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -10,7 +10,7 @@
 namespace Engine {
 namespace {
 
-// From top to bottom, what the popup says of one of the two. Nothing that is hidden.
+// Reads the visible texts of one half of the popup, from top to bottom: "Seat" for levels, "Curtain" for loyalty.
 std::string Read(const std::string& row) {
     std::string all;
     for (const char* const part : {"Now", "Way", "Next"}) {
@@ -27,7 +27,7 @@ TEST(BonusPopupTest, ShowsWhatIsAddedNowAndNext) {
         const char *Seat, *Curtain;
     } constexpr Players[] = {
         {8, 1000, "2|+2%| 42% |3|+4%|", "+5%| 50% |+10%|"},
-        // Nothing comes after the highest.
+        // There is no tier after the highest.
         {75, 250'000, "8|+14%|", "+40%|"},
     };
     for (const auto& player : Players) {

@@ -1,4 +1,4 @@
-// Two minutes in the hall: the calendar, the box office, both wheels. And the curtain of those who keep coming.
+// The daily rewards: the calendar, the box office and both wheels.
 #include "framework/ui/popups/popup_service.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
@@ -24,7 +24,7 @@ namespace {
 
 class EveryDayTest : public testing::Test {
 protected:
-    // At rest he has exactly what the server thinks that he has.
+    // Client and server agree on what the player has when nothing is moving.
     void ExpectTheServersItems(const char* when) {
         constexpr std::pair<ItemType, const char*> Kinds[] = {{ItemType::Coins, "coins"},
             {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"},
@@ -53,7 +53,7 @@ TEST_F(EveryDayTest, ExplainsItsPrizesOnceHoweverOftenHeAsks) {
     _game.Pass(1);
     _game.Press("DailyRewards");
     _game.WaitFor("ClaimDaily");
-    // While the box office still comes in.
+    // The box office is still appearing.
     for (int press = 0; press < 2; ++press) {
         _game.Pass(0.5);
         EXPECT_TRUE(_game.TryPress("Info"));
@@ -107,14 +107,15 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.Look("golden-wheel");
 
     while (!_game.Shows("BuyTurn")) {
-        // A price comes to that place.
+        // After the last spin, the button with the price appears in the same place. A player who goes on tapping must
+        // not press it.
         _game.TapOn("SpinGolden");
         EXPECT_FALSE(_game.Shows("VoucherPopup"));
         _game.Pass(1);
     }
     _game.Look("golden-wheel-without-turns");
     _game.Press("BuyTurn");
-    // His vouchers would be enough.
+    // Pays with money, though the vouchers would be enough.
     _game.Press("Pay");
     _game.Pass(1.5);
     _game.Press("LeaveWheel");
@@ -125,7 +126,7 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// He would pay once more for what waits behind the wheel.
+// A player who doesn't get the spin at the wheel would buy another one.
 TEST_F(EveryDayTest, ATurnThatComesLateIsUnpackedAtTheWheel) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
@@ -142,7 +143,7 @@ TEST_F(EveryDayTest, ATurnThatComesLateIsUnpackedAtTheWheel) {
     for (const char* const button : {"Claim", "SpinGolden"}) _game.Press(button);
 }
 
-// His request goes by itself.
+// The Messenger's friend request disappears after a while, so the player has to see it.
 TEST_F(EveryDayTest, TheMessengerWaitsUntilTheCalendarIsRead) {
     _game.EnterLobby(1);
     _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides("tooltip_lobby_quibb_request");
@@ -154,7 +155,6 @@ TEST_F(EveryDayTest, TheMessengerWaitsUntilTheCalendarIsRead) {
     _game.WaitFor("ToasterBuddyAsk");
 }
 
-// The wheels come with the level that brings their first bonus.
 TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     Game game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 2"}}};
     game.EnterLobby(2);
@@ -196,11 +196,11 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
     _game.Press("Ok");
     _game.server.RefuseNext("DailyClaimClaimSpin", 1);
     _game.Press("SpinDaily");
-    // Without the golden wheel that was all.
+    // There is no golden wheel, so the popup closes.
     _game.WaitUntil([] { return !IsPopupOpen(); }, "the lobby");
     _game.Pass(2);
     ExpectTheServersItems("after nothing");
-    // All of it is still due.
+    // Both rewards are still due.
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
@@ -296,7 +296,7 @@ TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
     EXPECT_FALSE(IsPopupOpen());
 }
 
-// The lobby lies on the way when the hour of a room is over.
+// A room closes after an hour. The player passes through the lobby on the way to the next one.
 TEST(CalendarTest, WaitsUntilHeHasTimeForIt) {
     using namespace std::chrono_literals;
     Game game({}, "assets",
@@ -334,7 +334,7 @@ TEST(CalendarTest, ShowsTheWeekOfTheDay) {
 }
 
 TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
-    // There may be tabs for all weeks, or only for others than his.
+    // There may be tabs for all weeks, for none, or for others than the current one.
     const struct {
         int week;
         std::string tabs;
@@ -351,7 +351,7 @@ TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
             while (calendar.days_size() < week * DaysOfAWeek)
                 calendar.MergeFrom(pellavo::DailyClaimFetchResponse::DailyCalendar(calendar));
             calendar.clear_weeks();
-            // They have no name of their own.
+            // These tabs have no text of their own.
             for (const char tab : tabs)
                 calendar.add_weeks()->mutable_asset()->set_name(tab == '-' ? "" : "RewardCalendarWeek");
         };
@@ -371,7 +371,7 @@ TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
 TEST(WheelTest, ComesToRestWhereTheServerSays) {
     for (int slice = 0; slice < 12; ++slice)
         EXPECT_FLOAT_EQ(std::fmod(2 * 360 - LastStretch(slice, 12), 360.0f), static_cast<float>(slice) * 30);
-    // As fast as before at its beginning, at rest at its end.
+    // The wheel slows down from its former speed, and ends at rest.
     EXPECT_NEAR(SlowDown(0.001f, 1.6f) / 0.001f, 1.6f, 0.01f);
     EXPECT_FLOAT_EQ(SlowDown(1, 1.6f), 1);
     EXPECT_NEAR((SlowDown(1, 1.6f) - SlowDown(0.999f, 1.6f)) / 0.001f, 0, 0.01f);

@@ -1,4 +1,4 @@
-// The treasure island as a player finds it, digs on it, and sees it go under.
+// The treasure island: its keys, its chests, and its end.
 #include "framework/assets/asset_folder_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
@@ -36,7 +36,7 @@ constexpr const char* Keys = "treasureIslandKeys";
 
 class IslandTest : public testing::Test {
 protected:
-    // So long after the island has come up.
+    // `since`: how long ago the island has appeared.
     explicit IslandTest(minutes since = minutes(0), int level = 7)
         : _game({}, "assets",
               {.start = practice::UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50) + since,
@@ -70,14 +70,14 @@ protected:
         _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
         CloseAll();
     }
-    // He touches the screen now and then: whoever doesn't is sent home.
+    // Presses a key now and then. Without that, the game would take the player to be away, and restart.
     void PassAwake(int minutes) {
         for (; minutes > 0; --minutes) {
             _game.Pass(Minute);
             for (const bool isDown : {true, false}) stage::Get<stage::Input>().FeedKey(stage::Key::A, isDown);
         }
     }
-    // Until the idol turns up, and he has claimed what that brings.
+    // Opens chests until the idol appears, and claims the reward of the level.
     void DigOutLevel(int level, int chests, const std::function<void()>& onFound = {}) {
         _game.WaitFor("Level " + std::to_string(level) + "/3");
         for (int chest = 1; chest <= chests; ++chest) {
@@ -94,7 +94,7 @@ protected:
         if (onFound) onFound();
         _game.Press("ClaimLevel");
     }
-    // From now on, in each answer to a key.
+    // Changes all answers about opened chests from now on.
     void ChangeChests(std::function<void(pellavo::TreasureIslandUnlockChestResponse&)> change) {
         _game.server.manner.change = [change = std::move(change)](google::protobuf::Message& message) {
             if (auto* const answer = dynamic_cast<pellavo::TreasureIslandUnlockChestResponse*>(&message))
@@ -185,7 +185,7 @@ TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
     EXPECT_EQ(player.Faults(), "");
 }
 
-// As when he comes back, and the round that he has missed comes by mail.
+// This happens when the player comes back, and the round that they have missed comes by mail.
 TEST_F(IslandTest, ComesIntoSightAlthoughARoundIsSummedUpMeanwhile) {
     const auto before = Island()->TryGetTreasureIslandData();
     bool isInSight = false;
@@ -232,7 +232,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
             _game.Look("island-boosted");
             _game.Press("Claim");
         } else {
-            // He would rather keep his vouchers.
+            // The player doesn't want to pay with vouchers.
             _game.Press("Boost");
             _game.WaitFor("VoucherPopup");
             _game.Press("Close");
@@ -258,21 +258,21 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     settle("while he stood on it", false);
 
-    // The next one, with the game off.
+    // The next island ends while the game isn't running.
     PassAwake(101);
     _game.WaitUntil([&] { return Island()->TryGetTreasureIslandData() != nullptr; }, "the next island");
     CloseAll();
     play();
     _game.Press("Leave");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    // He falls asleep, and the line is cut.
+    // The player is away for so long that the connection is closed.
     _game.Pass(60 * Minute);
     _game.StartAgain();
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     settle("while the game was off", true);
 }
 
-// Its time is up, and the server has not said that this was all.
+// The island's time is up, but the server hasn't said that the event has ended.
 TEST_F(IslandTest, WaitsForAnOpenBonusChestOrForTheServersWord) {
     const std::int64_t now = _game.server.UtcNow().time_since_epoch().count();
     bool isOpen = false, isEnded = false;
@@ -321,7 +321,7 @@ TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "an open chest");
 }
 
-// Some servers say nothing of the level then, nor of the chest.
+// Some servers report neither the chest nor the end of the level then.
 TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
     GiveKeys(1);
     GoFrom("Island");
@@ -339,7 +339,7 @@ TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
     ExpectTheServersItems("after the last chest");
 }
 
-// Neither time is there a bar that could fill.
+// There is no bar to fill, neither when the chest opens nor when it closes.
 TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
     GiveKeys(3);
     GoFrom("Island");
@@ -383,7 +383,7 @@ TEST_F(IslandTest, HeLeavesBeforeAChestIsAnsweredOrWhenItWasPlayed) {
     ExpectTheServersItems("after the visit");
 }
 
-// Before the last chest has opened, and while it shows what it holds.
+// The player presses the back key before the last chest opens, and while it shows its contents.
 TEST_F(IslandTest, TheBackKeyLeadsOutOfTheLastChest) {
     const auto otherChests = [&] {
         return Game::Held(ItemType::Chest) - practice::Held(_game.OnServer(), "chests/silver");
@@ -405,7 +405,7 @@ TEST_F(IslandTest, TheBackKeyLeadsOutOfTheLastChest) {
     }
 }
 
-// Where its keys are found, the server says at the door.
+// When the player enters a room, the server says whether its cards have parts of keys.
 TEST_F(IslandTest, HasAMedalInRoomsWhereItRuns) {
     for (const bool isEnabled : {true, false}) {
         _game.server.manner.change = [=](google::protobuf::Message& message) {
@@ -447,7 +447,7 @@ TEST_F(NewLevelTest, AMedalThatComesInARoundSaysWhatHeHas) {
     Rise();
     EXPECT_TRUE(_game.Shows("4/6"));
 
-    // Another one, after this has gone.
+    // This island disappears, and another one appears.
     _game.server.AnswerNext("TreasureIslandGet", pellavo::TreasureIslandGetResponse());
     Island()->CallTreasureIslandGet();
     _game.Pass(1);
@@ -476,7 +476,7 @@ TEST_F(LastMinuteTest, TheRoundIsPlayedToItsEndFirst) {
     ExpectTheServersItems("after the round");
 }
 
-// The server answers a repeated question as it did the first time, and he has opened a chest since then.
+// The server answers a repeated request as it did the first time. The player has opened a chest since.
 TEST_F(IslandTest, AnAnswerOfLongAgoBringsNoKeyBack) {
     GiveKeys(2);
     _game.server.SwallowNext("TreasureIslandGet");
@@ -527,12 +527,12 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
         if (Island()->TryGetTreasureIslandData()) _game.Look("island-coins");
         _game.Press("Buy purse_of_coins");
         _game.Press("Claim");
-        // The shop, and the card with his new stamps.
+        // This closes the shop, and the stamp card with its new stamps.
         CloseAll();
         ExpectTheServersItems("after coins");
         return practice::Held(_game.OnServer(), Keys);
     };
-    // The lobby shows the island itself, and no second tile for what it sells.
+    // The island has a tile of its own, so its sales aren't on the sales tile.
     EXPECT_FALSE(_game.Shows("Sales"));
     EXPECT_EQ(buy(), 2);
     PassAwake(51);
@@ -540,7 +540,7 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
     EXPECT_EQ(buy(), 0);
 }
 
-// The shelves still promise keys. An open bonus chest waits until he has left the shop.
+// The shop still promises keys. The popup with the bonus chest waits until the player has left the shop.
 TEST_F(LastMinuteTest, CoinsWithoutTheirKeysCostNothing) {
     _game.OnServer().Change<practice::Island>().set_usedkeys(4);
     GiveKeys(1);
@@ -569,7 +569,7 @@ TEST_F(LastMinuteTest, CoinsAreSoldOnWhileItsPicturesAreStillOnTheirWay) {
     _game.WaitFor("ShopPurchaseConfirmPopup");
 }
 
-// He has paid, and closes the game before anything has come.
+// The player pays, and closes the game before anything has arrived.
 TEST_F(IslandTest, KeysThatHeHasPaidForComeBeforeItsPictures) {
     _game.Press("Shop");
     _game.Press("CoinsTab");

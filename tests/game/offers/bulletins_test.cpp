@@ -55,7 +55,7 @@ protected:
 
 TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
     Enter(25);
-    // Whoever has not played yet has enough to read.
+    // News waits until the player has played a round.
     _game->Pass(70);
     EXPECT_FALSE(_game->Shows("BulletinPopup"));
     practice::Count(_game->OnServer(), "rounds");
@@ -67,7 +67,7 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
     _game->WaitUntil([&] { return Inbox()->GetMessages("bulletin").size() == 1; }, "nothing but the shop's present");
 }
 
-// Each is pressed once, by somebody who may go everywhere.
+// Follows the buttons of every letter, as a player who may go everywhere.
 TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     Enter(60, {"--race race"});
     std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"}, {"the_tour_begins", "A film"},
@@ -87,7 +87,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         const std::string id = practice::SendMail(_game->OnServer(), letter);
         for (const auto& entry : letter.asset().context())
             if (!entry.text().empty()) _game->Press(entry.text());
-        // Those that lead out of the hall, or change something, leave him where he was.
+        // Buttons that open a website, or only change something, leave the player in the lobby.
         _game->WaitFor(leads.contains(letter.hri()) ? leads[letter.hri()] : "WorldTour");
         _game->Pass(1);
         for (const auto& entry : letter.asset().context())
@@ -151,7 +151,7 @@ TEST_F(BulletinsTest, WhoWasSentAwayIsThankedAndHasItAlready) {
     EXPECT_FALSE(_game->Shows("Thank you for waiting"));
 }
 
-// Ten minutes lie between the two bags, also for whoever starts the game again.
+// The second bag comes ten minutes after the first, even if the game restarts.
 TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     Enter(12, {"--sale evening_bag"});
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
@@ -207,7 +207,7 @@ TEST_F(BulletinsTest, ASaleClosesWithItsDay) {
     _game->WaitFor("EveningBag");
     const auto bag = Inbox()->Sales().front();
     _game->WaitUntil([&] { return !_game->Shows("EveningBag"); }, "its end");
-    // One that has waited until now behind what a new day brings.
+    // A sale that has waited behind the popups of the new day doesn't open any more.
     _game->Pass(1);
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     _game->Pass(1);
@@ -242,7 +242,8 @@ TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_TRUE(Inbox()->Sales().empty());
 
-    // Nor when it comes with the next start: from a store, or from the social network.
+    // If the purchase is delivered only at the next start, from a store or from the social network, the sale isn't
+    // offered again either.
     for (const PlatformType platform : {PlatformType::Android, PlatformType::WebGL}) {
         Enter(12, {"--sale saturday_stall"});
         const auto choosePlatform = [&] {
@@ -263,7 +264,7 @@ TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
     }
 }
 
-// Its goods are pressed as a whole, and one is all he gets: for money, or for credits.
+// Each thing on the stall is a button of its own, for money or for credits. The player can buy only one.
 TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
     for (const bool isForMoney : {true, false}) {
         Enter(12, {"--sale saturday_stall"});
@@ -303,7 +304,7 @@ TEST_F(BulletinsTest, JoinedAccountsBringTheirGift) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 1000; }, "the coins");
 }
 
-// What could not be claimed is not thrown away with its popup.
+// A letter whose gift could not be claimed isn't deleted with its popup.
 TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     Enter(2);
     pellavo::MailboxMessage letter;
@@ -325,7 +326,7 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->WaitUntil([&] { return !_game->Shows("BulletinPopup"); }, "the lobby");
 
     letter.set_isnondismissible(false);
-    // He closes both before the server has answered him.
+    // The player closes both popups before the server has answered.
     _game->server.DelayNext("MailboxClaim", 3);
     for (int present = 0; present < 2; ++present) {
         practice::SendMail(_game->OnServer(), letter);
@@ -334,7 +335,7 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     }
     _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3 * 7; }, "the gems of both");
 
-    // Some servers leave it to the game to throw away what is empty.
+    // Some servers expect the game to delete a letter that has been claimed.
     _game->server.manner.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::MailboxClaimResponse*>(&message)) answer->clear_dismissed();
     };
@@ -355,11 +356,11 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->Press("Ok");
     practice::SendMail(_game->OnServer(), letter);
     _game->WaitFor("Thank you");
-    // He had pressed "Play" before it came.
+    // The player pressed "Play" before the letter arrived.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "the room has closed it, not he";
-    // It comes to the lobby while he is led on to a room that is still locked.
+    // Another letter arrives while the player is on the way to a room that is still locked.
     const std::string next = practice::SendMail(_game->OnServer(), letter);
     _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(next) != nullptr; }, "the next one");
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(9, {});
@@ -368,7 +369,7 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     EXPECT_TRUE(Inbox()->TryGetSavedMessage(next)) << "nobody has read it";
 }
 
-// What the shop gives for the price, on the web: rounded down, so that it looks like a price.
+// On the web an offer shows how much the shop sells for the same price, in round numbers.
 TEST_F(BulletinsTest, DiscountsAreToldInRoundNumbers) {
     Enter(2);
     constexpr struct {

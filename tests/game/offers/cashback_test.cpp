@@ -17,7 +17,7 @@ class CashbackTest : public testing::Test {
 protected:
     void Enter() {
         using namespace std::chrono;
-        // Ten minutes before midnight.
+        // The game starts ten minutes before a new week.
         constexpr sys_days Monday = January / 6 / 2025;
         _game.emplace([](Game&) {}, "assets", practice::Options{.start = Monday - 10min, .seed = 1, .level = 10});
         _game->EnterLobby();
@@ -31,7 +31,7 @@ protected:
         if (Game::Held(ItemType::Voucher) >= 199) _game->Press("Pay");
         _game->WaitFor("ShopPurchaseConfirmPopup");
         _game->Press("Claim");
-        // The hall's card gets its stamp first.
+        // The stamp card opens first.
         _game->Press("GoOn");
         _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop");
         _game->Press("Close");
@@ -55,10 +55,10 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->Look("offers-cashback-info");
     _game->Press("Done");
 
-    // $1.99 each, and a tenth of it comes back.
+    // Each purchase costs $1.99, and a tenth of that goes into the jar.
     for (int stamps = 1; stamps <= 4; ++stamps) {
         Buy("strip_of_credits");
-        // The stamp is seen once the parcel has gone.
+        // The jar opens once the parcel is closed.
         _game->WaitFor("OpenJar");
         if (stamps == 3) {
             _game->Pass(1);
@@ -79,7 +79,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
-// He reads in the jar's note how many he may have.
+// There is a limit to the vouchers that a player can have. CashbackInfoPopup shows it.
 TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();
@@ -91,7 +91,7 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->WaitFor("4/5");
     Buy("strip_of_credits");
     _game->WaitFor("5/5");
-    // The next week begins meanwhile, and a new day.
+    // In the meantime a new week begins, and a new day.
     _game->Pass(610);
     _game->Press("Open day 2");
     _game->Press("Tap");
@@ -111,7 +111,8 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->WaitFor("0/5");
 }
 
-// What he has left buys nothing any more. The jar may have been full for long.
+// With less than the lowest price left, the player can't spend vouchers to make room for the change. The jar opens all
+// the same, even if it was full before.
 TEST_F(CashbackTest, AFewCentsKeepNoJarClosed) {
     constexpr int Most = 2000;
     Enter();
@@ -130,7 +131,7 @@ TEST_F(CashbackTest, AFewCentsKeepNoJarClosed) {
     }
 }
 
-// A screen that covers the lobby brings a jar of its own, which goes with its stamp.
+// A screen that covers the lobby opens a jar of its own, which closes after showing the stamp.
 TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     Enter();
     Game::GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
@@ -145,14 +146,14 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     EXPECT_FALSE(_game->Shows("OpenJar"));
     EXPECT_TRUE(_game->Shows("1/5"));
 
-    // What it has paid out no longer lies in the lobby's.
+    // When the jar over another screen pays out, the lobby's jar is empty too.
     _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
     Game::GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
     Buy("strip_of_credits");
     _game->WaitFor("0/5");
 }
 
-// Boosters for credits bring neither parcel nor stamp.
+// Boosters cost credits, and bring neither a parcel nor a stamp.
 TEST_F(CashbackTest, AStampWaitsForItsParcelWhateverWasBoughtBefore) {
     Enter();
     _game->Press("Shop");
@@ -167,7 +168,7 @@ TEST_F(CashbackTest, AStampWaitsForItsParcelWhateverWasBoughtBefore) {
     EXPECT_FALSE(_game->Shows("OpenJar"));
 }
 
-// Whoever leaves before the lid is off finds it off when he is back.
+// If the change could not be claimed, the jar opens again at the next start.
 TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();
@@ -193,7 +194,7 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     EXPECT_FALSE(_game->Shows("OpenJar")) << "the old one has gone, and nothing of it is left";
 }
 
-// The shop's first answers are lost once, and he buys something before they come again.
+// The shop's first two answers are lost, and the player buys something before the next one arrives.
 TEST_F(CashbackTest, TheJarHasTheStampOfAPurchaseThatWasQuicker) {
     Enter();
     for (int i = 0; i < 2; ++i) _game->server.SwallowNext("ShopGet");
@@ -207,7 +208,7 @@ TEST_F(CashbackTest, TheJarHasTheStampOfAPurchaseThatWasQuicker) {
     EXPECT_EQ(Jar().StampCount, 1);
 }
 
-// The clocks differ by a moment.
+// The clocks of client and server differ by a moment.
 TEST_F(CashbackTest, AJarThatIsOverForHimAloneLetsTheServerBreathe) {
     Enter();
     int asked = 0;
@@ -238,7 +239,7 @@ TEST_F(CashbackTest, ThereAreThreeInAWeek) {
     EXPECT_TRUE(_game->Shows("0/5")) << "on Monday";
 }
 
-// With the experiment each price says what comes back.
+// With the experiment "webapp_cashback", each price shows how much goes into the jar.
 TEST_F(CashbackTest, PricesMaySayWhatComesBack) {
     _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = 10, .flags = {"webapp_cashback"}});
     _game->EnterLobby(2);

@@ -1,4 +1,4 @@
-// Gift cards: by a link, to a friend, and too late.
+// Gift cards: from a link, for a friend, and already claimed.
 #include "game/friends/buddy_feature.h"
 #include "game/offers/pv_bucks_feature.h"
 #include "practice/features/friends.h"
@@ -26,7 +26,7 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.WaitFor("PVBucksReceivedPopup");
     _game.Pass(1);
     _game.Look("offers-gift-card");
-    // A refusal takes nothing, and lets him go on playing.
+    // After a refusal the card is still there, and the popup can be closed.
     _game.server.RefuseNext("MailboxClaim", 1);
     const std::int64_t before = Game::Held(ItemType::Voucher);
     _game.Press("Keep");
@@ -41,14 +41,14 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 
-    // Nor is he told that somebody has had it when the client begins anew, as after a long absence.
+    // When the client restarts, as after a long absence, it doesn't say that the card has already been claimed.
     Client::RestartApplication("User is AFK");
     _game.WaitUntil([&] { return !_game.Shows("WorldTour"); }, "another client");
     _game.WaitFor("WorldTour");
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("PVBucksClaimedPopup"));
 
-    // Nobody gets the same card again.
+    // The same link brings no second card.
     _game.StartAgain(Link);
     _game.WaitFor("PVBucksClaimedPopup");
     _game.Look("offers-gift-card-claimed");
@@ -65,7 +65,7 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     _game.Press("Send");
     _game.WaitFor("PvBucksConfirmationView");
     _game.Look("offers-gift-card-confirmation");
-    // He thinks better of it, and better again.
+    // The player goes back, but then sends the card after all.
     _game.Press("Back");
     _game.Pass(1);
     _game.Press("Send");
@@ -81,11 +81,11 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "pvBucksClaim"));
 }
 
-// The answer is slow, and he thinks better of it too late.
+// The answer is slow, and the player tries to go back too late.
 TEST_F(GiftCardsTest, WhatIsOnItsWayToAFriendCanNeitherBeKeptNorGivenToAnother) {
     _game.StartAgain(Link);
     for (const char* const step : {"Give", "The Messenger", "Send"}) _game.Press(step);
-    // Whoever was refused once may close it.
+    // A refusal allows the player to close the popup. The next attempt must forbid it again.
     _game.server.RefuseNext("MailboxClaim", 1);
     for (const char* const step : {"Send it", "Ok", "Send"}) _game.Press(step);
     _game.server.DelayNext("MailboxClaim", 8);
@@ -129,7 +129,7 @@ TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 }
 
-// The nearest value within two cents.
+// A picture serves for all values that differ by less than two cents.
 TEST(GiftCardLooksTest, EachValueHasItsColour) {
     stage::Stage stage{{.drivenClocks = true}};
     const auto cards = stage::Get<stage::Assets>().Load<PVBucksGiftCardConfig>("offers/GiftCards");

@@ -15,7 +15,7 @@
 namespace Engine {
 namespace {
 
-// He tickles until the lid is up, or has enough after the first time: the credits are his.
+// The player tickles the box until it opens, or closes the popup after the first tickle. The credits arrive either way.
 TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
     Game game;
     game.EnterLobby(2);
@@ -36,7 +36,7 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         if (tickles) {
             game.Look("offers-money-box");
         }
-        // The next box's popup shows what was in it when it opened.
+        // The second popup has opened before its box was filled, and still shows what was in it then.
         game.Press("Buy");
         game.WaitFor("$1.99");
         game.Press("Pay");
@@ -71,7 +71,7 @@ TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
     game.WaitFor("PiggyBankClaimPopup");
 }
 
-// Paid for and never delivered: at the next start the credits come as a parcel, and the next box stands there.
+// The box was paid for but not delivered. At the next start the credits come in a parcel, and the next box has begun.
 TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     Game game;
     game.EnterLobby(2);
@@ -92,7 +92,7 @@ TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
-// The box was full when that round ended, and has been sold since.
+// The box was full when the mailed round ended, and has been sold since.
 TEST(MoneyBoxTest, ARoundThatComesByMailLeavesItAlone) {
     Game game;
     game.EnterLobby(2);
@@ -121,7 +121,7 @@ TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
     EXPECT_EQ(boxes->Data().EndsAt, milliseconds(sys_days{January / 13 / 2025}.time_since_epoch()).count());
 }
 
-// It says what went in during the ride, and waits for the end of it.
+// During the ride a note says what went in. The popup of the full box waits for the end of the ride.
 TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);

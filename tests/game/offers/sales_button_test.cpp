@@ -1,4 +1,4 @@
-// The lobby's tile for all that is on sale.
+// The lobby's sales tile.
 #include <set>
 
 #include "game/inbox/inbox_feature.h"
@@ -25,7 +25,7 @@ protected:
         _game->EnterLobby();
         _game->Pass(2);
     }
-    // As if it had come by mail, and its popup had been closed. It ends in so many minutes.
+    // Adds a sale as if it had come by mail and its popup had been closed. It ends in this many minutes.
     std::string AddSale(const std::string& hri, const std::string& asset, int order = 0, int minutes = 60) {
         pellavo::MailboxMessage letter;
         letter.set_id(hri);
@@ -41,7 +41,7 @@ protected:
         return hri;
     }
     static void Remove(const std::string& hri) { Game::GetFeature<InboxFeature>()->RemoveMessageFromList(hri); }
-    // The places of the menu from left to right, by their sales' signs.
+    // The numbers of the menu's visible places, from left to right.
     std::string Menu() const {
         std::string shown;
         const stage::Object& panel = *stage::Get<stage::Scene>().Find("Sales/Menu/Panel");
@@ -82,7 +82,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Press("Close");
 
     AddSale("second", "Unknown", 1, 10);
-    // They take turns, also while nobody touches the screen.
+    // The sales take turns on the tile, even if nobody touches the screen.
     std::set<std::string> seen;
     for (int seconds = 0; seconds < 16; ++seconds) {
         _game->Pass(1);
@@ -103,18 +103,18 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Press("Sales");
     _game->Pass(0.5);
     _game->Look("lobby-sales-menu");
-    // The first free place is for the next one; the others stay where they are.
+    // The next sale takes the first free place. The others stay where they are.
     Remove("second");
     _game->Pass(0.5);
     EXPECT_EQ(Menu(), "1345");
     AddSale("sixth", "Unknown", 9);
     _game->Pass(0.5);
     EXPECT_EQ(Menu(), "12345");
-    // Whatever it wanted to look like, it opens.
+    // A sale whose template is missing opens as an "EveningBag".
     _game->Press("Sale2");
     _game->WaitFor("EveningBag");
     _game->Press("Close");
-    // With the last one the tile goes.
+    // When the last sale ends, the tile disappears.
     _game->Pass(3610);
     EXPECT_FALSE(_game->Shows("Sales"));
 }

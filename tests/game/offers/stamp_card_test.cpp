@@ -1,4 +1,4 @@
-// The hall's card: a stamp for every two dollars.
+// The stamp card: one stamp for every two dollars.
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inbox/mail_message.h"
@@ -55,7 +55,7 @@ TEST(StampCardTest, StampsFallOnTwoLines) {
         {10, 0, 0, {{6, 0, 0, 0}, {4, 0, 0, 0}}},
         {10, 3, 4, {{6, 3, 3, 0}, {4, 0, 1, 0}}},
         {10, 7, 2, {{6, 6, 0, 0}, {4, 1, 2, 0}}},
-        {10, 7, 3, {{6, 0, 6, 0}, {4, 0, 4, 5}}},  // A full one is stamped anew.
+        {10, 7, 3, {{6, 0, 6, 0}, {4, 0, 4, 5}}},  // On a full card all stamps fall again.
         {9, 0, 9, {{5, 0, 5, 0}, {4, 0, 4, 4}}},
     };
     for (const auto& card : Cards)
@@ -74,7 +74,7 @@ void BuyAndUnpack(Game& game, const std::string& pack) {
     game.Press("Claim");
 }
 
-// The chest is his, whether he claims it or closes the card. Then there is none any more.
+// The player gets the reward whether they claim it or close the card. Then there is no card any more.
 TEST(StampCardTest, TwentyDollarsFillTheCard) {
     for (const bool claims : {true, false}) {
         SCOPED_TRACE(claims);
@@ -139,7 +139,8 @@ TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
         letter.mutable_punchcard()->set_currentpunchcount(now);
         card->ReceiveLetter(std::make_shared<MailMessage>(letter));
     };
-    // The lobby waits for one letter, and shows it at once. Later ones wait until he has unpacked.
+    // The first letter opens the card immediately, as the lobby has asked for it. Later letters wait until the player
+    // has unpacked the purchase.
     receive(0, 1);
     game.WaitFor("1/10");
     game.Pass(1);
@@ -152,14 +153,14 @@ TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
     game.WaitFor("7/10");
 }
 
-// Its letter comes before the card at the next start, and waits for it.
+// At the next start the letter arrives before the card, and has to wait for it.
 TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby(2);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     Buy("sack_of_coins");
     game.WaitFor("ShopPurchaseConfirmPopup");
-    // Nothing that the game still says reaches the server.
+    // From now on nothing that the game sends reaches the server.
     game.OnServer().Drop();
     game.server.DelayNext("UserStateGetAfter", 6);
     game.StartAgain();
@@ -172,7 +173,7 @@ TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
 }
 
 TEST(StampCardTest, CardsComeByThemselves) {
-    // A minute before the old ones end.
+    // One minute before the current cards end.
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 6});
     game.EnterLobby(2);
@@ -182,7 +183,7 @@ TEST(StampCardTest, CardsComeByThemselves) {
     Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(7);
     game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first card");
     const std::int64_t end = stamps->Card().endsat();
-    // Bought before midnight, and unpacked after it.
+    // The player buys something before midnight and unpacks it after.
     Buy("bag_of_gems");
     game.WaitFor("ShopPurchaseConfirmPopup");
     game.Pass(75);
@@ -193,7 +194,7 @@ TEST(StampCardTest, CardsComeByThemselves) {
     EXPECT_EQ(stamps->Card().currentpunchcount(), 0);
 }
 
-// He pressed when the price still promised some.
+// When the player pressed the button, it still promised stamps.
 TEST(StampCardTest, WhoPaysBetweenTwoCardsHasHisStampsOnTheNext) {
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
@@ -205,7 +206,7 @@ TEST(StampCardTest, WhoPaysBetweenTwoCardsHasHisStampsOnTheNext) {
     EXPECT_GT(stamps->Card().currentpunchcount(), 0);
 }
 
-// He has paid before midnight, and unpacks while there is no card.
+// The player pays before midnight, and unpacks while there is no card.
 TEST(StampCardTest, WhoFillsHisCardAsItEndsIsPaidAndHasTheNext) {
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});

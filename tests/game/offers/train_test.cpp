@@ -1,4 +1,4 @@
-// The parcel train: who takes a parcel sees the next one move up.
+// The parcel train: when the player takes a parcel, the next one moves up.
 #include "game/offers/rolling_sales_feature.h"
 #include "game/offers/wagons.h"
 #include "practice/player.h"
@@ -15,7 +15,7 @@
 namespace Engine {
 namespace {
 
-// On a day without any other sale.
+// Starts on a day without any other sale.
 practice::Options WithTrain() {
     using namespace std::chrono;
     return {.start = sys_days{January / 2 / 2025}, .seed = 1, .level = 7, .more = {"--sale train"}};
@@ -30,10 +30,10 @@ TEST(TrainTest, WhatIsStillForSaleKeepsItsWagon) {
     constexpr struct {
         const char *wagons, *available, *visible, *then;
     } Moves[] = {
-        {"...", "a", "bcd", "Abc"},  // It comes in. Capitals can be taken.
-        {"bca", "b", "cd", "Bcd"},   // The first one was taken, and its wagon coupled on behind.
-        {"abc", "b", "cd", "dBc"},   // Where none rolls, the next offer takes the place.
-        {"abc", "xa", "", "AX."},    // What is new stands behind.
+        {"...", "a", "bcd", "Abc"},  // The train arrives. Capitals can be taken.
+        {"bca", "b", "cd", "Bcd"},   // The first parcel was taken, and its wagon moved to the end.
+        {"abc", "b", "cd", "dBc"},   // If the wagons don't move, the next parcel fills the gap.
+        {"abc", "xa", "", "AX."},    // New parcels go on the wagons behind.
         {"abc", "", "", "..."},
     };
     for (const auto& [wagons, available, visible, then] : Moves) {
@@ -67,7 +67,8 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     for (int left = 5; left > 0; --left) {
         SCOPED_TRACE(left);
         const bool isFree = left != 3 && left != 1;
-        // A refused parcel stays. What the game then asks is answered late, with the state before the next ones.
+        // A refused parcel stays where it is. The game then fetches the sale, and the answer arrives late, when further
+        // parcels have been taken.
         if (left == 5) {
             game.server.RefuseNext("RollingSaleClaimFreeOffer", 5);
             game.server.SwallowNext("RollingSaleGet");
@@ -96,7 +97,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
         game.Pass(5);
         EXPECT_EQ(ParcelsLeft(), static_cast<std::size_t>(left - 1));
     }
-    // Two dollars bring a stamp.
+    // The purchases have earned a stamp: close the stamp card.
     game.Press("GoOn");
     game.WaitUntil([&] { return !game.Shows("ParcelTrainPopup"); }, "the end of the train");
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
@@ -105,7 +106,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
-// Comes to his train, and takes the first parcel. The server answers with the train as `change` has left it.
+// Enters the lobby and takes the first parcel. The server answers with the sale as `change` has left it.
 void ClaimFirst(Game& game, const std::function<void(pellavo::RollingSale& sale)>& change) {
     game.EnterLobby();
     game.WaitFor("ParcelTrainPopup");
@@ -116,7 +117,7 @@ void ClaimFirst(Game& game, const std::function<void(pellavo::RollingSale& sale)
     game.Press("Claim");
 }
 
-// Until the server opens the next one, or when it sends another train.
+// This happens while no parcel is unlocked, and when the server sends another train.
 TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
     for (const bool isAnother : {false, true}) {
         Game game({}, "assets", WithTrain());
@@ -144,7 +145,7 @@ TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
     }
 }
 
-// It can be had several times, though not at once.
+// The player can take the parcel several times, but not immediately.
 TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
     Game game({}, "assets", WithTrain());
     ClaimFirst(game,
@@ -157,7 +158,7 @@ TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
     EXPECT_NEAR(place("Wagon1"), place("Place5"), 0.01) << "behind all others";
 }
 
-// Its price comes to the place of "Claim".
+// The button that buys the next parcel appears where "Claim" was.
 TEST(TrainTest, WhoTapsOnBuysNoParcel) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
@@ -191,7 +192,7 @@ TEST(TrainTest, APriceThatWaitsStaysGreyWhenHeTapsBesideIt) {
     EXPECT_EQ(buy->State(), stage::WidgetState::Normal);
 }
 
-// At the next start he has it, once, and the train has moved on.
+// At the next start the player has the parcel, only once, and the train has moved on.
 TEST(TrainTest, WhoQuitsWhileHePaysHasHisParcelAtTheNextStart) {
     for (const double seconds : {0.2, 0.6}) {
         SCOPED_TRACE(seconds);

@@ -1,4 +1,4 @@
-// The notice board: what it asks, what it pays, and what happens when it changes while somebody looks at it.
+// The notice board: its quests, their rewards, and changes while the board is open.
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/inventory/rows/item_pair.h"
@@ -36,12 +36,12 @@ protected:
     }
 
     static const QuestFeature& Quests() { return *Game::GetFeature<QuestFeature>(); }
-    // Whatever they ask for.
+    // Does everything that quests ask for.
     void DoAll() {
         for (const char* const deed : {"rounds", "daubs", "bingos", "powerups", "finds", "chests", "columns",
                  "chests_found", "wins_with_four_cards", "quick_bingos", "first_places"})
             practice::Count(_game.OnServer(), deed, 1000);
-        // Notes come and go.
+        // Wait until the notes about it are gone.
         _game.Pass(30);
     }
     void OpenBoard() {
@@ -85,10 +85,10 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
     EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 0u);
 
-    // The board stays open until they have rested.
+    // The board stays open until the cooldowns are over.
     for (int i = 0; i < 3; ++i) {
         _game.Pass(10 * 60);
-        // Nobody shall think that he has gone.
+        // Without a press now and then, the game would take the player to be away.
         _game.TryPress("Paper");
     }
     EXPECT_FALSE(_game.Shows("Asleep"));
@@ -166,7 +166,7 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
     EXPECT_TRUE(_game.Shows("AllDone"));
 }
 
-// He was last where nothing of that happens.
+// The quest may be impossible in the room that the player has visited last.
 TEST_F(QuestsTest, EachLeadsToWhereItCanBeDone) {
     constexpr int HarbourLight = 1, QuietGrove = 5, DiceCellar = 8;
     practice::LiftToLevel(_game.OnServer(), 40);
@@ -217,7 +217,7 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
     _game.TakePicture("quests-swapped");
 }
 
-// On a tablet held upright, a card's "Play" lies below that button.
+// On an upright tablet, "SwapIt" is in front of a card's "Play".
 TEST_F(QuestsTest, WhoTapsOnAfterASwapIsLedNowhere) {
     stage::Get<stage::Surface>().Resize(1536, 2048);
     OpenBoard();
@@ -262,10 +262,10 @@ TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
         EXPECT_TRUE(quest->IsComplete()) << quest->Message.title();
 }
 
-// As on servers that pay more for whoever has come further.
+// Some servers raise a reward as the quest progresses.
 TEST_F(QuestsTest, WhatOnePaysByNowStaysThoughAnOlderBoardComes) {
     const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
-    // It may pay more before he has done anything for it, and no more for the next step.
+    // The reward may rise before the first step, and need not rise again at the next.
     for (const std::vector<int>& steps : {std::vector{0}, {1, 2}}) {
         for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
         Game::GetFeature<QuestFeature>()->FetchAllQuests();
@@ -294,7 +294,7 @@ TEST_F(QuestsTest, WhatWasToldAsTheLineBrokeIsSeenWhenItIsBack) {
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 1);
 }
 
-// As on servers whose quests come in stages.
+// Some servers have quests in several stages.
 TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
     DoAll();
     OpenBoard();
@@ -353,7 +353,7 @@ TEST_F(QuestsTest, AnOlderAnswerThatComesLateTakesBackNothing) {
     _game.OnServer().Change<practice::QuestBoards>().mutable_daily(0)->set_progress(1000);
     quests->FetchAllQuests();
     _game.Pass(2);
-    // These answers come again, as they were, when the game has asked once more.
+    // When the game repeats these requests, it receives the old answers, which are out of date by then.
     for (int board = 0; board < 2; ++board) _game.server.SwallowNext("QuestFetch");
     quests->FetchAllQuests();
     _game.Pass(2);
@@ -404,7 +404,7 @@ TEST_F(QuestsAtMidnightTest, ABoardWhereOneSleepsStaysOpenAndHasNewQuests) {
     _game.TakePicture("quests-after-midnight");
 }
 
-// Until the new ones hang there, those of yesterday can be claimed.
+// Yesterday's quests can be claimed until the new ones arrive.
 TEST_F(QuestsAtMidnightTest, AClaimRightAfterItKeepsNoNewQuestAway) {
     const std::string yesterday = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
     DoAll();

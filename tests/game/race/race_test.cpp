@@ -1,4 +1,4 @@
-// The three races, with the practice server on the other side.
+// The three races: the lantern race, the cup and the pier.
 #include "practice/features/race.h"
 #include "framework/assets/asset_folder_service.h"
 #include "game/catalogue/package.h"
@@ -53,7 +53,7 @@ TEST(RaceCourseTest, KnowsWhatIsAheadAndBehind) {
     };
     for (const Place& at : {Place{0, 0, 0, 10, 0, 0, 0}, Place{15, 0, 0, 20, 10, 1, 0.5f}, Place{30, 0, 1, 50, 0, 3, 0},
              Place{50, 1, 0, 60, 50, 4, 0}, Place{79.5f, 1, 0, 80, 60, 5, 59 / 60.0f},
-             // Past the last course he stands before the first one again.
+             // After the last course the first one begins again.
              Place{80, 0, 1, 50, 0, 6, 2.5f}}) {
         SCOPED_TRACE(at.progress);
         auto race = CardMinigameModel::Make(row, 0, packages);
@@ -88,7 +88,7 @@ TEST(RaceCupTest, APlaceEarnsWhatItsRangeSays) {
 
 class RaceTest : public testing::Test {
 protected:
-    // In the lobby, with so many lanterns.
+    // Enters the lobby with this many lanterns.
     void Begin(const std::string& race, int level, int lanterns) {
         _game.emplace(std::function<void(Game&)>(), "assets",
             practice::Options{.seed = 1, .level = level, .more = {"--race " + race}});
@@ -102,7 +102,7 @@ protected:
         _game->Pass(2);
         _game->TakeErrors();
     }
-    // As bingos do.
+    // Adds lanterns to the player's score in the cup, as bingos do.
     void ScoreInCup(int lanterns) {
         const auto cup = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
         practice::ScoreInTournament(_game->OnServer(), cup->Config->Tournament, lanterns);
@@ -128,7 +128,7 @@ protected:
 TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     Begin("race", 8, 130);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
-    // What he holds can be read before the road has come.
+    // The number of lanterns is shown before the road is loaded.
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
     _game->Press("Race");
@@ -144,7 +144,7 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
 
-    // Half-way he closes it, and has all the same what he has passed.
+    // The player closes the popup halfway, and gets the prizes anyway.
     _game->Press("DriveOn");
     _game->Pass(2);
     _game->Press("Close");
@@ -164,12 +164,12 @@ TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
     ExpectSameAsServer();
 }
 
-// And whoever burns them between two rounds comes on.
+// Burning lanterns between two rounds brings progress.
 TEST_F(RaceTest, RoundsLightLanterns) {
     for (const std::string race : {"race", "cup", "pier"}) {
         SCOPED_TRACE(race);
         Begin(race, 8, 0);
-        // He has names of his own for what bingos bring.
+        // Play against a server that fills the fields which the game doesn't read with nonsense.
         _game->server.manner = Stranger();
         _game->Press("Play");
         RoomPlayer player(*_game, 3);
@@ -185,14 +185,14 @@ TEST_F(RaceTest, RoundsLightLanterns) {
             player.ClaimRewards();
         }
         EXPECT_EQ(player.Faults(), "");
-        // On the pier his lamps have lit by themselves.
+        // The pier opens after the round, and burns the lanterns by itself.
         if (race != "pier") {
             EXPECT_GT(Lanterns(), 0);
             _game->Press("OpenRace");
             _game->Press(race == "race" ? "DriveOn" : "BurnThem");
         }
         _game->WaitUntil(hasCome, "what his lanterns are good for");
-        // An answer that was lost comes again.
+        // The answer to a bingo may be repeated. It must not add the lanterns again.
         Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 6);
         EXPECT_EQ(Lanterns(), 0);
         _game->Pass(8);
@@ -224,7 +224,7 @@ TEST_F(RaceTest, BurnsItsLanternsInARound) {
         _game->Pass(1);
         _game->Look("race-in-round-" + name);
 
-        // It stays until he closes it, and then the ride begins.
+        // The popup stays open when the round ends. The ride begins once the player closes it.
         while (!IsIn(StateId::EndGame)) _game->Pass(1);
         _game->Pass(2);
         EXPECT_TRUE(_game->Shows(race.Screen));
@@ -235,7 +235,7 @@ TEST_F(RaceTest, BurnsItsLanternsInARound) {
     }
 }
 
-// So does the prize for a round of it.
+// The popup with the prize of a tier closes for the first ball, too.
 TEST_F(RaceTest, IsDrivenWhileHeWaitsAndMakesWayForTheFirstBall) {
     for (const int lanterns : {5, 100}) {
         SCOPED_TRACE(lanterns);
@@ -279,7 +279,7 @@ TEST_F(RaceTest, AfterARoundThePierShowsWhatHisLanternsLight) {
     _game->WaitUntil([&] { return !_game->Shows("Lantern pier"); }, "the room");
 }
 
-// Its answer was lost, and so he asks again.
+// The client repeats a bingo when the answer is lost.
 TEST_F(RaceTest, ABingoIsAnsweredTwiceAndPaidOnce) {
     Begin("race", 8, 0);
     std::string claim, answer;
@@ -308,7 +308,7 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     _game->Press("Close");
     ExpectSameAsServer();
 
-    // Whoever closes it has his prizes, too.
+    // Closing the cup claims its prizes, too.
     Begin("cup", 12, 60);
     _game->Press("Race");
     _game->WaitFor("ClaimWon");
@@ -364,7 +364,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->Pass(3);
     EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper one on the way, and the silver one";
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 40);
-    // For the rest of the week he drives the race.
+    // For the rest of the week, the lantern race takes the place of the finished pier.
     _game->Pass(61);
     _game->Press("Race");
     _game->WaitFor("LanternRace");
@@ -373,7 +373,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     ExpectSameAsServer();
 }
 
-// Ours has one bundle for each lamp, and one for the bonus.
+// The practice server sends one bundle for each lamp, and one for the bonus. Other servers may put everything into one.
 TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
     const struct {
         bool IsOneBundle;
@@ -405,7 +405,7 @@ TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
     }
 }
 
-// The last window of its week closes twenty minutes after midnight.
+// The pier is open for the last time in its week until twenty minutes after midnight.
 TEST(PierTest, BeginsAnewInTheNextWeekForWhoeverHasComeToItsEnd) {
     using namespace std::chrono;
     practice::Server server({.start = practice::UtcTime(sys_days{February / 11 / 2024}) + 23h + 50min, .seed = 1});
@@ -424,7 +424,7 @@ TEST(PierTest, BeginsAnewInTheNextWeekForWhoeverHasComeToItsEnd) {
     EXPECT_EQ(progress(halfWay), 350) << "his lamps wait for him";
 }
 
-// He stays in his room meanwhile.
+// The player stays in the room while the race changes.
 TEST_F(RaceTest, ARoomFollowsTheRaceThatRuns) {
     Begin("pier", 8, 450);
     _game->Press("Play");
@@ -458,7 +458,7 @@ TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
     ExpectSameAsServer();
 }
 
-// Cup and pier ask whenever they open.
+// Cup and pier try to burn lanterns whenever they open.
 TEST_F(RaceTest, WhoeverHasNoLanternHearsOfNoRefusal) {
     for (const int lanterns : {0, 5})
         for (const auto& [race, level, screen] :
@@ -473,7 +473,7 @@ TEST_F(RaceTest, WhoeverHasNoLanternHearsOfNoRefusal) {
         }
 }
 
-// The answer was lost, and comes again when another bingo has been paid.
+// The answer to the burning is lost, and repeated after another bingo has been paid.
 TEST_F(RaceTest, ABingoWhileLanternsBurnLightsNewOnes) {
     Begin("race", 8, 5);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
@@ -529,7 +529,7 @@ TEST_F(RaceTest, WhatIsWonFliesPastItsWords) {
 }
 
 TEST_F(RaceTest, TheNextWindowComesByItself) {
-    // The race of its third week, five minutes before its window ends.
+    // Five minutes before the end of a race.
     const practice::UtcTime start{std::chrono::sys_days{std::chrono::January / 15 / 2025} + std::chrono::minutes(45)};
     _game.emplace(std::function<void(Game&)>(), "assets", practice::Options{.start = start, .seed = 1, .level = 8});
     _game->EnterLobby(1);
@@ -558,7 +558,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         const char* Race;
         int Level;
         const char* Promise;
-        // When the next one runs.
+        // The popup loads so slowly that the server has already named the next race.
         bool ComesLate = false;
     } screens[] = {{"lantern_race", 8, "brings"}, {"lantern_race", 8, "brings", true}, {"lantern_cup", 8, "Rule"},
         {"lantern_cup", 12, "NotPlayed"}, {"lantern_cup", 12, "NotPlayed", true}, {"lantern_pier", 8, "Rule"}};
@@ -590,7 +590,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         _game->Pass(1);
         _game->Look("race-over-" + std::string(promise));
         _game->Press("Close");
-        // As his last round does, when the next one is known already.
+        // The end of a round shows the race that was played, even if the next one is known already.
         _game->Pass(60);
         races->ShowPopup(played);
         _game->WaitFor("Finished");
@@ -598,7 +598,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
     }
 }
 
-// With PICTURES=1 each is drawn.
+// PICTURES=1 takes pictures of all these screens.
 TEST_F(RaceTest, LooksGoodWhereverHeIs) {
     const auto look = [this](const std::string& name) {
         _game->Pass(1);

@@ -1,4 +1,4 @@
-// The road of a saga, as the player sees it and rides along it.
+// The road of a saga: its stops, its stories, and the ride along it.
 #include "framework/assets/asset_folder_service.h"
 #include "framework/core/system_random.h"
 #include "framework/states/fsm.h"
@@ -19,7 +19,7 @@
 namespace Engine {
 namespace {
 
-// Three stops to a tile.
+// A road with three stops on each tile.
 TrackConfiguration SmallTiles() {
     TrackConfiguration track;
     track.Episodes.resize(3);
@@ -111,13 +111,13 @@ TEST_F(RoadTest, NoOtherTracksSkyIsSeenWhileItComes) {
     _game.afterFrame = {};
 }
 
-// The night train shows its second story, and the other track has only one.
+// The night train shows its second story, but the other track has only one.
 TEST_F(RoadTest, AnotherTrackIsChosenWhileItStillScrolls) {
     Show("fairytalesaga");
     GivePieces(Track("fairytalesaga"), 1, 5);
     CloseAll();
     Ride("Blank page");
-    // By its signposts to the first story, and on again.
+    // Use the signposts to go to the first story, and on to the second again.
     _game.Press("Back");
     _game.Pass(3);
     const GameContentSagaTrack& other = Track("fairytalesaga", 2);
@@ -170,7 +170,7 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
     _game.Look("saga-road-next-story");
 }
 
-// What waits for a break comes to whoever has left the road under a chest that is still filling.
+// If the player leaves the road while a chest is still filling, popups that wait for a break must come anyway.
 TEST_F(RoadTest, WhoeverTurnsBackDuringACelebrationMissesNothing) {
     Show("fairytalesaga");
     GivePieces(Track("fairytalesaga"), 1, 2);
@@ -204,7 +204,7 @@ TEST_F(RoadTest, TheRideEndsAtTheLastStopOfALine) {
 
 using SagasLevelTest = SagaPlayer;
 
-// It can be looked at, and no more.
+// The player can look at the track, but not play there.
 TEST_F(SagasLevelTest, ATrackAboveHisLevelLiesUnderGlass) {
     Show("fairytalesaga^2");
     _game.Pass(2);
@@ -260,7 +260,7 @@ TEST_F(NewestLineTest, ItsLastStopMayComeSoon) {
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
     _game.Look("saga-coming-soon");
-    // He waits there, and the book leads back to it.
+    // The player waits at that stop, and the book leads back to it.
     GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride");
@@ -273,7 +273,7 @@ TEST_F(NewestLineTest, ItsLastStopMayComeSoon) {
     EXPECT_FALSE(_game.Shows("After"));
 }
 
-// On any day, for whoever builds it.
+// System users can play the weekend's saga on any day.
 TEST(SystemUsersSagaTest, TheWeekendIsPlayedOffSeason) {
     Game game{{}, "assets",
         {.start = std::chrono::sys_days{std::chrono::January / 3 / 2024}, .seed = 1, .level = 19, .isSystem = true}};
@@ -308,14 +308,14 @@ TEST_F(RoadTest, EndsWhereItsStoryDoes) {
     }
 }
 
-// The row at the bottom goes round and round.
+// The row of tracks at the bottom has no end.
 TEST_F(RoadTest, TheRowOfTracksMovesByOneAndKeepsItsOrder) {
     Show("fairytalesaga^2");
     const auto current = [] { return Sagas()->CurrentTrack()->Stories[0].Name; };
     EXPECT_EQ(current(), "The Floating Stage");
     for (const char* const next : {"The Last Stop", "The Night Train", "The Floating Stage", "The Last Stop"}) {
         _game.Press(next);
-        // One press, one place, also when it comes twice.
+        // A double press moves the row by one place, too.
         _game.TryPress(next);
         _game.Pass(1);
         EXPECT_EQ(current(), next);

@@ -1,4 +1,4 @@
-// Somebody who travels by train.
+// The fixture of tests about sagas.
 #pragma once
 
 #include <string>
@@ -19,8 +19,8 @@ namespace Engine {
 
 class SagaPlayer : public testing::Test {
 protected:
-    // Friday, the 5th of January 2024, 11:50: ten minutes before the weekend's line opens, and every line changes its
-    // game.
+    // Friday, the 5th of January 2024, 11:50: ten minutes before the weekend's saga opens, and before every track
+    // changes its game.
     static constexpr practice::UtcTime FridayMorning{
         std::chrono::sys_days{std::chrono::January / 5 / 2024} + std::chrono::hours(11) + std::chrono::minutes(50)};
 
@@ -54,7 +54,7 @@ protected:
         _game.WaitFor("Buy 2");
         CloseAll();
     }
-    // As a round brings them: the server tells of each jigsaw that they make whole.
+    // Gives all pieces of these stops, as rounds do. The server reports each jigsaw that is completed.
     void GivePieces(const GameContentSagaTrack& track, int firstStop, int lastStop) {
         for (int stop = firstStop; stop <= lastStop; ++stop)
             for (const auto* const piece : *track.Collection->Collectibles.Find(stop))

@@ -1,4 +1,4 @@
-// The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+// Sagas: from the lobby to a road, into a room whose game changes, and back.
 #include "framework/ui/sound_service.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -33,7 +33,7 @@ TEST_F(SagasTest, NamesLeadToTheirTracks) {
     Sagas()->GoToLobbyState({});
     WaitForState(StateId::Lobby);
     EXPECT_FALSE(Sagas()->IsSaga());
-    // The weekend has not begun yet.
+    // The weekend's saga has not begun yet.
     Sagas()->ShowSaga("weekendsaga");
     _game.Pass(2);
     EXPECT_TRUE(IsIn(StateId::Lobby));
@@ -87,7 +87,7 @@ TEST_F(SagasTest, TellsWhenItRuns) {
     EXPECT_EQ(Sagas()->GetSagaState(weekend), SagaState::EndSoon);
 }
 
-// From anywhere: his own line is the current one then.
+// The player can join the room of a track from anywhere. That track is the current one then.
 TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     ASSERT_TRUE(train.Room);
@@ -98,7 +98,7 @@ TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
     EXPECT_EQ(Sagas()->SelectedEpisode()->Name, "Departure");
     EXPECT_EQ(Game::GetService<SoundService>()->GetCurrentMusicClip(),
         Game::GetFeature<RoomFeature>()->Data()->RoomIdConfig->BackgroundClip->Name());
-    // He stays on it when another doesn't exist.
+    // The current saga stays the same if the requested one doesn't exist.
     Sagas()->ShowSaga("nosaga");
     EXPECT_EQ(Sagas()->CurrentSaga(), Sagas()->GetSagaByHri("fairytalesaga"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
@@ -107,7 +107,7 @@ TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
     EXPECT_FALSE(Sagas()->IsSaga()) << "an ordinary room";
 }
 
-// At noon each line has another game, which he waits for.
+// At noon each track changes its game, so the player has to wait for the new room.
 TEST_F(SagasTest, WhoeverGoesIntoARoomBeforeHisTrainComesCanPlayThere) {
     _game.Pass(11 * 60);
     CloseAll();
@@ -120,7 +120,7 @@ TEST_F(SagasTest, WhoeverGoesIntoARoomBeforeHisTrainComesCanPlayThere) {
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }
 
-// Stops follow from what he owns.
+// Whether a stop is done depends on the pieces that the player owns.
 TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     const SagaEpisode& first = train.Stories[0].Levels[0];
@@ -133,8 +133,7 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(again), &again.Stories[0].Levels[1]);
 }
 
-// Tiers at 50, 130 and 220 labels. The last one comes again.
-// A letter had the last pieces, and nobody is on the road.
+// The last pieces have come by mail, and the player isn't on the road.
 TEST_F(SagasTest, ChestsOfAStopAreHisAtOnceWhereverHeIs) {
     std::int64_t before = 0;
     for (const bool isInRoom : {false, true}) {
@@ -152,6 +151,7 @@ TEST_F(SagasTest, ChestsOfAStopAreHisAtOnceWhereverHeIs) {
     }
 }
 
+// The tiers are at 50, 130 and 220 labels. After the last one, the player can reach it again.
 TEST_F(SagasTest, LabelsLeadFromTierToTier) {
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Track("fairytalesaga").Room->Id);
@@ -190,7 +190,7 @@ TEST_F(SagasTest, ARestartBringsHimBack) {
     }
 }
 
-// He had asked for it in the lobby, and left before it came.
+// The player has requested the summary of the round in the lobby, and gone to the road before it arrived.
 TEST_F(SagasTest, ALostRoundRidesHomeFromTheRoadToo) {
     Show("fairytalesaga");
     Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary({}, 1);
@@ -232,7 +232,7 @@ TEST_F(WeekendInvitationTest, ComesUntilTheLastStopIsDone) {
     }
 }
 
-// Ten minutes after he has come every line changes its game.
+// Every track changes its game ten minutes after the start.
 class RotationTest : public SagaPlayer {
 protected:
     void JoinFirstGame() {
@@ -255,7 +255,7 @@ protected:
     int _first = 0;
 };
 
-// Also one that has explained itself.
+// Games that explain their rules themselves are announced, too.
 TEST_F(RotationTest, EachGameIsAnnounced) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(Track("fairytalesaga").Room->Id);
     _game.WaitFor("Got it");
@@ -275,7 +275,7 @@ TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
     _game.Look("saga-room-next");
 }
 
-// A line that brings twins of chests says so, beside whatever else runs.
+// A track may have a booster of its own. It is shown beside any other that is active.
 TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
     constexpr double EndOfTheFirst = 500;
     _game.Pass(EndOfTheFirst);

@@ -30,7 +30,7 @@ TEST(StoryPagesTest, EachHoldsAsManyWordsAsFit) {
     } cases[]{
         {"", {""}},
         {"one two three", {"one two", "three"}},
-        // A gap at the end of a page is not carried over, others stay as they are.
+        // A gap at the end of a page is left out. Others stay as they are.
         {"one\n\ntwo\nthree ", {"one\n\ntwo", "three"}},
         {"a considerable word", {"a", "considerable", "word"}},
         {"  one\n  two four", {"  one", "  two", "four"}},
@@ -41,7 +41,7 @@ TEST(StoryPagesTest, EachHoldsAsManyWordsAsFit) {
 
 class StoriesTest : public testing::Test {
 protected:
-    // Owns these pieces of the night train, and stands on its road.
+    // Gives the player these things, and goes to the road of the night train.
     void BoardWith(const std::vector<std::pair<std::string, std::int64_t>>& things) {
         _game.EnterLobby();
         for (const auto& [thing, amount] : things) practice::Grant(_game.OnServer(), {{thing, amount}});
@@ -50,10 +50,10 @@ protected:
         _game.Press("Events");
         _game.Press("NightTrain");
         _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
-        // It rolls to his stop.
+        // The road scrolls to the player's stop.
         _game.Pass(2);
     }
-    // All of the night train's first two.
+    // All pieces of the night train's first two stops.
     static std::vector<std::pair<std::string, std::int64_t>> PiecesOfTwoStops() {
         std::vector<std::pair<std::string, std::int64_t>> pieces;
         for (const int stop : {160100, 160200})
@@ -105,12 +105,12 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
     _game.Pass(1);
     _game.Look("saga-story");
-    // A short phone, and it has a notch.
+    // A short phone with a notch.
     EXPECT_EQ(_game.LookAtSize("saga-story", "notched", 1080, 2110), std::vector<std::string>());
     _game.Press("PageOn");
     _game.WaitFor("4/4");
     _game.Look("saga-story-end");
-    // Its first two pages hold nearly all of the story.
+    // On this screen, the first two pages have nearly the whole story.
     EXPECT_EQ(_game.LookAtSize("saga-story-end", "wide", 2200, 1080), std::vector<std::string>());
     EXPECT_TRUE(_game.Shows("take it back")) << "that is what he was reading";
     EXPECT_EQ(_game.LookAtSize("saga-story-end", "notched", 1080, 2110), std::vector<std::string>());
@@ -251,13 +251,13 @@ TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
     _game.Press("ClaimButton");
     _game.WaitFor("LabelsClaimPopup");
     _game.Pass(1);
-    // There is nothing else to do with it.
+    // The only thing to do in this popup is to claim, so the back key does that.
     _game.Strike(stage::Key::Escape);
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier");
 }
 
-// Beyond the last tier each prize takes its labels.
+// After the last tier, each prize takes its labels.
 TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
     const std::string labels = "minigameTokens/luggage_label";
     BoardWith({{labels, 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 2}});
@@ -285,7 +285,7 @@ TEST_F(StoriesTest, ARefusedLabelPrizeIsToldAndStaysHis) {
     EXPECT_TRUE(labels->IsRewardAchieved(data));
 }
 
-// A server may leave the labels of the last tier where they are.
+// Some servers don't take the labels of the last tier.
 TEST_F(StoriesTest, ALabelPrizeThatBringsNothingIsNotAskedForAgain) {
     BoardWith({{"minigameTokens/luggage_label", 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 3}});
     practice::Grant(_game.OnServer(), {{"minigameTokens/luggage_label", 10000}});

@@ -1,4 +1,4 @@
-// A player on the season's road: from the curtain to the letter that closes its books.
+// The season pass, from the announcement of a season to the letter that ends it.
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
@@ -23,7 +23,7 @@ namespace {
 
 using Lane = HWPDLRewardLayer;
 
-// Ten minutes later a season ends.
+// Ten minutes before a season ends.
 constexpr practice::UtcTime LateThatDay =
     std::chrono::sys_days{std::chrono::January / 10 / 2027} + std::chrono::hours{23} + std::chrono::minutes{50};
 
@@ -79,7 +79,7 @@ TEST(SeasonTest, PointsAskForTheRoadThatWasNotThereYet) {
 
 TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     practice::Options options = At(3);
-    // A letter waits behind the curtain, but he has asked for the road.
+    // A letter is waiting when the popup that announces the season closes. The road must open first.
     options.more.push_back("--old-parts 7");
     Game game({}, "assets", options);
     game.EnterLobby();
@@ -93,7 +93,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     Look(game, "rules");
     game.Press("Close");
     const auto season = [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason(); };
-    // Even while the road is fetched anew.
+    // Claiming works even while the season is being fetched again.
     game.server.DelayNext("HighwayPassIntro", 1);
     Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
     game.Press("ClaimPrize");
@@ -108,7 +108,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     game.WaitFor("HwpPurchaseConfirmationPopup");
     Look(game, "pass");
     EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "he has not taken it yet";
-    // Twice, as some do.
+    // A second press must not bring the gifts twice.
     game.Press("GoOn");
     game.TryPress("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
@@ -116,7 +116,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "it would stand behind the gifts";
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane");
-    // It is worth some stamps, too.
+    // The purchase has earned stamps, too.
     game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");
     Look(game, "unlocked");
@@ -144,7 +144,7 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     EXPECT_TRUE(Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Golden));
     EXPECT_EQ(practice::Held(OnServer(game), "chests/silver"), 1);
 
-    // And when nobody knows yet how a season looks that has begun meanwhile.
+    // The player gets the pass even if another season has begun, whose configuration isn't loaded yet.
     const auto seasons = Game::GetFeature<HighwayPassFeature>();
     game.Press("OpenLane");
     game.server.DelayNext("PurchaseIntent", 3);
@@ -152,7 +152,7 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     seasons->Install(std::make_shared<HighwayPassSeason>(seasons->CurrentSeason()->Intro()));
     game.WaitUntil([&] { return seasons->CurrentSeason()->IsOpen(Lane::Diamond); }, "the second pass");
 
-    // Now there is none left to offer.
+    // Now there is no pass left to sell.
     game.StartAgain();
     game.WaitFor("WorldTour");
     Look(game, "tile");
@@ -188,7 +188,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.WaitFor("HighwayPassPopup");
     game.isHasty = true;
     game.Pass(595);
-    // He claims in the last moment, and the answer comes in the next season.
+    // The player claims a prize at the last moment, and the answer comes in the next season.
     game.server.DelayNext("HighwayPassClaimRewards", 8);
     game.Press("ClaimPrize");
     // A new day of the calendar comes first.
@@ -217,7 +217,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     Look(game, "two-lanes");
 }
 
-// They go with the road that they lay on, and nothing stays over the lobby.
+// The rules close together with the road behind them, and nothing covers the lobby afterwards.
 TEST(SeasonTest, WhoReadsTheRulesWhenASeasonEndsPlaysOn) {
     Game game({}, "assets", At(4, LateThatDay));
     game.EnterLobby();
@@ -270,7 +270,7 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
     game.Press("Close");
     game.Pass(1);
 
-    // A new one, while he comes in and reaches another level.
+    // A new season is fetched twice at the same time, as when the player enters the lobby and reaches another level.
     const auto seasons = Game::GetFeature<HighwayPassFeature>();
     stage::Get<stage::Preferences>().Delete("HighwayPassId");
     seasons->Install(nullptr);
@@ -297,7 +297,7 @@ TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
         Look(game, words);
         game.Press("GoOn");
     }
-    // The last one ends with the press that it asks for.
+    // The last guide ends when the player does what it says.
     game.WaitFor("guide.highway_claim_on_first_level");
     Look(game, "guide.highway_claim_on_first_level");
     game.Press("ClaimPrize");
@@ -305,7 +305,7 @@ TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
     game.WaitUntil([&] { return season->IsClaimed(1, Lane::Free); }, "the first prize");
 }
 
-// The road at several places, with each set of passes.
+// The road at several levels, with different passes.
 TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
     constexpr std::pair<int, int> LevelsAndLanes[] = {{1, 1}, {8, 3}, {8, 5}, {20, 7}};
     for (const auto& [level, lanes] : LevelsAndLanes) {
@@ -349,7 +349,7 @@ TEST(SeasonTest, ARoadThatIsOverCanBeLookedAtUntilTheNextOneBegins) {
     EXPECT_FALSE(game.Shows("HighwayPassPopup"));
 }
 
-// What is read from the server's answer
+// Reading the server's answer
 
 HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::HighwayPassIntroResponse&)>& prepare) {
     pellavo::HighwayPassIntroResponse intro;
@@ -407,7 +407,7 @@ TEST(SeasonTest, PointsBecomeLevels) {
         EXPECT_EQ(season.PointsOnLevel(), onLevel) << gained;
         EXPECT_FALSE(season.AddPoints(0)) << "it is reached once";
     }
-    // The server counts what is still on its way here.
+    // The server has already counted 20 points that are still flying to their counter.
     pellavo::HighwayPassIntroResponse counted = MakeSeason(5, [](auto& intro) {
         intro.mutable_userhighwaypass()->set_currentlevel(3);
         intro.mutable_userhighwaypass()->set_currentlevelpoints(5);

@@ -1,4 +1,3 @@
-// The slot machine, with the practice server on the other side.
 #include "game/round/room_feature.h"
 #include "game/slots/reel.h"
 #include "game/slots/slot_machine_feature.h"
@@ -24,7 +23,7 @@ protected:
         WaitForRound();
     }
 
-    // With a card, and with time to spin.
+    // Enters a room and buys a card, so that there is time to spin.
     void WaitForRound() {
         _game.Press("Play");
         _game.Press("Buy 1");
@@ -35,7 +34,7 @@ protected:
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitFor("WorldTour");
         _game.Pass(1);
-        // Before the round his card comes back.
+        // A player who leaves before the round gets the price of the card back.
         if (_game.TryPress("Claim")) _game.Pass(2);
     }
     void ExpectSameAsServer() {
@@ -56,7 +55,7 @@ protected:
         return answer;
     }
 
-    // The next spin brings so much that it flies for a while.
+    // Makes the next spin win so much that the prize flies for a while.
     void Win() {
         auto win = Answer({"bell", "bell", "bell"}, "bell");
         *win.mutable_removeditems() = practice::Charge(_game.OnServer(), {{"coins", 100}});
@@ -68,7 +67,7 @@ protected:
     int _answers = 0;
 };
 
-// A newcomer's first rounds bring enough that is new.
+// Newcomers have enough to discover in their first rounds.
 TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby();
@@ -182,7 +181,7 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     LeaveRoom();
     ExpectSameAsServer();
 
-    // It is remembered, for each purse.
+    // The game remembers the bet of each machine.
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     WaitForRound();
