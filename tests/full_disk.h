@@ -1,4 +1,4 @@
-// No file can grow while it lives.
+// Simulates a full disk: no file can grow while this object exists.
 #pragma once
 
 #include <csignal>

@@ -1,4 +1,4 @@
-// A folder for the files of one test. Nobody else writes there, and it goes with the test.
+// A temporary folder for the files of one test. It is removed when the test ends.
 #pragma once
 
 #include <cstdlib>

@@ -1,4 +1,5 @@
-// Servers of other people's making, for tests that want to be sure: programs of their own, in tests/socketio.
+// Starts servers that other people have written, so that the client is not only tested against our own. The programs
+// are in tests/socketio.
 #pragma once
 
 #include <csignal>
@@ -11,7 +12,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// A program with the Socket.IO server that everybody uses, or with another one.
+// Runs a Node.js program: by default one with the usual Socket.IO server.
 class RealServer {
 public:
     explicit RealServer(int port = 0, const std::string& pem = {}, const char* program = "tests/socketio/server.js",
@@ -45,7 +46,7 @@ private:
     int _port = 0;
 };
 
-// A certificate for "localhost" that only who has this file trusts.
+// A certificate for "localhost". Only clients that get its file trust it.
 class Certificate {
 public:
     Certificate() {

@@ -1,4 +1,4 @@
-// What a server packs before it sends it.
+// Compresses data as a server does before it sends them.
 #pragma once
 
 #include <string>

@@ -1,11 +1,11 @@
-// A player's car on the screen, with all that is on it, and its driver.
+// Shows a player's car, with everything on it and its driver.
 //
 //     Create<CarAvatarController>()->Init(cosmetics, View()->_place, {.Animation = CarAvatarAnimation::idle,
 //         .Location = CarAvatarLocation::Passport, .Driver = picture, .OnShown = done});
 //
-// The place gives the size. With its controller the car goes back to CarAvatarLoaderFeature, and the next screen has it
-// at once. docs/templates.md tells how to add a car; what somebody drives is the practice server's to say,
-// practice/features/garage.h.
+// The car is scaled to its place. It returns to CarAvatarLoaderFeature when the controller ends, so that the next
+// screen can show it immediately. docs/templates.md explains how to add a car. The practice server decides which car
+// each player drives: see practice/features/garage.h.
 #pragma once
 
 #include <functional>
@@ -21,32 +21,32 @@ namespace Engine {
 class CarAvatarLoaderFeature;
 class CarAvatarView;
 
-// In `street` its wheels turn.
+// `street`: the car drives, and its wheels turn.
 enum class CarAvatarAnimation { none, idle, street };
 BOOST_DESCRIBE_ENUM(CarAvatarAnimation, none, idle, street)
 
-// Where it stands. On small pictures cars leave nothing behind.
+// Where the car is shown. `Small` and `CarshopSmall` hide its trail.
 enum class CarAvatarLocation { Default, MyRides, CarshopSmall, CarshopBig, Street, Passport, Small };
 BOOST_DESCRIBE_ENUM(CarAvatarLocation, Default, MyRides, CarshopSmall, CarshopBig, Street, Passport, Small)
 
 struct CarAvatarOptions {
     CarAvatarAnimation Animation = CarAvatarAnimation::none;
     CarAvatarLocation Location = CarAvatarLocation::Default;
-    // Otherwise the player sits in it himself.
+    // The player drives if this is empty.
     std::optional<PlayerPicture> Driver;
-    // Once, also when there is no car to show. Not when the controller has ended before.
+    // Called once, even if there is no car to show. Not called if the controller ends first.
     std::function<void()> OnShown;
 };
 
 class CarAvatarController final : public BaseViewController<CarAvatarView> {
 public:
-    // Fills `place` with the car. Without cosmetics it is the player's own.
+    // Fills `place` with the car. Without cosmetics, shows the player's own car.
     void Init(std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place,
         CarAvatarOptions options = {});
 
-    // Puts a part on, or takes the slot's part off.
+    // Puts a part on the car. Null takes off the slot's part.
     void LoadAddon(const std::string& slotId, const GameContentCarAddon* addon);
-    // Also before it has been loaded.
+    // Can be called before the car is loaded.
     void PlayAnimation(CarAvatarAnimation animation);
 
 private:

@@ -18,7 +18,7 @@ void CarAvatarLoaderFeature::Initialize() {
 
 void CarAvatarLoaderFeature::OnDispose() {
     _waiting.clear();
-    // Whoever still waits for one holds this feature.
+    // Drop pending callbacks: they would keep this feature alive.
     _templates.clear();
     if (_pool) _pool->Destroy();
 }
@@ -78,7 +78,7 @@ std::string CarAvatarLoaderFeature::PartFor(
     if (slotId == CarAvatarSlot::ParticlesSlot && isEffectsDisabled) return {};
     if (const auto* const chosen = cosmetics.GetAddon(slotId)) return chosen->AssetName;
     if (slotId != CarAvatarSlot::WheelsSlot) return {};
-    // Some paints bring wheels of their own, for whoever has chosen none.
+    // Some paints have wheels of their own, which are visible unless the player has chosen others.
     const auto* const skin = cosmetics.GetAddon(CarAvatarSlot::SkinSlot);
     const std::string own = skin ? skin->AssetName + "_Wheels" : std::string();
     return !own.empty() && GetAssetBundlesService()->AssetExists(own) ? own : std::string();
@@ -86,7 +86,7 @@ std::string CarAvatarLoaderFeature::PartFor(
 
 void CarAvatarLoaderFeature::Dress(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
     bool isEffectsDisabled, std::function<void()> onComplete) {
-    // One for each part, and one for this function.
+    // Counts this function itself and each part that is being loaded.
     const auto left = std::make_shared<int>(1);
     const auto end = [left, onComplete = std::move(onComplete)] {
         if (--*left == 0) onComplete();

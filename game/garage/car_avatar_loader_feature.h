@@ -1,5 +1,5 @@
-// Puts cars together, and keeps those that screens have given back: the next one that shows such a car has it at once.
-// Screens have a CarAvatarController, which asks here.
+// Puts cars together, and keeps those that screens have returned, so that the next screen can show them immediately.
+// Screens use a CarAvatarController, which calls this.
 #pragma once
 
 #include <functional>
@@ -28,18 +28,19 @@ class CarAvatarLoaderFeature final : public BaseFeature {
 public:
     using CarCallback = std::function<void(const stage::Ref<CarAvatarView>& car)>;
 
-    // Calls back once, with nothing when the car itself can't be loaded, and not at all once the owner has stopped it.
-    // Whoever gets the car gives it back in the end. It is hidden, and belongs to nobody's screen yet.
+    // Calls back once: with null if the car can't be loaded, and not at all if StopLoader was called for this owner.
+    // The car is hidden at first. Return it with ReturnCarAvatarViewToPool when it is no longer needed.
     void Instantiate(
         const void* owner, const CarAvatarCosmetics& cosmetics, CarCallback onComplete, bool isEffectsDisabled);
-    // All that this owner waits for.
+    // Cancels all requests of this owner.
     void StopLoader(const void* owner) {
         std::erase_if(_waiting, [&](const auto& id) { return id.second == owner; });
     }
 
     void ReturnCarAvatarViewToPool(const stage::Ref<CarAvatarView>& car);
 
-    // Changes what is different. Parts that can't be loaded are missing alone, and of two for one slot the later shows.
+    // Replaces the parts that are different. A part that can't be loaded is left out. If a slot is changed again before
+    // its part is loaded, only the later part appears.
     void Dress(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics, bool isEffectsDisabled,
         std::function<void()> onComplete);
 
@@ -48,17 +49,17 @@ private:
 
     void Initialize() override;
     void OnDispose() override;
-    // Nothing for what does not exist.
+    // Calls back with null if there is no such template.
     void LoadTemplate(const std::string& assetName, TemplateCallback onLoaded);
     stage::Ref<CarAvatarView> MakeCar(const std::string& assetName, const std::shared_ptr<const stage::Template>& car);
     std::string PartFor(const std::string& slotId, const CarAvatarCosmetics& cosmetics, bool isEffectsDisabled) const;
 
     std::size_t _maxPoolSize = 10;
     stage::Ref<stage::Object> _pool;
-    // Each car is named after its template.
+    // Unused cars, by the name of their template. The car's object has the same name.
     std::map<std::string, std::vector<stage::Ref<CarAvatarView>>> _cars;
     std::map<std::string, SharedAsset<stage::Template>> _templates;
-    // Who waits, by the number of the request.
+    // The owners of the open requests, by the number of the request.
     std::map<int, const void*> _waiting;
     int _lastRequest = 0;
 };

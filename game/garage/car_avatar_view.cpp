@@ -16,7 +16,7 @@ STAGE_REGISTER(CarAvatarView);
 void CarAddonView::OnUpdate() {
     if (_animation == CarAvatarAnimation::none || (_turning.empty() && _waving.empty())) return;
     const bool isDriving = _animation == CarAvatarAnimation::street;
-    // Standing, it moves only to be nice.
+    // A standing car only moves for decoration, which pauses while there is no input from the player.
     if (!isDriving && stage::Get<stage::Rest>().IsResting()) return;
     const float seconds = stage::Get<stage::Clock>().DeltaTime();
     if (isDriving)
@@ -54,7 +54,7 @@ void CarAvatarView::AttachAddon(const std::string& slotId, CarAddonView& addon) 
 
 void CarAvatarView::ClearSlot(const std::string& slotId) {
     CarViewAddonSlot& slot = *Find(slotId);
-    // What could not be loaded is asked for again.
+    // Forget the name, so that a part that could not be loaded can be requested again.
     slot.AssetName.clear();
     if (slot.Addon) slot.Addon->GetObject().Destroy();
     slot.Addon = {};
@@ -77,7 +77,7 @@ void CarAvatarView::PlayAnimation(CarAvatarAnimation animation) {
 void CarAvatarView::Dip(const std::string& slotId) {
     constexpr float Seconds = 0.2f;
     Tweens().KillAllTweens();
-    // It sits down on its wheels, and comes up again.
+    // The car sinks down on its wheels, and comes up again.
     stage::RectTransform& car = *GetRect();
     const float scale = car.LocalScale().x, height = car.Height() * scale;
     const stage::Vector3 place = car.LocalPosition();

@@ -1,5 +1,5 @@
-// A car on the screen. Its template, "garage/Car", has places for what it wears; a part is a template that fits all
-// cars.
+// A car on the screen. Its template, "garage/Car", has slots for parts. Each part is a template of its own, which fits
+// all cars.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-// Whatever is put on a car, and the car itself.
+// A car, or a part of a car.
 class CarAddonView : public BaseView<> {
 public:
     virtual void PlayAnimation(CarAvatarAnimation animation) { _animation = animation; }
@@ -25,7 +25,8 @@ protected:
 private:
     void OnUpdate() override;
 
-    // On the street the wheels turn, and what is in the wind waves; standing, it only stirs.
+    // Wheels, which only turn while the car drives, and parts that wave in the wind: strongly while it drives, slightly
+    // while it stands.
     std::vector<stage::Ref<stage::RectTransform>> _turning, _waving;
     float _degreesPerSecond = 540;
     float _waved = 0;
@@ -34,16 +35,16 @@ private:
     STAGE_DESCRIBE(CarAddonView, (BaseView<>), _turning, _waving, _degreesPerSecond)
 };
 
-// Where one part goes.
+// A slot of the car, which holds one part.
 struct CarViewAddonSlot {
     std::string SlotId;
     stage::Ref<stage::RectTransform> Container;
-    // What the car shows there by itself.
+    // Visible while the slot is empty. May be null.
     stage::Ref<CarAddonView> Default;
-    // In the garage: press it to fill the place.
+    // Marks an empty slot in the garage. Pressing it offers the parts that fit there. May be null.
     stage::Ref<ExtendedButton> Marker;
 
-    // The template that was asked for last, and what hangs there meanwhile.
+    // The template that was requested last, and the part that is attached until it is loaded.
     std::string AssetName;
     stage::Ref<CarAddonView> Addon;
 
@@ -54,20 +55,20 @@ class CarAvatarView final : public CarAddonView {
 public:
     const std::vector<CarViewAddonSlot>& Addons() const { return _addons; }
 
-    // False when it is there or on its way already.
+    // Sets which template the slot should show. Returns false if it is already there or being loaded.
     bool Expect(const std::string& slotId, const std::string& assetName);
     bool Expects(const std::string& slotId, const std::string& assetName) const;
     void AttachAddon(const std::string& slotId, CarAddonView& addon);
     void ClearSlot(const std::string& slotId);
-    // Places that are empty are marked.
+    // Shows or hides the markers of the empty slots.
     void EnableAddonMarkers(bool isEnabled) { _addonMarkers->SetActive(isEnabled); }
 
-    // Without one, the player himself.
+    // Without a driver, shows the player.
     void SetDriver(const std::optional<PlayerPicture>& driver);
     void PlayAnimation(CarAvatarAnimation animation) override;
-    // Something new has been put on.
+    // Plays a short animation for a part that was just put on.
     void Dip(const std::string& slotId);
-    // As large as the place, and at rest.
+    // Puts the car into `place`, scales it to the same width, and stops its animations.
     void StandIn(stage::RectTransform& place);
 
 private:

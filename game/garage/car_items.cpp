@@ -18,7 +18,7 @@ namespace Engine {
 
 STAGE_REGISTER(CarAvatarItemConfig);
 
-// The player sits in it: it is his from now on.
+// The car in a reward, with the player as its driver.
 class CarAddonItemView final : public BaseView<> {
 public:
     void Show(const CarAvatarCosmetics& cosmetics, std::function<void()> onShown) {
@@ -28,7 +28,7 @@ public:
 
 private:
     void OnBaseMonoDestroy() override {
-        // With the client all cars have gone already.
+        // When the client ends, the cars are destroyed earlier than this view.
         if (_car && GetAssetBundlesService()) _car->Dispose();
         BaseView::OnBaseMonoDestroy();
     }
@@ -67,7 +67,7 @@ void CarRowFeature::DisplayCar(const pellavo::Item& item, const RowSlot& slot, c
                     .Effect = MakeEffect(item),
                     .EffectSprite = picture.SharedData(),
                     .Place = slot.Place});
-                // Cars are longer than high.
+                // Cars are wider than they are high.
                 constexpr float Length = 4.0f / 3;
                 stage::RectTransform& icon = *row.Icon()->GetRect();
                 icon.SetWidth(icon.Height() * Length);

@@ -1,4 +1,4 @@
-// Cars, and what is mounted on them.
+// Cars and their parts, as items that the player owns.
 #pragma once
 
 #include <optional>
@@ -10,23 +10,23 @@ namespace Engine {
 
 class CarAvatarItemConfig final : public ItemConfig {
 public:
-    // The badge of each rarity, from common on, in the sheet of all icons.
+    // The name of the badge icon for each rarity, beginning with common.
     std::vector<std::string> RarityBadges;
 
     STAGE_DESCRIBE(CarAvatarItemConfig, (ItemConfig), RarityBadges)
 };
 
-// In large rows stands the car itself, elsewhere a picture.
+// Shows the car itself in large rows of a reward, and an icon elsewhere.
 class CarRowFeature : public BaseItemMapFeature {
 public:
     using BaseItemMapFeature::BaseItemMapFeature;
 
     void Display(const std::shared_ptr<DisplayRequest>& request, const pellavo::Items& items) override;
-    // There is one of each.
+    // Shows no amount, since there is only one of each.
     std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
 
 protected:
-    // Nothing when the catalogue does not know it.
+    // Returns nullopt if the catalogue doesn't know the item.
     virtual std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const = 0;
 
 private:
@@ -37,7 +37,8 @@ class CarAvatarItemFeature final : public CarRowFeature {
 public:
     CarAvatarItemFeature() : CarRowFeature(ItemType::CarAvatar) {}
 
-    // How rare it is. In large rows the car's picture: that is what flies.
+    // Loads the badge of the car's rarity. In large rows, loads the image of the car that flies to the player's own
+    // car.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
@@ -48,12 +49,13 @@ class CarAddonFeature final : public CarRowFeature {
 public:
     CarAddonFeature() : CarRowFeature(ItemType::CarAddon) {}
 
-    // A paint is shown on its car.
+    // Loads the icon of the part. The icon of a paint shows its car.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
     bool FliesOwnIcon() const override { return true; }
-    // The first one that it is made for, as it comes. What fits every car is shown on the player's own.
+    // Returns the first car that the part is made for, with this part and its default paint. A part for all cars is
+    // shown on the player's own car.
     std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
 };
 

@@ -1,4 +1,4 @@
-// What the garage sells: cars and their paints, on shelves.
+// What the garage sells: cars and their paints, on a shelf for each category.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ struct GameContentCarAvatar;
 struct PackModel;
 struct ShopModel;
 
-// How much of the shelf it takes.
+// How much space a pack takes on its shelf.
 enum class CarShopPackType { Small, Wide, Big, Tall };
 BOOST_DESCRIBE_ENUM(CarShopPackType, Small, Wide, Big, Tall)
 
@@ -27,25 +27,24 @@ struct CarShopPackModel {
     CarShopPackModel(std::shared_ptr<const Engine::PackModel> pack, const GameContentCarAvatar& car,
         const GameContentCarAddon* addon = nullptr);
 
-    // What it costs.
     const pellavo::Items& Price() const;
-    // Before the sale; 0 without one.
+    // The price before the sale. 0 without a sale.
     int OriginalPrice() const;
 
     std::shared_ptr<const Engine::PackModel> PackModel;
     CarShopPackType Type;
     const GameContentCarAvatar* CarAvatar;
-    // Nothing when the car itself is sold.
+    // Null if the pack sells the car itself.
     const GameContentCarAddon* Addon;
-    // Belongs to the pack. Nothing without one.
+    // Owned by `PackModel`. Null without a sale.
     const pellavo::ShopGetResponse_Shop_Sale* Sale;
 };
 
-// One shelf.
+// A shelf of the garage's shop.
 struct CarShopCategoryData {
     std::string Name;
     std::shared_ptr<const ShopModel> Model;
-    // In the order of the shelf.
+    // In display order.
     std::vector<std::shared_ptr<const CarShopPackModel>> Packs = {};
 };
 

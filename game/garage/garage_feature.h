@@ -1,4 +1,4 @@
-// The cars that players drive, with all that is mounted on them.
+// The player's cars and their parts, and how other players' cars look.
 #pragma once
 
 #include <functional>
@@ -26,70 +26,70 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// What becomes of a car that he has tried on.
+// What the player can do with a car as it is tried on.
 enum class GarageOffer {
     Drive,
-    // He drives it like this already.
+    // The player already drives the car like this.
     Driven,
-    // Something on it is still to be paid.
+    // Some parts still have to be bought.
     Buy,
-    // There is a trophy on it that he has not won.
+    // The car has a trophy on it that the player has not won.
     NotWon,
 };
 BOOST_DESCRIBE_ENUM(GarageOffer, Drive, Driven, Buy, NotWon)
 
 class GarageFeature final : public BaseFeature {
 public:
-    // The player's own car looks different from now on.
+    // Raised when the look of the player's own car has changed.
     stage::Event<> OnCosmeticsUpdated;
-    // The player has one more.
+    // Raised when the player gets another car or part.
     stage::Event<const GameContentCarAvatar&> OnCarAvatarAdded;
     stage::Event<const GameContentCarAddon&> OnCarAddonAdded;
-    // Those that he has not looked at yet.
+    // The number of new cars that the player has not looked at yet.
     stage::Event<int> OnNewCarsAddedCountUpdated;
-    // The shelves are other ones.
+    // Raised when the shop's offers have changed.
     stage::Event<> OnCategoriesUpdated;
-    // To whoever has the garage open: go to his cars, and look at this one.
+    // Asks the open garage to show this car among the player's own cars. If the pack is a paint, the car tries it on.
     stage::Event<const CarShopPackModel&> OnShowOwnedCar;
     stage::Event<> OnShowMyCarsTutorial;
 
-    // At each connection.
+    // Called with each new connection.
     void Init(ResultCallback onComplete);
 
-    // The first one counts, too.
+    // Whether the player has this car. The default car that everybody has counts, too.
     bool HasCar(const std::string& carAvatarId) const;
     bool HasAddon(const std::string& carAddonId) const;
-    // Neither sold nor won: whoever has the car may put it on.
+    // Whether the part is neither sold nor won: every player who has the car may put it on.
     static bool IsFree(const GameContentCarAddon& addon) { return !addon.Price() && !addon.IsTrophy; }
-    // Each once. The first one is the car that everybody has.
+    // Returns each car once, beginning with the default car that everybody has.
     std::vector<const GameContentCarAvatar*> GetOwnedCarAvatars() const;
 
-    // The player's own. Nothing without a catalogue.
+    // Returns the player's current car, or nullopt if the catalogue has no cars.
     std::optional<CarAvatarCosmetics> GetCurrentCarCosmetics() const;
-    // Another player's. Nothing for a car that the catalogue does not know.
+    // Reads a car that the server sent, such as another player's. Returns nullopt if the catalogue doesn't know it.
     std::optional<CarAvatarCosmetics> FromSharedCosmetics(const pellavo::SharedCosmetics& shared) const;
-    // As it comes. Nothing for an unknown one.
+    // Returns the car with its default paint, or nullopt for an unknown car.
     std::optional<CarAvatarCosmetics> TryGetCosmeticsByCarHri(const std::string& hri) const;
-    // As he left it.
+    // Returns the car as the player last drove it, or with its default paint if they never did.
     CarAvatarCosmetics GetSavedCarConfiguration(const GameContentCarAvatar& car) const;
-    // He drives this one now. Everybody sees it at once, should the server refuse it or not.
+    // Makes this the player's current car. The game shows it immediately, and keeps it even if the server refuses.
     void SaveCarConfiguration(const CarAvatarCosmetics& car);
 
-    // What fits every car. Nothing when there is none for this slot.
+    // Returns the parts that fit every car, or null if there are none for this slot.
     const CarAvatarSlot* GetGlobalSlot(const std::string& slotId) const;
 
     GarageOffer OfferFor(const CarAvatarCosmetics& wanted) const;
-    // Where something is not his, what was there before comes back.
+    // Returns the car `wanted`. Parts that the player doesn't have are replaced by those of `before`.
     CarAvatarCosmetics WithoutUnpaid(CarAvatarCosmetics wanted, const CarAvatarCosmetics& before) const;
     std::vector<const GameContentCarAddon*> GetAddonsForPurchase(const CarAvatarCosmetics& desired) const;
-    // Each currency once. Nothing when there is nothing to pay.
+    // Returns the total price, with one entry for each currency. Null if there is nothing to pay.
     static std::shared_ptr<const pellavo::Items> CalculateAddonsPrice(
         const std::vector<const GameContentCarAddon*>& addons);
 
-    // Whenever the shop has new offers.
+    // Called whenever the shop has new offers.
     void InitCategories(std::vector<CarShopCategoryData> categories);
     const std::vector<CarShopCategoryData>& CarShopCategories() const { return _categories; }
-    // The car's own, not that of a paint. Nothing when it is not sold.
+    // Returns the pack that sells the car itself, not one of its paints. Null if the car is not sold.
     std::shared_ptr<const CarShopPackModel> TryGetCarAvatarShopPack(const std::string& hri) const;
 
     int NewCarsAddedCount() const { return static_cast<int>(_newCarsAdded.size()); }
@@ -97,10 +97,11 @@ public:
     void RemoveNewCarAdded(const GameContentCarAvatar& car);
 
     void ShowGaragePopup(ResultCallback onComplete = {}) const;
-    // Drives a new car in, if there is one among these. `onCurtain` hears once that nothing else can be seen any more.
+    // Shows a popup for each car among the items, in which it drives in. `onCurtain` is called once, as soon as the
+    // first popup covers the screen, or immediately if there is no car.
     void ShowPurchasedCar(const pellavo::Items& items, int priority, std::function<void()> onCurtain = {}) const;
 
-    // The first car that the player buys: he is led to it. Nothing without one.
+    // Returns the pack with the first car that guides lead a new player to buy. Null if there is none.
     const GameContentShopPack* TryGetTutorialCarShopPack() const;
     std::string GetTutorialCarId() const;
     bool IsTutorialCar(const GameContentCarAvatar& car) const { return car.Hri == GetTutorialCarId(); }
@@ -109,14 +110,15 @@ public:
 
 private:
     void Initialize() override;
-    // The one that everybody begins with, or else another of his own.
+    // Returns the default car. If that is unknown, returns another car of the player's, or else the first in the
+    // catalogue.
     std::optional<CarAvatarCosmetics> GetFirstCarCosmetics() const;
     bool MayWear(const GameContentCarAddon& addon) const { return IsFree(addon) || HasAddon(addon.Hri); }
     void OnCarAvatarItemAdded(const pellavo::Item& item);
 
     std::shared_ptr<pellavo::GarageFetchCosmeticsResponse> _cosmetics;
     std::vector<CarShopCategoryData> _categories;
-    // They may have gone from the catalogue meanwhile, but stay readable.
+    // New cars that the player has not looked at yet. The pointers stay valid when the catalogue changes.
     std::vector<const GameContentCarAvatar*> _newCarsAdded;
     std::map<std::string, CarAvatarSlot> _globalSlots;
     OneByOne _choices;

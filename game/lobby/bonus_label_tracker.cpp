@@ -1,5 +1,5 @@
-// What full sets win, on the second bottom bar: a label that appears while something scrolls to the right, past a
-// certain place.
+// A label on the second version of the bottom bar, about the prizes for complete sets of souvenirs. It fades in as
+// `_tracker` scrolls to the left of `_target`.
 #include <algorithm>
 
 #include "framework/core/mono_service.h"
@@ -23,7 +23,7 @@ class LobbyBottomBonusLabelTrackerView final : public BaseView<> {
     }
 
     stage::Ref<stage::Transform> _target, _tracker;
-    // In the world: there it is seen in full.
+    // The distance, in world units, at which the label is fully visible.
     float _distance = 1;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     stage::Subscription _updates;

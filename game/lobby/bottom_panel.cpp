@@ -17,7 +17,7 @@ public:
     stage::Ref<stage::RectTransform> CategoryContentContainer;
     stage::Event<> OnCloseClick;
 
-    // Its template answers these: the bar stays invisible until it does.
+    // Events to which the template reacts. The bar is invisible until it has reacted to `OnInit`.
     void Init() { _events.OnInit.Raise(); }
     void Show(const std::string& categoryKey) { _events.OnShowCategory.Raise(categoryKey); }
     void Hide() { _events.OnHide.Raise(); }
@@ -51,7 +51,7 @@ REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelV2Controller);
 
 void LobbyBottomPanelController::OnViewLoaded() {
     View()->Init();
-    // Whoever has only the rehearsal would find nothing there.
+    // While only the tutorial's room is open, the categories would lead nowhere.
     View()->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
     Keep(View()->OnCloseClick.Subscribe([this] { Close(); }));
     for (const auto& category : Container().GetChildControllersByType<ICategoryButtonController>())
@@ -77,7 +77,7 @@ void LobbyBottomPanelController::Close() {
 
 void LobbyBottomPanelV2Controller::OnViewLoaded() {
     LobbyBottomPanelController::OnViewLoaded();
-    // They got their controllers with the view.
+    // These buttons already got their controllers when the view was loaded.
     for (const auto& button : Container().GetChildControllersByType<IEventButtonController>())
         if (const auto controller = std::dynamic_pointer_cast<ViewControllerBase>(button))
             button->Init(*controller->GetView());

@@ -1,4 +1,5 @@
-// The bar along the bottom: categories of places to go. An open one covers the others with what it holds.
+// The bar along the bottom of the lobby, with categories of places to go. The content of an open category covers the
+// category buttons.
 #pragma once
 
 #include <functional>
@@ -16,21 +17,21 @@ class ICategoryButtonController {
 public:
     virtual ~ICategoryButtonController() = default;
 
-    // Pressed, and ready to be shown.
+    // Raised when the button has been pressed and the category's content is ready to be shown.
     stage::Event<ICategoryButtonController&> OnClick;
 
     virtual void Show(stage::RectTransform& panel) = 0;
     virtual void Hide() = 0;
     virtual std::string CategoryKey() const = 0;
-    // Of the items that it shows.
+    // How many items the category shows.
     virtual int Count() const = 0;
 };
 
-// A button for an event, such as a saga. It decides by itself whether it is there.
+// A button for an event, such as a saga. Each button decides for itself whether it is visible.
 class IEventButtonController {
 public:
     virtual ~IEventButtonController() = default;
-    // One that stands there already, or a copy of it under `parent`.
+    // Takes a button that is part of the template, or makes a copy of `original` under `parent`.
     virtual void Init(ViewBase& view) = 0;
     virtual void Initialize(const ViewBase& original, stage::RectTransform& parent) = 0;
 };
@@ -45,13 +46,13 @@ private:
     void Open(ICategoryButtonController& category);
     void Close();
 
-    // The open one.
+    // Null while all categories are closed.
     ICategoryButtonController* _currentCategory = nullptr;
-    // Its content stands in the middle of the bar, however wide that is.
+    // Keeps the open category's content in the middle when the window's size changes.
     stage::Subscription _sizes;
 };
 
-// With places for events in the bar itself.
+// The variant with buttons for events in the bar itself.
 class LobbyBottomPanelV2Controller final : public LobbyBottomPanelController {
     std::string DefaultAssetName() const override { return "LobbyBottomBarV2View"; }
     void OnViewLoaded() override;

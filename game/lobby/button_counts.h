@@ -1,4 +1,5 @@
-// How much waits behind each button. Several features may have something behind the same one; the button shows the sum.
+// Numbers on the badges of buttons, such as the letters in the inbox. Several features may add to the same button's
+// number: the badge shows the sum.
 //
 //     GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, GetInboxMessagesCount());
 #pragma once

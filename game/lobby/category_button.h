@@ -1,5 +1,5 @@
-// What the categories of the bottom bar have in common: a button, and things to show that move into the bar's strip
-// while the category is open.
+// What the categories of the bottom bar have in common: a button, and content that moves into the bar's strip while the
+// category is open.
 #pragma once
 
 #include <functional>
@@ -23,7 +23,7 @@ public:
     void Init(std::function<void()> onHideAnimComplete);
     void Show(stage::RectTransform& panel);
     void Hide();
-    // Called by the template when its content is out of sight.
+    // Called by the template when the closing animation has moved the content out of sight.
     void OnHideAnimationEnd();
 
 private:
@@ -51,7 +51,7 @@ class BaseButtonController : public BaseViewController<TView>, public ICategoryB
 public:
     std::string CategoryKey() const override { return this->View()->CategoryKey(); }
     void Show(stage::RectTransform& panel) override {
-        // One that still closes gives way.
+        // If the category is still closing, finish that first: it would remove the new content.
         this->View()->OnHideAnimationEnd();
         CreateContent();
         this->View()->Show(panel);

@@ -1,4 +1,4 @@
-// The player's chests in the top bar, or the way to more of them.
+// The button for chests in the top bar. It opens the player's chests, or the shop if there are none.
 #include "framework/core/timer_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/shown.h"
@@ -17,12 +17,12 @@
 
 namespace Engine {
 
-// Numbers of the view's states.
+// The numbers of the view's states.
 enum class ChestIconState { Default, MysteryReady };
 
 class LobbyChestsButtonView final : public SubView<> {
 public:
-    // Only leads to the shop, or only to the chests that the player has.
+    // Whether the button only leads to the shop, or only to the player's own chests.
     bool OnlyShopLink = false;
     bool OnlyInventory = false;
 
@@ -81,7 +81,7 @@ class LobbyChestsButtonController final : public BaseViewController<LobbyChestsB
     void ShowChestsTooltip();
     void OnClick();
     bool HasNoChests() const;
-    // Until the next mystery chest; nothing when there is none to come.
+    // Returns the time until the next free chest, or nullopt if none is coming.
     std::optional<stage::Ticks> MysteryChestTimeLeft() const;
 
     TimerPtr _timer, _timerToolTip;
@@ -140,7 +140,7 @@ std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() 
 void LobbyChestsButtonController::UpdateCount() {
     const std::int64_t amount = GetFeature<ChestFeature>()->GetAmount();
     View()->SetCount(View()->OnlyShopLink ? 0 : amount);
-    // The guide points at the one in the top bar.
+    // Only the button in the top bar has a guide.
     if (amount > 0 && !View()->OnlyShopLink && !View()->OnlyInventory) {
         constexpr int DelayMS = 2000;
         if (_timerToolTip) _timerToolTip->StopTimer();
@@ -178,9 +178,9 @@ void LobbyChestsButtonController::UpdateButtonState() {
 }
 
 void LobbyChestsButtonController::OnClick() {
-    // On the ride, what the round has won comes first.
+    // Don't open chests on the ride home: the rewards of the round come first.
     if (Fsm()->CurrentState()->Is(StateId::EndGame) || GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen()) return;
-    // The free one stands on the shop's shelf, too.
+    // The shop also has the free chest.
     if (HasNoChests()) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     else GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::Inventory);
 }

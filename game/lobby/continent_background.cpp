@@ -47,7 +47,7 @@ void ContinentBackgroundController::LoadAsset() {
         } else if (background.Success() && background.Data()) {
             Show(*background.Data(), request);
         } else if (_prevBgName == ChosenName(request)) {
-            // The next one who wants it tries again.
+            // Let the next request for this background try again.
             _prevBgName.clear();
         }
         if (request.OnComplete) request.OnComplete(background);

@@ -1,4 +1,5 @@
-// The picture behind lobby, room and saga. It stays while the game moves between them, and fades over to the next one.
+// The image behind the lobby, rooms and sagas. It stays while the game moves between them, until the next image fades
+// in over it.
 #pragma once
 
 #include <functional>
@@ -14,10 +15,11 @@ class ContinentBackgroundView;
 
 struct ContinentBgData {
     int ContinentId = 0;
-    // Above 0: the room's own background, where there is one, or else its scenery.
+    // The room whose own background "RoomBg<ID>" is shown, if it exists. Otherwise shows `RoomScenery`, or the
+    // background of the continent if that is empty.
     int RoomId = -1;
     std::string RoomScenery;
-    // Comes in slowly, over the one before.
+    // Fades in over the previous background.
     bool EnableTransition = false;
 };
 
@@ -25,7 +27,8 @@ class ContinentBackgroundController final : public BaseViewController<ContinentB
 public:
     ContinentBackgroundController() { AutoViewTransition = false; }
 
-    // At once when it is shown already. Requests are served one by one.
+    // Calls back immediately if this background was also the last one requested. Other requests are handled one after
+    // the other.
     void LoadContinentAsset(const ContinentBgData& data, ResultCallback onComplete);
 
 private:
@@ -45,7 +48,7 @@ private:
     void Show(ContinentBackgroundView& background, const BgLoadRequest& request);
     std::string ChosenName(const BgLoadRequest& request) const;
 
-    // Of the latest request that has not failed.
+    // The background that was requested last. Empty if it could not be loaded.
     std::string _prevBgName;
     std::queue<BgLoadRequest> _bgLoadRequests;
     bool _isLoading = false;

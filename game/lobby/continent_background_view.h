@@ -13,11 +13,11 @@ namespace Engine {
 
 class ContinentBackgroundView final : public BaseView<ContinentBgData> {
 public:
-    // Once its picture can be seen: its own, or that of a room.
+    // Calls back once the image is visible: the room's scenery, or the continent's own if `roomScenery` is empty.
     void WhenPainted(const std::string& roomScenery, Callback onPainted) {
         _scenery ? _scenery->Show(roomScenery.empty() ? _picture : roomScenery, std::move(onPainted)) : onPainted();
     }
-    // Below the one that comes.
+    // Moves this background behind the one that replaces it.
     void StepBack();
 
 private:
@@ -27,7 +27,7 @@ private:
     STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _scenery, _picture)
 };
 
-// Appears over the one before, and comes to rest from a little nearer.
+// Fades in over the previous background while shrinking to its final size.
 class ContinentBackgroundTransition final : public Transition {
     void In() override;
 

@@ -15,7 +15,7 @@
 
 namespace Engine {
 
-// Shows how much of its collections the player has.
+// A button that shows how much of the continent's collections the player has.
 class WorldTourContinentButtonView final : public BaseContinentButtonView {
 public:
     void SetProgress(stage::Vector2 collectedAndTotal) {
@@ -32,13 +32,13 @@ public:
 private:
     stage::Ref<stage::Image> _progressBar;
     stage::Ref<stage::Object> _bar, _completeFrame;
-    // In the second bottom bar.
+    // Whether the button belongs to the second version of the bottom bar.
     bool _isV2 = false;
 
     STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame, _isV2)
 };
 
-// Lights it up: a frame, a turning glow, and the ball who lives there comes nearer.
+// Highlights the button with a frame and a turning glow, and enlarges the ball that lives on the continent.
 class ContinentButtonTransition final : public Transition {
     void In() override;
     void Out() override;

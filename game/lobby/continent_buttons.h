@@ -1,4 +1,4 @@
-// Buttons that take the lobby to another continent. The one where it stands is lit.
+// Buttons that take the lobby to another continent. The button of the current continent is highlighted.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ namespace Engine {
 class BaseContinentButtonView : public BaseView<> {
 public:
     int ContinentId() const { return _continentId; }
-    // May stand for the whole tour while the player is there.
+    // Whether the icon of the world tour may show this continent when the player has reached it.
     bool ShowProgress() const { return _showProgress; }
     void Init(std::function<void()> onClick);
     void Select() { In(); }
@@ -37,11 +37,11 @@ private:
     void OnViewLoaded() override;
 };
 
-// Several of them, of which one is lit. Follows the lobby wherever it goes, and so does the music.
+// A group of continent buttons. At most one of them is highlighted.
 class ContinentHighlight {
 public:
     void Set(std::vector<std::shared_ptr<ContinentButtonController>> buttons, int continentId);
-    // False when the continent has no button here: then nothing changes.
+    // Returns false, and changes nothing, if the continent has no button here.
     bool MoveTo(int continentId);
     void Clear() { _buttons.clear(), _current.reset(); }
     const std::vector<std::shared_ptr<ContinentButtonController>>& Buttons() const { return _buttons; }
@@ -53,11 +53,11 @@ private:
 
 struct ContinentBtnGroupData {
     stage::Ref<stage::RectTransform> ContentContainer;
-    // In the order in which they are shown.
+    // In display order.
     std::vector<int> ContinentIds;
 };
 
-// Loads the buttons of a category once, and makes copies each time that it opens.
+// Loads the continent buttons of a category once, and copies them each time the category opens.
 class ContinentButtonGroupController final : public BaseController<ContinentBtnGroupData> {
 public:
     stage::Event<> OnContinentsLoaded;
@@ -74,7 +74,7 @@ private:
     }
     void OnContinentUpdated();
 
-    // By continent.
+    // By continent ID.
     std::map<int, stage::Ref<BaseContinentButtonView>> _continentPrefabs;
     ContinentHighlight _highlight;
     bool _isLoading = false;

@@ -1,4 +1,4 @@
-// The categories that lead to continents: the world tour, and tours that come and go.
+// The categories that lead to continents: the world tour, and tours that only run for a while.
 #include "framework/states/loading_screen.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -15,11 +15,11 @@
 
 namespace Engine {
 
-// Continents that are loaded one by one.
+// A category that loads the buttons of its continents from separate templates.
 class ContinentsButtonView : public CategoryButtonView {
 public:
     const std::vector<int>& ContinentIds() const { return _continentIds; }
-    // Whether the player looks at one of its continents.
+    // `isCurrent`: whether the lobby shows one of the continents of this category.
     void MarkCurrent(bool isCurrent) {
         SetShown(_currentPlate, isCurrent);
         if (!_title) return;
@@ -60,7 +60,7 @@ class ContinentsButtonController final : public BaseButtonController<TView> {
         const int continentId = this->template GetFeature<LobbyRoomFeature>()->Continent().Id;
         this->View()->MarkCurrent(std::ranges::count(this->View()->ContinentIds(), continentId) > 0);
     }
-    // Pressed early, it opens once it is complete.
+    // If the button is pressed before all continents are loaded, the category opens as soon as they are.
     void OnButtonClick() override {
         if (!_continentButtonGroup->IsLoading()) return Base::OnButtonClick();
         this->ShowLoadingScreen();
@@ -82,11 +82,11 @@ using WorldTourButtonController = ContinentsButtonController<WorldTourButtonView
 REGISTER_SCREEN(ToursButtonView, ToursButtonController);
 REGISTER_SCREEN(WorldTourButtonView, WorldTourButtonController);
 
-// The world tour of the second bottom bar: its continents stand in the template, and its own picture shows in turn the
-// tour and the stage that the player has reached.
+// The world tour in the second version of the bottom bar. Its continents are part of the template. Its icon alternates
+// between the tour and the continent that the player has reached.
 class WorldTourV2ButtonView final : public CategoryButtonView {
 public:
-    // The stages in order, and the buttons of the open category.
+    // The continents that the icon can show, in the tour's order, and the buttons of the open category.
     const std::vector<stage::Ref<BaseContinentButtonView>>& ContinentButtonViews() const {
         return _continentButtonViews;
     }
@@ -104,7 +104,7 @@ private:
     std::vector<stage::Ref<BaseContinentButtonView>> _continentButtonViews, _continentViews;
     stage::Ref<stage::ClipPlayer> _anim;
     std::shared_ptr<const stage::AnimationClip> _showIconClip, _showContinentClip;
-    // Seconds that each is seen.
+    // How long each of the two icons is visible, in seconds.
     float _iconTimer = 3, _continentTimer = 3;
     stage::Ref<stage::RectTransform> _showIconContainer, _showContinentContainer;
     bool _isAnimated = false;
@@ -170,7 +170,7 @@ void WorldTourV2ButtonController::OnViewLoaded() {
     BaseButtonController::OnViewLoaded();
 }
 
-// The first one that is not complete, or else the last one that is.
+// The first continent that is not complete, or the last one if all are complete.
 void WorldTourV2ButtonController::FindCurrentStage() {
     const auto collectibles = GetFeature<CollectibleItemFeature>();
     stage::Ref<BaseContinentButtonView> shown;

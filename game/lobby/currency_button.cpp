@@ -51,7 +51,7 @@ void CurrencyButtonViewBase::OnBaseMonoDestroy() {
 
 void CurrencyWidgetControllerBase::OnViewLoaded() {
     if (Button().IsAnimationTarget) CurrencyAnimationSubscribe();
-    // Without a shop it is a counter and no more.
+    // Without a shop, the button is only a counter.
     const auto& button = Button().Button();
     if (button && !GetService<IActionService>()->IsBound(button->ActionType())) button->SetEnabled(false);
 

@@ -1,4 +1,5 @@
-// A counter in the top bar: how much the player has of something. What he wins flies there; a press leads to the shop.
+// A counter in the top bar: it shows how much the player has of one kind of item. Rewards fly to it, and pressing it
+// opens the shop.
 #pragma once
 
 #include <algorithm>
@@ -20,14 +21,14 @@ namespace Engine {
 class IItemAmountFeature;
 class InventoryBingoService;
 
-// A number that counts up when something lands.
+// A number that counts up when a reward arrives.
 class CountingNumber {
 public:
     void Set(std::int64_t value) { _value = value; }
-    // One that still counts jumps to its end first.
+    // A number that is still counting first jumps to its final value.
     void Count(std::int64_t increment, float seconds, std::function<void(std::int64_t)> show,
         std::function<void()> onComplete);
-    // At its end, so that whoever waits for it hears of it. Returns what it is after that.
+    // Jumps to the final value, which also calls the pending `onComplete`. Returns the value after that.
     std::int64_t Stop() {
         _countingTween.Complete();
         return _value;
@@ -38,16 +39,16 @@ private:
     stage::Tween _countingTween;
 };
 
-// What a counter has yet to count. Coins may land when they are already held and shown: the screen that they left has
-// gone meanwhile.
+// How much a counter that shows `shown` still has to count up. This is 0 if the coins that land are already included:
+// they are deposited early if the screen that they come from closes.
 std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown);
 
-// How a counter in the top bar receives what flies to it.
+// Makes the `CurrencyCountingAnimation` of a counter in the top bar.
 template <class TView>
 auto CountingOn(TView& view, ItemType type, std::shared_ptr<const InventoryBingoService> inventory) {
     return [counter = stage::Ref<TView>(&view), type, inventory = std::move(inventory)](
                std::int64_t amount, float seconds, std::function<void()> done) {
-        // It may have gone with its screen while they were flying.
+        // The counter may have been destroyed with its screen while the items were flying.
         const std::int64_t left = counter ? LeftToCount(*inventory, type, counter->StopCounting()) : 0;
         if (counter && left > 0) counter->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
         else done();
@@ -57,15 +58,16 @@ auto CountingOn(TView& view, ItemType type, std::shared_ptr<const InventoryBingo
 class CurrencyButtonViewBase : public SubView<> {
 public:
     const stage::Ref<BingoActionButton>& Button() const { return _button; }
-    // What is seldom won only shows while it arrives.
+    // The part that is only visible while something flies to the counter. Null if the counter is always visible.
     const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownMeanwhile; }
-    // Lets prizes fly here.
+    // Whether rewards fly to this counter.
     bool IsAnimationTarget = true;
 
     std::int64_t StopCounting() { return _amount.Stop(); }
     virtual void SetCurrencyAmount(std::int64_t amount);
     void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete);
-    // Of the shop's tab for it. What is free matters more.
+    // Shows whether the shop has a sale, or something free, in the tab for this item. Only the ribbon for the free item
+    // is visible if there are both.
     void UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim);
 
 protected:
@@ -86,7 +88,7 @@ private:
         _freeRibbon, _saleRibbon, _trimValues)
 };
 
-// What the controllers of all of them do, whatever their views are.
+// The part of the counters' controllers that doesn't depend on the type of their view.
 class CurrencyWidgetControllerBase : public ViewControllerBase {
 public:
     Engine::ItemType ItemType() const { return _itemType; }
@@ -94,7 +96,7 @@ public:
 protected:
     void OnViewLoaded() override;
     virtual void CurrencyAnimationSubscribe();
-    // The inventory has changed.
+    // Called once at the start, and whenever the amount changes.
     virtual void OnUpdate(const IItemAmountFeature& amount);
     CurrencyButtonViewBase& Button() const { return static_cast<CurrencyButtonViewBase&>(*GetView()); }
 

@@ -1,4 +1,4 @@
-// The counters of the top bar, one for each thing that a player has in quantity.
+// The counters in the top bar, one for each kind of item that has an amount.
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -51,7 +51,7 @@ class AceWidgetController final : public CurrencyWidgetController<LobbyAceBtnVie
 };
 REGISTER_SCREEN(LobbyAceBtnView, AceWidgetController);
 
-// Vouchers, which are held in cents
+// Vouchers, which are counted in cents
 
 class LobbyVoucherBtnView final : public CurrencyButtonViewBase {
 public:
@@ -68,7 +68,7 @@ private:
 using VoucherBtnWidgetController = CurrencyWidgetController<LobbyVoucherBtnView, ItemType::Voucher, ShopType::None>;
 REGISTER_SCREEN(LobbyVoucherBtnView, VoucherBtnWidgetController);
 
-// Spins, which only show while they arrive
+// Spins of the wheels in a room: their counter is only visible while they arrive
 
 class LobbyWheelBtnView final : public CurrencyButtonViewBase, public ISpinCounter {
 public:
@@ -90,15 +90,15 @@ class WheelWidgetController final
 };
 REGISTER_SCREEN(LobbyWheelBtnView, WheelWidgetController);
 
-// The daub alert: a booster, so it has a time and no number
+// The daub alert: its counter shows a time, since it is a booster
 
 class LobbyTimedBoosterBtnView final : public CurrencyButtonViewBase {
 public:
     void SetCurrencyAmount(std::int64_t) override {}
 
-    // Free for beginners: it never runs out, and nothing is for sale.
+    // Beginners have the daub alert for free: it doesn't run out, and can't be bought.
     void SetUnlimited() { Show(true, 1, false); }
-    // A full bar is a day.
+    // A full bar stands for one day.
     void SetDaubAlertTime(stage::Ticks timeLeft) {
         using Days = std::chrono::duration<float, std::chrono::days::period>;
         Show(true, std::chrono::duration_cast<Days>(timeLeft).count(), true);
@@ -117,7 +117,7 @@ private:
 
     stage::Ref<stage::Image> _progressBar;
     stage::Ref<stage::Object> _purchaseState, _activeState;
-    // Seen as long as there is a time to read.
+    // Visible while there is a time left to show.
     stage::Ref<stage::Object> _runsOut;
     stage::Ref<TimerText> _timerText;
 

@@ -1,5 +1,6 @@
-// Makes the deck as large as the room between bars and columns allows: rather with fewer neighbours beside the card in
-// front than much smaller. Its arrows stand beside it, or below it where the screen is high.
+// Makes the deck of postcards as large as the space between the bars and the columns of tiles allows. If the deck would
+// become much smaller, fewer cards are visible beside the one in front. The arrows are beside the deck, or below it if
+// there is more space in height than in width.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -16,7 +17,8 @@ namespace Engine {
 
 class PostcardNavigationWidgetTransition;
 
-// What the columns take of the deck's room. They stand on a canvas of their own, which is as large.
+// The margins of the deck that the columns of tiles take up. The columns are on a canvas of their own, which has the
+// same size.
 class DeckRoom {
 public:
     explicit DeckRoom(stage::Stage&) {}
@@ -49,7 +51,7 @@ private:
 
     stage::Ref<stage::RectTransform> _deck, _leftArrow, _rightArrow;
     stage::Ref<PostcardNavigationWidgetTransition> _cards;
-    // The card in front, with some air above and below, and what is seen of each card beside it.
+    // The size of the card in front with a margin above and below, and the visible width of each card beside it.
     stage::Vector2 _cardSize;
     float _neighbourWidth = 0;
     int _mostNeighbours = 2;

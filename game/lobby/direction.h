@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Where the cards go. Right brings the one on the left to the middle.
+// The direction in which the cards move: `Right` brings the card on the left to the middle.
 enum class Direction { None = 0, Left = -1, Right = 1 };
 BOOST_DESCRIBE_ENUM(Direction, None, Left, Right)
 

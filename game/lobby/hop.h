@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Something that stands at the height `y` calls the player: a hop, and a squash where it lands.
+// Draws the player's attention with a hop, and a squash on landing. `y` is the height at which `body` stands.
 inline stage::TweenSequence Hop(const stage::Ref<stage::RectTransform>& body, float y = 0) {
     constexpr float Height = 26, Up = 0.16f, Down = 0.13f, Squash = 0.22f;
     return stage::Tween::Sequence()

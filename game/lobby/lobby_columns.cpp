@@ -14,7 +14,7 @@ STAGE_REGISTER(LobbyColumns);
 
 namespace {
 
-// Between columns and whatever is beside them.
+// The distance between the columns and everything beside them.
 constexpr float AirAround = 12;
 
 }  // namespace
@@ -67,7 +67,7 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         const stage::Vector2 shelf = Fill(*_left, left, LookFor(left.size(), _tileSize.x, across), true);
         taken.Bottom = shelf.y;
         taken.Top = Fill(*_right, right, LookFor(right.size(), _tileSize.x, across), true).y;
-        // The car stands on the bar while the shelf can make room for it, then on the shelf.
+        // The car stands on the bottom bar if the shelf leaves enough room beside it, and otherwise on the shelf.
         const float forCar = _car ? 4 * AirAround + _car->Size().x : 0;
         const bool isRoomBeside = forCar + shelf.x <= across;
         const float aside = isRoomBeside ? std::max(0.0f, forCar - (size.x - shelf.x) / 2) : 0;
@@ -94,7 +94,7 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
 stage::Vector2 LobbyColumns::Fill(
     stage::RectTransform& column, const Tiles& tiles, const Look& look, bool isShelf) const {
     const int count = static_cast<int>(tiles.size());
-    // Its glass.
+    // Without tiles, hide the glass plate behind them.
     if (auto* const image = column.Find<stage::Image>()) image->SetEnabled(count > 0);
     if (count == 0) return {};
     const int across = isShelf ? (count + look.Lines - 1) / look.Lines : std::min(look.Lines, count);
@@ -105,7 +105,7 @@ stage::Vector2 LobbyColumns::Fill(
     column.SetSize({length(step.x, across) + 2 * look.Padding, length(step.y, down) + 2 * look.Padding});
     for (int i = 0; i < count; ++i) {
         const int row = i / across;
-        // The last row may have fewer: they stand in its middle.
+        // The last row may have fewer tiles. They are centred.
         const int inRow = std::min(across, count - row * across);
         stage::RectTransform& rect = *tiles[static_cast<std::size_t>(i)];
         rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});

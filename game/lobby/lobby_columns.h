@@ -1,6 +1,6 @@
-// The tiles on both sides of the lobby's deck. With one or with twelve of them, on any screen, the deck stays in the
-// middle. On an upright screen the columns are shelves: what ends soon below the top bar, what can be collected above
-// the bottom bar, near the thumb.
+// Arranges the tiles on both sides of the lobby's deck, which stays in the middle however many tiles there are. On a
+// portrait screen the columns become horizontal shelves: what ends soon is below the top bar, what can be collected is
+// above the bottom bar, near the thumb.
 #pragma once
 
 #include <vector>
@@ -15,35 +15,36 @@ namespace Engine {
 class LobbyColumns final : public BaseEngineBehaviour {
 public:
     void OnEnable() override { OnLateUpdate(); }
-    // Tiles come and go by themselves.
+    // Checks each frame which tiles are visible: they appear and disappear by themselves.
     void OnLateUpdate() override;
 
 private:
     using Tiles = std::vector<stage::RectTransform*>;
-    // How tiles stand: as large as there is room for.
+    // A possible size and spacing of tiles. The largest one that fits is used.
     struct Look {
         float Scale, Spacing, Padding;
-        // Tiles side by side in a column, or one above the other on a shelf.
+        // The number of tiles side by side in a column, or above each other on a shelf.
         int Lines;
     };
     static Tiles TilesOf(const stage::RectTransform& column);
     static const Look& LookFor(std::size_t count, float tile, float room);
 
-    // Answers how large it is then: nothing without tiles.
+    // Arranges the tiles in the column. Returns the column's new size, or 0 by 0 without tiles.
     stage::Vector2 Fill(stage::RectTransform& column, const Tiles& tiles, const Look& look, bool isShelf) const;
     void Arrange(const Tiles& left, const Tiles& right);
     static void HearFirstCall(const Tiles& left, const Tiles& right);
 
     stage::Ref<stage::RectTransform> _left, _right;
-    // The player's car stands left of the deck, on the edge of the bar below, or on the shelf.
+    // The player's car. It stands on the edge of the bottom bar, to the left of the deck. On a portrait screen it
+    // stands on top of the shelf if there is no room beside it.
     stage::Ref<stage::RectTransform> _car;
-    // And what tells of a slow connection, on its other side.
+    // The sign for a slow connection, to the right of the deck.
     stage::Ref<stage::RectTransform> _slow;
-    // What the bars and the edges of the screen take.
+    // The margins for the bars and the edges of the screen, in landscape and in portrait.
     stage::Padding _around, _aroundUpright;
     stage::Vector2 _tileSize{136, 176};
 
-    // What stands there already.
+    // What was arranged last, to notice changes.
     Tiles _arrangedLeft, _arrangedRight;
     stage::Vector2 _arrangedSize;
 

@@ -1,4 +1,4 @@
-// Where the lobby takes the player when he comes in.
+// Which continents the lobby may open on.
 #pragma once
 
 #include <algorithm>
@@ -11,12 +11,12 @@ namespace Engine {
 
 class LobbyRoomConfiguration final : public BaseFeatureConfig {
 public:
-    // Shown when no place is remembered.
+    // Where the lobby opens if the player's last continent is unknown.
     int DefaultContinentId() const { return _defaultContinentId; }
-    // The room wheel looks there for a room to send the player to.
+    // The continent on which the room wheel looks for a room to send the player to.
     int NewEventsContinentId() const { return _newEventsContinentId; }
     const std::vector<int>& AliveContinentIds() const { return _aliveContinentIds; }
-    // Others may be visited, but are not returned to.
+    // Whether the lobby may open on this continent because the player was there last. All others can only be visited.
     bool IsContinentAlive(int continentId) const { return std::ranges::count(_aliveContinentIds, continentId) > 0; }
 
 private:
@@ -28,7 +28,7 @@ private:
         LobbyRoomConfiguration, (BaseFeatureConfig), _defaultContinentId, _newEventsContinentId, _aliveContinentIds)
 };
 
-// The last room that was played, as this device remembers it. Rooms of sagas don't count.
+// The last room that was played on this device, not counting rooms of sagas.
 namespace RoomPrefs {
 
 int GetLastPlayedContinentId(int absent);

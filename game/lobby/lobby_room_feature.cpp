@@ -37,7 +37,7 @@ namespace Engine {
 namespace {
 
 constexpr std::int64_t MillisecondsPerHour = 60 * 60 * 1000;
-// From this tier on the loyalty programme opens rooms early; flags open them to the two below it.
+// The lowest loyalty level that always gets early access to rooms. Flags extend it to the two levels below.
 constexpr int EarlyAccessTier = 8;
 
 bool HasSagaRooms(const GameContentContinent& continent) {
@@ -78,7 +78,7 @@ void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialR
         if (!assets->AssetExists(name, {})) continue;
         queue.And([this, self = shared_from_this(), assets, id = id, name](ResultCallback done) {
             const auto keep = [this, self, id, done](const Result<LobbyRoomIdConfig>& config) {
-                // A plain postcard leads there as well.
+                // If the file is broken, a plain postcard still leads to the room.
                 _roomConfigs[id] = config.HasData() ? config.SharedData() : std::make_shared<const LobbyRoomIdConfig>();
                 done({});
             };
@@ -90,7 +90,7 @@ void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialR
 }
 
 void LobbyRoomFeature::Init(ResultCallback onComplete) {
-    // Connections come and go; this feature stays.
+    // Init runs again with each new connection. Do this only the first time.
     if (!_continentBackgroundController) {
         Keep(GetFeature<RoomFeature>()->OnJoinRoomCompleted.Subscribe(
             [this](const RoomData& room) { OnJoinRoomCompleted(room); }));
@@ -101,7 +101,7 @@ void LobbyRoomFeature::Init(ResultCallback onComplete) {
     onComplete(_continent ? Result<>() : Result<>::Failure("The catalogue has no continent that the lobby can show"));
 }
 
-// Where he was
+// The player's last room
 
 void LobbyRoomFeature::TryDefineLastRoom() {
     const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
@@ -282,7 +282,7 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, ResultCallback on
 
 void LobbyRoomFeature::SetContinentBackground(
     int continentId, bool enableTransition, int roomId, ResultCallback onComplete) {
-    // Between the end of a round and the next cards he is still at that place.
+    // Only the room that the player has joined has its scenery loaded. It stays loaded between rounds.
     const auto room = roomId > 0 ? GetFeature<RoomFeature>()->Data() : nullptr;
     const bool isThere = room && room->RoomId == roomId && room->LobbyRoomIdConfig;
     _continentBackgroundController->LoadContinentAsset(
@@ -321,7 +321,7 @@ void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComp
 }
 
 void LobbyRoomFeature::LeaveRoomForLobby(std::function<void()> onLeft) {
-    // A room that is left while it opens would open all the same, and let him play no more.
+    // Don't leave a room that is still opening: it would open anyway, and the player could not play in it.
     if (GetService<ClientFSM>()->IsInTransition()) return;
     GetFeature<RoomFeature>()->LeaveRoom(WhileAlive([this, onLeft](const Result<>& left) {
         if (left.Failed()) return;

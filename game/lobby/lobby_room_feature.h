@@ -1,4 +1,4 @@
-// Which rooms and continents the player may see and enter, and where in the world the lobby stands.
+// Knows which rooms and continents the player can see and enter, and which of them the lobby shows.
 #pragma once
 
 #include <cstdint>
@@ -29,57 +29,62 @@ class LobbyRoomFeature final : public BaseFeature {
 public:
     static constexpr int NoRoom = -1;
 
-    // A continent was set, perhaps the one that is shown already.
+    // Raised when a continent was set, even if the lobby shows it already.
     stage::Event<> OnContinentUpdated;
 
-    // What the lobby shows of each room. A room without such a file has no card.
+    // Loads the look of each room's postcard. A room without a file "LobbyRoomId_<ID>" has no postcard.
     void LoadConfigs(ResultCallback onComplete, bool onlyTutorialRoom);
-    // Those that a new player needs first. The others follow.
+    // Calls LoadConfigs. A new player only waits for the tutorial room: the other rooms load in the background.
     void LoadRoomConfigs(ResultCallback onComplete);
     const std::map<int, std::shared_ptr<const LobbyRoomIdConfig>>& RoomConfigs() const { return _roomConfigs; }
 
-    // Takes the player back to where he was. Fails only when there is no place at all.
+    // Finds the continent and the room where the player was last. Fails only if the catalogue has no continent that the
+    // lobby can show.
     void Init(ResultCallback onComplete);
 
-    // The continent that the lobby shows. Not before Init.
+    // The continent that the lobby shows. Must not be called before Init.
     const GameContentContinent& Continent() const { return *_continent; }
-    // The room in front, or NoRoom for whichever is there.
+    // The room whose postcard should be in front, or NoRoom if it may be any.
     int RoomId() const { return _roomId; }
-    // Where a joined room is played.
+    // The server's instance of the room that the player joined last.
     const std::string& InstanceId() const { return _instanceId; }
     void SetInstanceId(std::string instanceId) { _instanceId = std::move(instanceId); }
     const LobbyRoomConfiguration& Configuration() const;
 
-    // Those that have a card, in the catalogue's order.
+    // Returns the continent's rooms that have a postcard, in the catalogue's order. During the tutorial, returns only
+    // its room.
     std::vector<const GameContentRoom*> FilterRooms(const GameContentContinent& continent) const;
-    // May exist in the lobby; has a card; can be entered. The hall's own people see more.
+    // Available: exists for this player and this version of the game. Showable: also has a postcard. Playable: can be
+    // entered. Staff accounts (`IsSystemUser`) see and enter more rooms than others.
     bool IsRoomAvailable(const GameContentRoom& room) const;
     bool IsRoomShowable(const GameContentRoom& room) const;
     bool IsRoomPlayable(const GameContentRoom& room, bool includeSystemUserCheck) const;
-    // Open here, and not yet everywhere.
+    // Whether the room is open early on this platform, and not yet on all others.
     bool IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(const GameContentRoom& room) const;
     bool IsEarlyAccessAvailable() const;
     bool IsVersionValid(const GameContentRoom& room) const;
-    // False when this program must be updated first.
+    // Returns false if the game must be updated before the player can enter the room.
     bool IsMinClientVersionValid(int roomId) const;
-    // When it closes, in milliseconds since 1970. 0 for one that can't be entered, or closes so late that it worries
-    // nobody yet.
+    // Returns the room's closing time as Unix time in milliseconds. 0 if the room closes in more than 30 days or never,
+    // or if it can't be entered.
     std::int64_t ClosesSoonAt(const GameContentRoom& room) const;
-    // By level or achievement.
+    // Whether the player lacks the level or the achievement that opens the room.
     bool IsRoomLocked(int roomId) const;
-    // None of its rooms is open to this player yet.
+    // Whether the player can't enter any room of the continent yet.
     bool IsContinentLocked(int continentId) const;
-    // The continent that opens at exactly this level, or nothing.
+    // Returns the continent that opens at exactly this level, or null.
     const GameContentContinent* TryGetContinentUnlockAtLevel(int level) const;
 
     void SetContinent(int continentId, int roomId, const ResultCallback& onComplete = {});
-    // The same with a change of scenery, for buttons.
+    // Calls SetContinent and fades to the background of the continent, unless the lobby shows it already.
     void SetContinentActionButton(int continentId, const ResultCallback& onComplete = {});
-    // The picture behind everything. Below 1: the present continent's. A room may have a picture of its own.
+    // Sets the image behind the whole screen. A `continentId` below 1 stands for the current continent. A `roomId`
+    // above 0 prefers the background of that room.
     void SetContinentBackground(int continentId, ResultCallback onComplete = {});
     void SetContinentBackground(int continentId, bool enableTransition, int roomId, ResultCallback onComplete);
 
-    // From anywhere. In the lobby itself the first has nothing to do.
+    // Return to the lobby from any state, and leave the room first if the player is in one. In the lobby itself,
+    // GoToLobby only calls back.
     void GoToLobby(ResultCallback onComplete = {});
     void GoToLobbyContinent(int continentId, ResultCallback onComplete = {});
 

@@ -1,4 +1,4 @@
-// The lobby's own screen. What stands on it is up to its template: each button brings a controller of its own.
+// The lobby's screen. What is on it depends on its template: each button there has its own controller.
 #pragma once
 
 #include <string>
@@ -16,12 +16,12 @@ class LobbyController final : public BaseViewController<LobbyView> {
     void OnViewLoaded() override;
 };
 
-// Lets a part of a screen be one block: the buttons in it come and go together.
+// Groups the buttons below it, so that they appear and disappear together.
 class EmptySubViewController final : public BaseViewController<EmptySubView> {
     void OnViewLoaded() override {}
 };
 
-// The lobby sounds like the continent that it shows.
+// Returns the name of the lobby's music on this continent.
 std::string LobbyMusicName(int continentId);
 
 }  // namespace Engine

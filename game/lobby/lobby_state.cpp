@@ -71,14 +71,15 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
                   std::to_string(static_cast<int>(stage::Get<stage::Clock>().RealTime() * 1000)));
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
-    // Whoever is led on at once unpacks it where he stays.
+    // A player who will be returned to a room or saga should see popups that wait for a break there, not in the lobby.
     if (_isOnStateEntryFirstTime && GetFeature<ReloadFeature>()->IsComingBack())
         _arrival = GetService<IPopupService>()->NoBreak();
     GetFeature<ShopFeature>()->TryToRestorePurchasing();
     OpenOnceUnlocked();
 }
 
-// Souvenirs also come out of popups, and with the last one of the first room the rest of the lobby is his.
+// The last souvenir of the tutorial's room may be the reward in a popup. It unlocks the rest of the lobby, so open the
+// lobby again when the popups are closed.
 void LobbyState::OpenOnceUnlocked() {
     if (!GetFeature<TutorialFeature>()->IsTutorialUILock()) return;
     Keep(GetService<IPopupService>()->OnNoMorePopupsToShow.Subscribe([this] {
@@ -109,7 +110,7 @@ void LobbyState::BeginFirstVisit() {
     queue.Run("Lobby really ready event");
 }
 
-// The loading screen stays until there is something to see.
+// Keep the loading screen until the room can be seen, or the lobby if the room can't be joined.
 void LobbyState::SkipTutorial() {
     OperationsQueue queue;
     queue.EnableLogs();
@@ -128,15 +129,15 @@ void LobbyState::OnStateExit() {
 }
 
 void LobbyState::OnContinentUpdated() {
-    // Who skips the lobby sees no deck.
+    // There is no deck if the player has skipped the lobby.
     if (!_postcardWidget) return;
-    // One that was on its way is not wanted any more.
+    // Discard a deck that is still loading.
     const auto unwanted = std::exchange(_nextPostcardWidget, nullptr);
     if (unwanted) unwanted->Dispose();
     if (!_postcardWidget->CheckCurrentContinent())
         return ShowContinent(CreateController<PostcardNavigationWidgetController>());
     const auto lobby = GetFeature<LobbyRoomFeature>();
-    // It may have changed the scenery already.
+    // The discarded deck may already have changed the background.
     if (unwanted) lobby->SetContinentBackground(lobby->Continent().Id, true, LobbyRoomFeature::NoRoom, {});
     if (!_postcardWidget->CheckContinentRoom()) _postcardWidget->ImmediateScrollTo(lobby->RoomId());
 }

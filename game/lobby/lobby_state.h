@@ -1,4 +1,4 @@
-// Where the player is between rounds: the deck of rooms, all that he owns, and the way to everything else.
+// The state between rounds. Its screens show the deck of rooms and what the player owns, and lead to everything else.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,8 @@ class PostcardNavigationWidgetController;
 
 class LobbyState final : public FSMState {
 public:
-    // What is done beside its screens, each time; and once the player has seen it for the first time.
+    // `whileItOpens` runs each time, while the lobby's screens load. `firstVisit` runs once, when the player first sees
+    // the lobby.
     LobbyState(const Steps& whileItOpens, const Steps& firstVisit)
         : _whileItOpens(whileItOpens), _firstVisit(firstVisit) {}
 
@@ -25,18 +26,18 @@ private:
     void AddScreens(OperationsQueue& queue);
     void OnLobbyInitialized(const Result<>& result);
     void OpenOnceUnlocked();
-    // Once in each run of the game, when the lobby has been seen.
+    // Called when the lobby is visible for the first time since the game started.
     void BeginFirstVisit();
-    // Who is taken into his first round at once sees nothing of the lobby.
+    // Takes a new player straight to the first round, without showing the lobby.
     void SkipTutorial();
     void OnContinentUpdated();
     void ShowContinent(const std::shared_ptr<PostcardNavigationWidgetController>& next);
 
     const Steps &_whileItOpens, &_firstVisit;
     std::shared_ptr<PostcardNavigationWidgetController> _postcardWidget;
-    // On its way, while the one above is still shown.
+    // The deck of the next continent while it loads. `_postcardWidget` stays visible until then.
     std::shared_ptr<PostcardNavigationWidgetController> _nextPostcardWidget;
-    // Until he sees it for the first time.
+    // Holds back some popups until the game returns the player to the room or saga where they were before a restart.
     stage::Subscription _arrival;
     bool _isOnStateEntryFirstTime = true;
     bool _isSkipped = false;

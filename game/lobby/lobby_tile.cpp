@@ -14,14 +14,14 @@ STAGE_REGISTER(LobbyTile);
 namespace {
 
 constexpr float SecondsBetweenHops = 8;
-// While nobody touches the screen.
+// How often the tile hops while there is no input from the player.
 constexpr int MostHops = 3;
 
 }  // namespace
 
 void LobbyTile::SetBadge(std::int64_t count) {
     constexpr std::int64_t Highest = 99;
-    // A number that still counts as the lobby closes comes to its end then.
+    // The text may be gone: a number that is still counting up when the lobby closes jumps to its final value then.
     Engine::SetShown(_badge, count > 0);
     if (_badgeText) _badgeText->SetText(count > Highest ? "99+" : std::to_string(count));
 }

@@ -1,5 +1,5 @@
-// A tile beside the lobby's deck, "lobby/Tile": what can be collected on the left, what ends soon on the right. The
-// feature behind it says in its own view's controller what it shows:
+// A tile beside the lobby's deck, made from the template "lobby/Tile". Tiles on the left have something to collect,
+// tiles on the right end soon. Each feature decides what its tile shows, in the controller of its own view:
 //
 //     View()->_tile->SetShown(cards->IsOpen());
 //     View()->_tile->SetPlate("7/10");
@@ -19,7 +19,8 @@
 
 namespace Engine {
 
-// What a tile calls the player for. Of several that call only the first is heard: its plate is green, and it hops.
+// Why a tile draws the player's attention, from the most important reason to the least. Only the most important tile
+// has a green plate, and hops now and then.
 enum class LobbyCall { DailyClaim, FullMoneyBox, SeasonReward, Keys, Tokens };
 
 class LobbyTile final : public BaseEngineBehaviour {
@@ -27,28 +28,30 @@ public:
     stage::Event<>& OnPress() const { return _button->OnClick; }
     void SetShown(bool isShown) { GetObject().SetActive(isShown); }
     void SetPicture(std::shared_ptr<const stage::Sprite> picture) { _picture->SetSprite(std::move(picture)); }
-    // News; "99+" at most, and nothing for 0.
+    // Shows how many things are new, at most "99+". 0 hides the badge.
     void SetBadge(std::int64_t count);
-    // Until the player has this level it shows a padlock, and can't be pressed. 0 opens it.
+    // Disables the tile, and shows a padlock with the level that the player needs. 0 unlocks the tile.
     void LockBelow(int level);
 
-    // What stands on the plate: words, or the time until a moment at the server. Nothing hides it.
+    // Show a text on the plate, or the time left until `endsAt`, a Unix time in milliseconds. An empty text, or 0,
+    // hides the plate.
     void SetPlate(const std::string& words);
     void CountDownTo(std::int64_t endsAt, std::function<void()> onEnd = {});
-    // For a BoosterCountdown.
+    // The text on the plate, for a BoosterCountdown.
     const stage::Ref<TimerText>& Time() const { return _time; }
 
     void Call(LobbyCall call, const std::string& words = "Claim");
     void EndCall() { _call.reset(); }
     std::optional<LobbyCall> CallsFor() const { return _call; }
 
-    // By the lobby's columns.
+    // Called by LobbyColumns: whether this is the one tile that draws the player's attention.
     void SetHeard(bool isHeard);
     bool IsHeard() const { return _isHeard; }
     void OnDisable() override { SetHeard(false); }
 
 private:
-    // Until it hops again. When nobody comes, it gives up for a while.
+    // Waits until the next hop. After some hops without any input from the player, the tile stands still until there is
+    // input again.
     void Wait();
     void Hop();
 
@@ -57,7 +60,7 @@ private:
     stage::Ref<stage::Object> _badge, _lock;
     stage::Ref<stage::Text> _badgeText, _lockText, _plateText;
     stage::Ref<TimerText> _time;
-    // What hops, and what is seen only while it is heard.
+    // The part that hops, and the parts that are only visible while the tile draws the player's attention.
     stage::Ref<stage::RectTransform> _body;
     std::vector<stage::Ref<stage::Object>> _calling;
     stage::Ref<stage::Text> _callText;

@@ -7,14 +7,15 @@
 
 namespace Engine {
 
-// Has played a little, and may be shown around.
+// Whether the player is still new, but past the part of the tutorial that locks the lobby. Guides may show such a
+// player around.
 inline bool IsNewcomer(const FeatureResolver& features) {
     constexpr int LevelOfRegulars = 10;
     return features.Require<UserLevelFeature>()->Userlevel() < LevelOfRegulars &&
            !features.Require<TutorialFeature>()->IsTutorialUILock();
 }
 
-// One of the guides round the lobby: each comes by itself, and nowhere else.
+// Shows one of the guides that introduce the lobby. It only appears in the lobby itself, not on popups.
 inline void ShowAround(const FeatureResolver& features, TooltipQueueData guide) {
     guide.DisplayOnPopup = false;
     guide.StateRestriction = true;

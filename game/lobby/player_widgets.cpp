@@ -1,4 +1,4 @@
-// The player in the top bar: his face, his level, and what waits for him in his passport.
+// The player in the top bar: the face, the level, and the number of new things in the passport.
 #include "framework/engine.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
@@ -18,7 +18,7 @@ class LobbyPlayerInfoView final : public SubView<> {
 public:
     stage::Ref<Engine::ProfilePictureView> ProfilePictureView;
 
-    // Without an upper limit.
+    // Shows the full number, without an upper limit like "99+".
     void SetNotification(std::int64_t count) {
         SetShown(_notification, count > 0);
         if (_notificationCount) _notificationCount->SetText(std::to_string(count));
@@ -33,7 +33,7 @@ private:
 
 class LobbyPlayerInfoController final : public BaseViewController<LobbyPlayerInfoView> {
     void OnViewLoaded() override;
-    // Whatever has no counter of its own flies into the picture.
+    // Lets rewards that have no counter of their own fly to the player's face.
     void CatchCollectibles();
 };
 

@@ -1,4 +1,4 @@
-// What a room's card shows.
+// What a room's postcard shows.
 #pragma once
 
 #include <memory>
@@ -20,24 +20,24 @@ struct PostcardData {
     const GameContentContinent& Continent;
     int UserLevel = 1;
 
-    // Nothing where nothing is collected.
+    // Null if there are no souvenirs to collect.
     const GameContentCollection* RoomCollection = nullptr;
     const GameContentCollection* ContinentCollection = nullptr;
     int RoomCollectionTier = 0;
     int ContinentCollectionTier = 0;
     const CollectibleDictionary& UserCollectibles;
 
-    // The place, and who lives there.
+    // The images of the place, and of the ball that lives there.
     std::shared_ptr<const stage::Sprite> Postcard;
     std::shared_ptr<const stage::Sprite> Host;
-    // Replaces the title.
+    // Replaces the room's name, unless it is null.
     std::shared_ptr<const stage::Sprite> RoomTitleIcon;
     std::shared_ptr<const stage::Sprite> TourIcon;
 
-    // Can be entered now, as far as the calendar goes.
+    // Whether the room is open at the moment. The player's level and achievements are not considered here.
     bool IsPlayable = false;
     bool TagLuckNumbers = false;
-    // What the player has to achieve first. Empty for nothing.
+    // The achievement that the player still needs to enter the room. Empty for none.
     std::string UnlockAchievementName;
 
     bool IsLockedByLevel() const { return UserLevel < RoomData.UnlockLevelId; }

@@ -36,7 +36,7 @@ namespace {
 
 constexpr const char* SwitchSound = "sfx_Lobby_Continent_switch";
 constexpr const char* FlipSound = "sfx_Generic_card_flip";
-// As many cards are seen on each side at most; the next ones are ready before anybody reaches them.
+// How many cards on each side are visible at most, and how many have their images loaded in advance.
 constexpr int Seen = 2, Prepared = 4;
 
 bool SellsLuckyNumbers(const pellavo::GameContent& catalogue, int roomId) {
@@ -60,7 +60,7 @@ int PostcardNavigationWidgetController::CardOf(int roomId) const {
     return room == _rooms.end() ? -1 : static_cast<int>(room - _rooms.begin());
 }
 
-// Coming in
+// Loading
 
 void PostcardNavigationWidgetController::OnInitialize(ResultCallback operationComplete) {
     const auto state = ParentState();
@@ -121,7 +121,7 @@ void PostcardNavigationWidgetController::ChooseRooms() {
     _selectedCardIndex = CalcCardIndex();
 }
 
-// Each room is seen in its own place, with the ball who lives there.
+// Each room has an image of the place, and one of the ball that lives there.
 void PostcardNavigationWidgetController::LoadPictures(int cardIndex, int reach, ResultCallback onComplete) {
     const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     OperationsQueue queue = CreateOperationQueue();
@@ -179,14 +179,14 @@ void PostcardNavigationWidgetController::Listen() {
     const auto inventory = GetService<InventoryBingoService>();
     Keep(inventory->Subscribe(
         ItemType::Collectible, [this](const IItemAmountFeature&) { OnCollectibleFeatureUpdated(); }));
-    // A set of souvenirs opens a room, too. He may complete it in his passport, with the card behind it.
+    // Completing a set of souvenirs can unlock a room. The player may do so in the passport, while the deck is visible.
     Keep(inventory->Subscribe(ItemType::Achievement, [this](const IItemAmountFeature&) {
         const auto isOutdated = [lobby = GetFeature<LobbyRoomFeature>()](const auto& card) {
             return card->Data().IsLocked() != lobby->IsRoomLocked(card->Data().RoomData.Id);
         };
         if (std::ranges::any_of(View()->PostcardViews, isOutdated)) UpdateLocks();
     }));
-    // He may wait for one that opens today.
+    // A room may open while the player is in the lobby.
     Keep(GetTimerService()->OnPerSecondUpdateRealtime.Subscribe([this](double) {
         const auto hasOpened = [lobby = GetFeature<LobbyRoomFeature>()](const auto& card) {
             return !card->Data().IsPlayable && lobby->IsRoomPlayable(card->Data().RoomData, true);
@@ -197,7 +197,7 @@ void PostcardNavigationWidgetController::Listen() {
         [this](const auto&) { ShowBoosters(); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
-    // Whoever leaves his ride early hears here what it was worth.
+    // If the player leaves the ride home early, a new level may only arrive when the lobby is open.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { UpdateLocks(); }));
     const auto island = GetFeature<TreasureIslandFeature>();
     Keep(island->OnTreasureIslandEnabled.Subscribe([this] { RefreshTreasureIslandStamps(); }));
@@ -314,7 +314,7 @@ void PostcardNavigationWidgetController::OnCollectibleFeatureUpdated() {
 
 void PostcardNavigationWidgetController::OnPostcardTimerEnd(int roomId) {
     const int index = CardOf(roomId);
-    // The hall's own people go on seeing it.
+    // Staff accounts keep seeing rooms that have closed.
     if (index < 0 || GetFeature<LoginFeature>()->IsSystemUser()) return;
     _rooms.erase(_rooms.begin() + index);
     View()->DestroyPostCardViewAt(index);
@@ -377,7 +377,7 @@ void PostcardNavigationWidgetController::DisplayArrows() {
 
 void PostcardNavigationWidgetController::OnScroll(Direction direction) {
     if (IsDisposed() || _blockScroll) return;
-    // Who presses while the cards are dealt means them all the same.
+    // Remember a press while the cards are being dealt, and scroll afterwards.
     if (WidgetTransition().IsDealing()) {
         _pressedEarly = direction;
         return;
@@ -399,7 +399,7 @@ void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
     if (!MovesOnAtEnds() || shown == _continents.end()) return;
     const int count = static_cast<int>(_continents.size());
     const int place = static_cast<int>(shown - _continents.begin());
-    // The first card lies rightmost: behind it is the next continent.
+    // The first card is rightmost, so the next continent comes after it.
     const int candidate = place + (_selectedCardIndex <= 0 ? 1 : -1);
     CardsDirection = candidate < place ? Direction::Left : Direction::Right;
     GetFeature<LobbyRoomFeature>()->SetContinent(
@@ -421,7 +421,7 @@ void PostcardNavigationWidgetController::OnPlayBtnClicked() {
     _joining = CreateLoadingScreen();
     _joining->ShowBlockerBg = false;
     _joining->ShowLoadingScreen();
-    // Until the room takes over; or until another place does, when the room can't be entered.
+    // Hide the loading screen when the room takes over, or another state if the room can't be entered.
     const auto rooms = GetFeature<RoomFeature>();
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += Fsm()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
@@ -475,7 +475,7 @@ void PostcardNavigationWidgetView::OnDragBegin(const stage::PointerEvent& event)
 }
 
 void PostcardNavigationWidgetView::OnPointerClick(const stage::PointerEvent& event) {
-    // A swipe has moved the cards already.
+    // A swipe has already moved the cards.
     if (event.isDragging) return;
     const stage::Object* card = event.target.Get();
     while (card && !card->Find<PostcardView>()) card = card->Parent();

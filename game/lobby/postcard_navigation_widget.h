@@ -1,4 +1,4 @@
-// The deck in the middle of the lobby: a postcard for each room of a continent. Each continent gets a deck of its own.
+// The deck in the middle of the lobby: a postcard for each room of a continent. Each continent gets a new deck.
 #pragma once
 
 #include <map>
@@ -24,16 +24,16 @@ struct GameContentRoom;
 
 class PostcardNavigationWidgetController final : public BaseViewController<PostcardNavigationWidgetView> {
 public:
-    // Where the player left the continent before: decides which card is in front at first.
+    // The direction in which the player left the previous continent. It decides which card is in front at first.
     Direction CardsDirection = Direction::None;
 
-    // Whether this is the continent, and the card, that the lobby stands at.
+    // Whether the deck belongs to the lobby's current continent, and whether the lobby's current room is in front.
     bool CheckCurrentContinent() const;
     bool CheckContinentRoom() const;
     void ImmediateScrollTo(int roomId);
-    // The lobby stays here: the next continent could not be shown.
+    // Returns the lobby to this deck's continent, because the next one can't be shown.
     void ComeBack();
-    // Ends once it has left the screen.
+    // Disposes the deck after its closing animation.
     void DisposeAfterTransition();
 
 private:
@@ -45,7 +45,7 @@ private:
     void LoadTourIcon(ResultCallback onComplete);
     void LoadContinentBackground(ResultCallback onComplete);
     void ChooseRooms();
-    // Those of the cards around this one. The others get theirs when the player comes near.
+    // Loads the images of up to `reach` cards on each side of this one. The others are loaded as the player gets near.
     void LoadPictures(int cardIndex, int reach, ResultCallback onComplete);
     void PrepareNextCards();
     void ShowCards();
@@ -77,13 +77,13 @@ private:
     std::shared_ptr<const stage::Sprite> Picture(const std::string& name) const;
 
     const GameContentContinent* _continent = nullptr;
-    // One for each card. The last one lies leftmost, so that they read as the catalogue has them.
+    // One for each card. The last card is leftmost, so that the cards are in the catalogue's order from left to right.
     std::vector<const GameContentRoom*> _rooms;
-    // Those that one can scroll on to.
+    // The continents that the player can reach by scrolling.
     std::vector<const GameContentContinent*> _continents;
     int _selectedCardIndex = 0;
     std::shared_ptr<const stage::Sprite> _tourIcon;
-    // By name; nothing for those that are on their way, or cannot be had.
+    // By name. Null while an image is loading, or if it could not be loaded.
     std::map<std::string, std::shared_ptr<const stage::Sprite>> _pictures;
     bool _blockScroll = false;
     std::optional<Direction> _pressedEarly;

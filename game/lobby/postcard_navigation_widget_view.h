@@ -21,7 +21,7 @@ class PostcardNavigationWidgetView final : public BaseView<>,
 public:
     using ScrollCallback = std::function<void(Direction)>;
 
-    // In card order.
+    // One for each room, in the same order as in the controller.
     std::vector<stage::Ref<PostcardView>> PostcardViews;
 
     void Initialize(std::vector<stage::Ref<PostcardView>> postcards, ScrollCallback onScroll);
@@ -30,9 +30,9 @@ public:
     const stage::Ref<stage::Object>& GetCardHolder() const { return _cardHolder; }
     const PostcardView& PostcardTemplate() const { return *_postcardPrefab; }
     PostcardNavigationWidgetTransition& NavigationWidgetTransition() const { return *_navigationWidgetTransition; }
-    // The continents of a group may share one.
+    // Returns the name of the icon for a continent. All continents of the world tour share one.
     std::string TourIconName(int continentGroupId, int continentId) const;
-    // Its decks lead on to the next continent.
+    // Whether scrolling past the end of a deck leads to the next continent of this group.
     bool MovesOnAtEnds(int continentGroupId) const;
     bool ShowTreasureIslandStamp() const { return _showTreasureIslandStamp; }
     bool ShowTreasureIslandStampOnFrontCardOnly() const { return _showTreasureIslandStampOnFrontCardOnly; }
@@ -44,7 +44,7 @@ public:
     void OnWake() override;
     void OnDragBegin(const stage::PointerEvent& event) override;
     void OnDrag(const stage::PointerEvent&) override {}
-    // On a card that lies behind the one in front.
+    // Scrolls by one card if the player clicks a card behind the one in front.
     void OnPointerClick(const stage::PointerEvent& event) override;
 
 private:

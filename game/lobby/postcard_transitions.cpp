@@ -36,7 +36,7 @@ float PostcardNavigationWidgetTransition::ScaleOf(int steps) const {
     return 1 - _cardScaleReductionValue * static_cast<float>(std::abs(steps));
 }
 
-// The whole deck comes and goes
+// The deck as a whole
 
 void PostcardNavigationWidgetTransition::In() {
     Zoom(_endScale, _endTransperancy, _useScaleAnimCurveIn ? &_scaleAnimCurveIn : nullptr, _scaleAnimEaseIn,
@@ -44,7 +44,7 @@ void PostcardNavigationWidgetTransition::In() {
 }
 
 void PostcardNavigationWidgetTransition::Out() {
-    // The one that comes is drawn above it.
+    // Draw the next deck above this one.
     if (_canvasExtension) {
         --_canvasExtension->Settings().SortingOrder;
         _canvasExtension->Init();
@@ -63,7 +63,7 @@ void PostcardNavigationWidgetTransition::Zoom(
     Play(fade);
 }
 
-// The cards in it
+// The cards in the deck
 
 void PostcardNavigationWidgetTransition::Initialize() {
     _cardTweens.KillAllTweens();

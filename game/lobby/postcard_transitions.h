@@ -1,5 +1,5 @@
-// How the deck of postcards moves. With card s in front, card i lies (s - i) steps from the middle, smaller and turned
-// a little for each step.
+// Moves the deck of postcards. With card s in front, card i is (s - i) steps to the right of the middle. Each step
+// makes it a little smaller, and turns it a little.
 #pragma once
 
 #include <vector>
@@ -20,17 +20,18 @@ class PostcardNavigationWidgetTransition final : public Transition {
 public:
     void OnWake() override;
 
-    // They lie in their places for the first time, and can be scrolled from now on.
+    // Raised when the cards have reached their places for the first time, and can be scrolled.
     stage::Event<> OnDealt;
 
-    // Before the cards are there.
+    // Call this before the cards are created.
     void Initialize();
     bool IsDealing() const { return _isInitializing; }
-    // False when nothing moves: too early, or no such card.
+    // Returns false if nothing moves: the cards are still being dealt, or there is no such card.
     bool Scroll(int selectedIndex, int previousIndex);
-    // Around this card, at once. Animated, they are dealt from where they are.
+    // Arranges the deck around this card immediately. With `isAnimated`, the cards slide from where they are to their
+    // places.
     void ImmediateScrollTo(int index, bool isAnimated);
-    // How many cards are seen on each side of the one in front.
+    // Sets how many cards are visible on each side of the one in front.
     void SetNeighbours(int count);
 
 private:
@@ -45,14 +46,15 @@ private:
     void RunBtnAnimation(const stage::Ref<stage::RectTransform>& arrow, float initialPosX, int direction);
     void ShowCardTitle(int selectedIndex, int previousIndex);
     void InCardItemsChange(int selectedIndex, int previousIndex);
-    // Cards within sight of this one appear, the others vanish. Those that are right already stay as they are.
+    // Shows the cards near this one, and hides the others. Cards whose opacity is already right are left alone.
     void ChangePostcardTransparency(int selectedIndex, float seconds);
     stage::Vector2 PlaceOf(int steps) const { return {_cardXOffsetValue * static_cast<float>(steps), 0}; }
     float ScaleOf(int steps) const;
 
     // Seconds.
     float _cardTransitionTime = 0.4f;
-    // For each step: degrees, canvas units, parts of the size.
+    // How much each step away from the middle turns a card (in degrees), moves it (in canvas units) and shrinks it (as
+    // a fraction of its size).
     float _cardRotationAngle = 3;
     float _cardXOffsetValue = 80;
     float _cardScaleReductionValue = 0.1f;
@@ -78,7 +80,7 @@ private:
 
     bool _isInitializing = false;
     int _selectedIndex = -1;
-    // Of the cards. Nobody waits for them.
+    // The cards' own movements. The deck's transition doesn't wait for them.
     TweensCollection _cardTweens;
     TweensCollection _arrowTweensCollection;
 

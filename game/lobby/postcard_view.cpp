@@ -27,7 +27,7 @@ void SetSprite(const stage::Ref<stage::Image>& image, const std::shared_ptr<cons
     image->GetObject().SetActive(sprite != nullptr);
 }
 
-// Hidden while nothing runs.
+// Hides the timer while no booster is running.
 void ShowBooster(
     BoosterCountdown& countdown, std::shared_ptr<TimedBoosterUser> booster, const stage::Ref<TimerText>& timer) {
     if (!timer) return;
@@ -56,9 +56,8 @@ void PostcardView::Initialize(PostcardData data, Handlers handlers, bool isEarly
     if (_continentCollectionBtn) _continentCollectionBtn->SetInteractable(handlers.OnContinentCollection != nullptr);
 
     _presses.End();
-    // One press, one attempt.
     _presses += _playBtn->OnClick.Subscribe([this, onPlay = std::move(handlers.OnPlay)] {
-        // First, since a refusal may come at once and let him try again.
+        // Do this first: `onPlay` may fail immediately, and enable the button again.
         _playBtn->SetInteractable(false);
         onPlay();
     });
@@ -77,7 +76,7 @@ void PostcardView::ShowTitle() {
 
     const GameContentCollection* continent = _data->ContinentCollection;
     SetShown(_roomCollectionBtn, _data->RoomCollection != nullptr);
-    // The ribbon is the button of the continent's collection, too.
+    // The ribbon is also the button of the continent's collection.
     SetShown(_titleRibbon, !hasPicture || continent);
     SetShown(_worldTourPuzzlePieces, continent != nullptr);
     SetShown(_continentCollectiblesCountTxt, continent != nullptr);
@@ -185,10 +184,10 @@ void PostcardView::ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster) {
     ShowBooster(_roomDiscountCountdown, std::move(booster), _roomDiscountTimer);
 }
 
-// In front, or behind others
+// In front or behind other cards
 
 void PostcardView::SetHeaderOpacity(float alpha) {
-    // First one, then the other: both would show everything twice.
+    // Fade out the edges before the header fades in: together they would show everything twice.
     constexpr float EdgesEnd = 0.25f;
     const float header = std::max((alpha - EdgesEnd) / (1 - EdgesEnd), 0.0f);
     _headerCanvasGroup->SetAlpha(header);

@@ -1,4 +1,4 @@
-// One card of the lobby's deck: a room, and whatever the player should know about it.
+// A postcard in the lobby's deck: a room, and what the player should know about it.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ namespace Engine {
 
 class TimedBoosterUser;
 
-// What is seen of a card that lies behind others.
+// The strip of a postcard that sticks out behind the ones in front of it.
 class PostcardEdge final : public BaseEngineBehaviour {
 public:
     stage::Ref<stage::Image> _host;
@@ -39,7 +39,7 @@ public:
     using Handler = std::function<void()>;
     struct Handlers {
         Handler OnPlay;
-        // Nothing: the collection can be looked at, but not opened.
+        // Null if there is no such collection: its button is disabled then.
         Handler OnContinentCollection;
         Handler OnRoomCollection;
     };
@@ -47,29 +47,30 @@ public:
     // May be called again, for another room or after something has changed.
     void Initialize(PostcardData data, Handlers handlers, bool isEarlyAccessAvailable);
     const PostcardData& Data() const { return *_data; }
-    // They may come later than all else.
+    // Sets the images, which may be loaded later than everything else.
     void SetPictures(std::shared_ptr<const stage::Sprite> postcard, std::shared_ptr<const stage::Sprite> host);
 
-    // Counts down to the room's end, in milliseconds since 1970. 0 for never.
+    // Counts down to `closesAt`, the Unix time in milliseconds when the room closes. 0 for never.
     void StartCloseTimer(const Handler& onClosed, std::int64_t closesAt);
     void ShowWebappEarlyAccessTag(bool isShown);
-    // The sets that the player is at by now.
+    // Shows the progress of the sets on which the player is working now.
     void UpdateCollections(int roomTier, int continentTier);
-    // Each shows how long it still runs. Nothing when there is none.
+    // Show how long the booster still runs. Null hides its timer.
     void ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster);
     void ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster);
     stage::Ref<stage::RectTransform> TreasureIslandStampContainer() const { return _treasureIslandStampContainer; }
 
-    // Only the card in front shows its name and its buttons. All others show their edges.
+    // 1 for the card in front, which shows its name and buttons. 0 for all others, which show their edges instead.
     void SetHeaderOpacity(float alpha);
-    // Where it sticks out. The other edge would be seen as soon as the card moves in front.
+    // Shows only the edge on the side where the card sticks out. The other edge would be visible as soon as the card
+    // moves to the front.
     void ShowEdge(bool isRight);
     float GetCardOpacity() const { return _cardCanvasGroup->Alpha(); }
     void SetCardOpacity(float alpha) { _cardCanvasGroup->SetAlpha(alpha); }
     void BlockRaycasts(bool catchesPointer) { _cardCanvasGroup->SetCatchesPointer(catchesPointer); }
     const stage::Ref<stage::CanvasGroup>& CardCanvasGroup() const { return _cardCanvasGroup; }
 
-    // The name pops up, then "Play".
+    // Pops up the name, then the button "Play".
     void PlayAppearanceAnimation();
     void InCardItemsChange(bool isSelected);
     void TogglePlayButtonInteract(bool isInteractable) { _playBtn->SetInteractable(isInteractable); }
@@ -89,7 +90,7 @@ private:
 
     stage::Ref<ExtendedButton> _playBtn, _roomCollectionBtn, _continentCollectionBtn;
     stage::Ref<stage::Text> _continentCollectiblesCountTxt;
-    // A piece of each continent's jigsaw, the first one of continent 1.
+    // A jigsaw piece for each continent, beginning with continent 1. Only the one of the current continent is visible.
     stage::Ref<stage::Object> _worldTourPuzzlePieces;
     stage::Ref<stage::Image> _tourIcon, _titleRibbon;
     stage::Ref<stage::Text> _continentTxt, _titleTxt;
@@ -113,7 +114,7 @@ private:
 
     stage::Ref<stage::RectTransform> _titleContainer, _playBtnRectTransform;
     float _initialScale = 0, _endScale = 1;
-    // Seconds. The second delay begins with the title.
+    // Seconds. The delay for the button "Play" begins when the title shows up.
     float _animTime = 0.2f, _delayBeforeTitleShowsUp = 0, _delayBeforePlayBtnShowsUp = 0.1f;
     stage::Ease _animEase = stage::Ease::OutBack;
 

@@ -18,7 +18,7 @@
 namespace Engine {
 
 struct FeaturedRoomData {
-    // There is always one.
+    // `Room` is never null.
     explicit FeaturedRoomData(const GameContentRoom& room) : Room(&room) {}
 
     const GameContentRoom* Room;
@@ -75,7 +75,7 @@ void FeaturedRoomButtonController::OnViewLoaded() {
     Keep(View()->Button()->OnClick.Subscribe(
         [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
     CountDownTo(View()->TimeLeft(), lobby->ClosesSoonAt(room), WhileAlive([this] {
-        // The hall's own people go on seeing it.
+        // Staff accounts keep seeing rooms that have closed.
         if (!GetFeature<LoginFeature>()->IsSystemUser()) Dispose();
     }));
 
@@ -167,7 +167,7 @@ void NewCategoryButtonController::CreateContent() {
 
 class EventsCategoryButtonView final : public CategoryButtonView {
 public:
-    // Templates of buttons: each decides whether it appears.
+    // The templates of the buttons. Each button decides for itself whether it is visible.
     const std::vector<stage::Ref<ViewBase>>& EventButtons() const { return _eventButtons; }
 
 private:

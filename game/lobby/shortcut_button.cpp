@@ -47,7 +47,7 @@ void LobbyFriendsButtonController::OnViewLoaded() {
 
 void LobbyInboxButtonController::OnViewLoaded() {
     ShortcutButtonControllerFor::OnViewLoaded();
-    // Nobody is shown a button that is not there.
+    // Don't show a guide to a button that is hidden.
     if (!View()->GetObject().IsActive()) return;
     ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial4",
                                           .UseArrow = true,

@@ -1,5 +1,5 @@
-// A button for an action that may not exist yet: it is hidden until somebody has bound the action, and shows how much
-// waits behind it.
+// A button for an action. It is hidden if no feature has bound the action when the view is loaded. Its badge shows the
+// number from ButtonCounts.
 #pragma once
 
 #include "framework/engine.h"
@@ -12,13 +12,13 @@ namespace Engine {
 class ShortcutButtonView : public SubView<> {
 public:
     BingoActions Action() const { return _button->ActionType(); }
-    // "99+" at most; nothing for 0.
+    // Shows "99+" at most. 0 hides the badge.
     void SetCounter(std::int64_t count);
     void EnableButton(bool isEnabled) { _button->SetInteractable(isEnabled); }
 
 private:
     stage::Ref<BingoActionButton> _button;
-    // The badge, and what stands on it.
+    // The badge and its text.
     stage::Ref<stage::Object> _icon;
     stage::Ref<stage::Text> _counter;
 
@@ -33,12 +33,12 @@ protected:
 
 class ShortcutButtonController final : public ShortcutButtonControllerFor<ShortcutButtonView> {};
 
-// The features behind it are many, from friends' requests to invitations.
+// Opens the list of friends. Several features add to its number, such as friend requests and invitations.
 class LobbyFriendsButtonView final : public ShortcutButtonView {
     STAGE_DESCRIBE(LobbyFriendsButtonView, (ShortcutButtonView))
 };
 class LobbyFriendsButtonController final : public ShortcutButtonControllerFor<LobbyFriendsButtonView> {
-    // Rests until the server has told who the friends are, or could not.
+    // Disables the button until the request for the friends is answered, or has failed.
     void OnViewLoaded() override;
 };
 

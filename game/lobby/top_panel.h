@@ -1,4 +1,4 @@
-// The bar along the top: who the player is, what he owns, and shortcuts to everything else.
+// The bar along the top: the player's profile and possessions, and shortcuts to everything else.
 #pragma once
 
 #include "framework/engine.h"
@@ -11,7 +11,7 @@ enum class BingoActions;
 
 class TopPanelController : public BaseViewController<TopPanelView> {
 public:
-    // Of all buttons for this action.
+    // Both functions apply to all buttons for this action.
     void SetActionButtonActive(BingoActions action, bool isActive);
     void SetActionButton(BingoActions action, bool isInteractable);
 
@@ -20,7 +20,7 @@ private:
     void OnViewLoaded() override;
 };
 
-// Leaves the screen when a round begins.
+// The bar in a room. It leaves the screen when a round begins.
 class TopPanelRoomController final : public TopPanelController {
     std::string DefaultAssetName() const override { return "TopPanelRoom"; }
 };

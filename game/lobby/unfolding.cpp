@@ -20,12 +20,12 @@ void UnfoldTransition::In() {
 }
 
 void UnfoldTransition::Place() {
-    // To the column, and to the edges of the screen.
+    // The distances to the column and to the edges of the screen.
     constexpr float Air = 12, Rim = 24;
     const stage::RectTransform& tile = *GetObject().Parent()->GetRect();
     const stage::RectTransform& column = *tile.GetObject().Parent()->GetRect();
     const stage::RectTransform& lobby = *column.GetObject().Parent()->GetRect();
-    // Tiles get smaller when there are many; this does not.
+    // Tiles shrink when there are many of them. The panel must not shrink with its tile.
     const float tileScale = tile.LocalScale().x;
     GetRect()->SetLocalScale({1 / tileScale, 1 / tileScale, 1});
 

@@ -1,5 +1,5 @@
-// What unfolds beside a tile of the lobby: a menu, the open jar. It comes out towards the deck, and never leaves the
-// screen. Its object is a part of the tile, with a canvas above the whole lobby.
+// Opens a panel beside a tile of the lobby, such as a menu or the change jar. The panel opens towards the deck, and
+// never leaves the screen. Its object is a child of the tile, with a canvas above the whole lobby.
 #pragma once
 
 #include "framework/ui/transitions.h"
@@ -8,7 +8,7 @@ namespace Engine {
 
 class UnfoldTransition final : public Foundation::FadeTransition {
 public:
-    // The screen may turn meanwhile.
+    // The screen may be turned while the panel is open.
     void OnLateUpdate() override { Place(); }
 
 private:
@@ -16,7 +16,7 @@ private:
     void Place();
 
     stage::Ref<stage::RectTransform> _panel;
-    // Beside a column it may begin at the tile itself.
+    // Opens the panel over the tile instead of beside the column. Has no effect on a portrait screen.
     bool _coversTile = false;
 
     STAGE_DESCRIBE(UnfoldTransition, (Foundation::FadeTransition), _panel, _coversTile)

@@ -1,4 +1,5 @@
-// What bulletins and letters sell and give. The server names a slot of their screen and the goods; these fill it.
+// Slots in the screens of bulletins and letters: items, prices, countdowns, and buttons that buy or claim. The server
+// says what belongs in each slot, and these classes show it.
 #pragma once
 
 #include <memory>
@@ -13,7 +14,7 @@
 
 namespace Engine {
 
-// Buys a pack: with a purchase button, or with a plain one where the screen itself names the price.
+// Lets the player buy a pack: with a PurchaseButtonView, or with a plain button if the artwork names the price.
 class PurchaseButtonContextField final : public ContextField {
 public:
     void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
@@ -22,9 +23,9 @@ private:
     void Buy(const IShopPack& pack);
     void OnPurchased(const PurchaseResult& result);
 
-    // Otherwise the one on the same object.
+    // If unset, the PurchaseButtonView on the same object is used.
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
-    // Only used where there is no purchase button.
+    // The plain button and its voucher icon. Ignored if there is a PurchaseButtonView.
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Object> _voucherIcon;
     std::string _messageId;
@@ -33,7 +34,7 @@ private:
     STAGE_DESCRIBE(PurchaseButtonContextField, (ContextField), _purchaseButtonView, _button, _voucherIcon)
 };
 
-// "$4.99"
+// A price in real money, such as "$4.99".
 class PriceContextField final : public ContextField {
 public:
     bool SupportText() const override { return static_cast<bool>(_text); }
@@ -54,17 +55,18 @@ private:
     STAGE_DESCRIBE(PricePackageContextField, (ContextField), _packageView)
 };
 
-// What is in it.
+// The items that a pack or a letter contains.
 class PackageBaseContextField : public ContextField {
 public:
     void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
 
     virtual PackageViewBase& PackageView() const = 0;
-    // Nothing before it was filled.
+    // Null until SetContext has found the items.
     const std::shared_ptr<const pellavo::Items>& Items() const { return _items; }
 
 private:
-    // As the letter, the server or the catalogue say, in this order. Nothing when none of them knows.
+    // Looks for the items in the letter, then in `data.SubValue`, then in the catalogue. Returns null if none of them
+    // has any.
     std::shared_ptr<const pellavo::Items> FindItems(const ContextFieldData& data, ContextAction action) const;
 
     std::shared_ptr<const pellavo::Items> _items;
@@ -90,14 +92,14 @@ private:
     STAGE_DESCRIBE(PackageV3ContextField, (PackageBaseContextField), _packageView)
 };
 
-// Gives what the letter brings.
+// A button that claims what the letter contains.
 class ClaimContextField final : public ActionButtonContextField {
 public:
     void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
     STAGE_DESCRIBE(ClaimContextField, (ActionButtonContextField))
 };
 
-// Until then, in milliseconds since 1970.
+// Counts down to `data.Value`, a Unix time in milliseconds.
 class TimerContextField final : public ContextField {
 public:
     void SetContext(ViewBase& callerView, const ContextFieldData& data) override;

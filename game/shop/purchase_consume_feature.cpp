@@ -40,9 +40,9 @@ void PurchaseConsumeFeature::Consume(const PurchaseResult& result) const {
 }
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
-    // Behind the shelf he would not see it, and pay once more.
+    // Don't let the parcel wait behind the shop: the player wouldn't see it, and might pay again.
     if (GetFeature<ShopFeature>()->IsAtCounter()) return Consume(result);
-    // Also when he goes elsewhere before he has seen it.
+    // Keep the parcel even if the player goes to another room or back to the lobby before seeing it.
     GetPopupService()->Show(MakeParcel(result),
         {.CloseOnBlockerClick = false, .WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }

@@ -1,5 +1,5 @@
-// What follows a purchase: the Messenger brings a parcel, and when it is claimed, whatever else it has brought is
-// shown. ShopFeature::Buy calls it.
+// Hands over what was bought: the Messenger brings a parcel, and once the player has claimed it, a new car, loyalty
+// status or stamp is shown. ShopFeature::Buy calls this.
 #pragma once
 
 #include <memory>
@@ -19,13 +19,15 @@ class ShopPurchaseConsumePopupController;
 
 class PurchaseConsumeFeature final : public BaseFeature {
 public:
-    // Over the screen that has sold it. What that has taken itself needs no parcel.
+    // Shows the parcel on top of the current screen. If that screen has taken the reward to show it itself, there is no
+    // parcel, only a new loyalty status if the player has reached one.
     void Consume(const PurchaseResult& result) const;
-    // For what comes by itself, after its time: it waits until no cards are in play, unless he stands at the counter.
+    // Shows the parcel of a delivery that arrives late. It waits until no bingo cards are in play, unless the player
+    // may be about to buy something, see ShopFeature::IsAtCounter.
     void ConsumeInBreak(const PurchaseResult& result) const;
 
     static int CalculateLspEarned(const pellavo::ShopPurchaseConsume_Loyalty& loyalty);
-    // On the stamp card. None without a pack.
+    // Returns how many stamps the pack earns on the stamp card, 0 if `pack` is null.
     int CalculateStampsCount(const IShopPack* pack) const;
 
 private:

@@ -45,7 +45,7 @@ void ShopFeature::Initialize() {
     const auto payments = GetService<PaymentsService>();
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) {
-        // The change jar, which comes with the shop's first answer, has its stamp.
+        // Ignore answers that were requested before this purchase: the change jar that they bring lacks its new stamp.
         _questions.NoteNews();
         FetchCashbackModifier();
     }));
@@ -54,7 +54,7 @@ void ShopFeature::Initialize() {
     Keep(inbox->OnSalesUpdated.Subscribe([this] { RefreshSaleRibbons(); }));
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RequestShopUpdate(); }));
-    // Cars, the change jar and points for his status come with a level.
+    // A new level may open the car shop and the change jar, and add loyalty points to the packs.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { RequestShopUpdate(); }));
 }
 
@@ -62,7 +62,7 @@ void ShopFeature::OnDispose() {
     if (_nextUpdate) _nextUpdate->StopTimer();
 }
 
-// What is on the shelves
+// Offers
 
 void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
     _questions.Fetch<pellavo::ShopGetResponse>(
@@ -100,7 +100,7 @@ void ShopFeature::OnShops(const pellavo::ShopGetResponse& answer) {
     if (answer.nextupdatetimestamp() > 0) ScheduleUpdate(answer.nextupdatetimestamp());
 }
 
-// Bills and reports name a pack after the place where it is sold.
+// Receipts and analytics name a pack after the shop that sells it.
 void ShopFeature::NameBundles() const {
     for (const auto& [id, pack] : GetFeature<GameContentFeature>()->GetGameContentModel().ShopPacks)
         pack->SetBundleName(pack->Name);
@@ -111,7 +111,8 @@ void ShopFeature::NameBundles() const {
 
 void ShopFeature::ScheduleUpdate(std::int64_t nextUpdateTimestamp) {
     if (_nextUpdate) _nextUpdate->StopTimer();
-    // Also when that moment has just come: the answer may be from before it.
+    // Ask a little later than the server says, even if that time has only just passed: the clock here may be ahead of
+    // the server's, and an early answer would bring the old offers once more.
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(
         GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp) + ServerTimeService::MostAhead);
     if (left.count() <= 0) return;
@@ -180,7 +181,7 @@ void ShopFeature::AddProductInfo() {
     payments->Init(std::move(products));
 }
 
-// The ways in
+// Opening the shop, and buying
 
 void ShopFeature::ShowShopPopup(ShopType type, const ResultCallback& onComplete) {
     const auto popup = Create<ShopPopupController>();
@@ -214,7 +215,7 @@ void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen
     _counter = screen;
     const auto onEnded = [this, self = shared_from_this(), screen = std::move(screen),
                              onPurchase = std::move(onPurchase)](PurchaseResult result) {
-        // What waits behind the screen comes after the parcel.
+        // Hold back waiting popups: if `onPurchase` closes the screen, the parcel has to come before them.
         const auto block = GetPopupService()->Block();
         onPurchase(result);
         if (result.Success() && !result.IsUnpackedLater) Unpack(result, static_cast<bool>(screen));
@@ -230,7 +231,8 @@ void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
-// Without its screen the parcel comes all the same, unless he plays: then he has at once what was in it.
+// If the selling screen is gone, shows the parcel only if the player is in the lobby now. In a room, the player gets
+// the items without a parcel.
 void ShopFeature::Unpack(const PurchaseResult& result, bool isScreenThere) const {
     const auto parcels = GetFeature<PurchaseConsumeFeature>();
     if (isScreenThere || !result.Reward() || IsShopPopupOpen()) return parcels->Consume(result);
@@ -240,7 +242,7 @@ void ShopFeature::Unpack(const PurchaseResult& result, bool isScreenThere) const
 
 void ShopFeature::HandleOutOfMoney(ShopType type) {
     if (OutOfMoneyErrorHandler) return OutOfMoneyErrorHandler(type);
-    // Credits buy most things, so whoever has too little of anything begins there.
+    // Open the shop at the credits, even if the player has run out of something else: credits buy most things.
     if (TryGetShopModel(type)) return ShowShopPopup(ShopType::BingoCredits);
     const auto popup = Create<GenericInfoPopupController>();
     popup->Init("OutOfMoneyErrorPopup");
@@ -249,11 +251,11 @@ void ShopFeature::HandleOutOfMoney(ShopType type) {
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
-// After purchases
+// After a purchase
 
 void ShopFeature::TryToRestorePurchasing() {
     const auto payments = GetService<PaymentsService>();
-    // What comes after the first lobby comes at once: he may need it in the room that he plays in.
+    // From now on, deliver immediately instead of in the next lobby: the player may need the items in the current room.
     if (!std::exchange(_isRestoring, true))
         Keep(payments->OnPurchaseRestored.Subscribe([this] { TryToRestorePurchasing(); }));
     payments->RestoreAll(WhileAlive([this](const PurchaseResult& result) {

@@ -1,4 +1,4 @@
-// The shop: what the server sells to this player today, and the way in.
+// The shop: what the server currently sells to this player, and how to open the shop or buy something.
 //
 //     GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
 #pragma once
@@ -43,58 +43,62 @@ public:
     stage::Event<> OnSalesUpdated;
     stage::Event<> OnCashBackUpdated;
 
-    // Steps of every start.
+    // Called at every start of the game, see game/shell/steps.cpp.
     void AddProductInfo();
     void RequestShopUpdate(ResultCallback onComplete = {});
     void FetchCashbackModifier();
 
-    // Nothing for a shop that the server does not have.
+    // Null if the server has no shop of this type.
     std::shared_ptr<const ShopModel> TryGetShopModel(ShopType type) const;
 
-    // Opens on another tab when there is nothing of this kind.
+    // Opens the credits tab if there is no shop of this type.
     void ShowShopPopup(ShopType type, const ResultCallback& onComplete = {});
-    // By a word in the key: "coins", "power-ups", …
+    // For action buttons. The key contains a word for the tab to open, such as "coins" or "power-ups".
     void ShowShopPopupActionButton(const std::string& key, const ResultCallback& onComplete);
     static ShopType ShopByKey(std::string_view key);
 
     bool HasSale(ShopType type) const;
     bool HasFreeClaim(ShopType type) const;
-    // What came by mail for this shop: something to buy, something free, or both.
+    // Returns the offers for this shop that came by mail: those to buy, those that are free, or both.
     std::vector<std::shared_ptr<MailMessage>> GetShopInboxMessages(
         ShopType type, bool includeSales, bool includeFreeClaims) const;
     void RefreshSaleRibbons() { OnSalesUpdated.Raise(); }
 
-    // Where to get what was missing. The open shop sets it.
+    // Set while the shop is open: switches to the tab that sells what the player has run out of.
     std::function<void(ShopType)> OutOfMoneyErrorHandler;
     void HandleOutOfMoney(ShopType type);
     void TrackOpenShopPopup() { ++_openShopPopups; }
     void UntrackOpenShopPopup() { _openShopPopups = std::max(_openShopPopups - 1, 0); }
     bool IsShopPopupOpen() const { return _openShopPopups > 0; }
-    // Or on the screen where he has pressed last to buy something.
+    // Whether the player may be about to buy something: the shop, or the screen where the last purchase was made, is
+    // open.
     bool IsAtCounter() const { return IsShopPopupOpen() || _counter; }
 
-    // "$4.99". Empty for what is not sold.
+    // Returns the price as shown to the player, such as "$4.99". Empty if the catalogue has no such pack.
     std::string GetPrice(const std::string& shopPackHri) const;
-    // Nothing for what costs real money.
+    // Returns the price in the game's own currencies. Null if the pack costs real money, or if the catalogue has no
+    // such pack.
     const pellavo::Items* GetShopPackPriceItems(const std::string& shopPackHri) const;
 
-    // Whether the player's vouchers are good for it.
+    // Whether the pack costs real money and the player has enough vouchers to pay for it instead.
     bool CanVouchersPay(const IShopPack& pack) const;
-    // Asks him then whether they shall. He may take his time: the screen that sold it need not be there any more, but
-    // the pack must, until `onPurchase` was called or thrown away. Successful or not, it hears how it ended. Then a
-    // parcel brings what was bought, unless `onPurchase` has taken it to show it itself.
+    // Buys the pack. If vouchers can pay for it, a popup first asks whether to use them; closing that popup cancels the
+    // purchase without a call to `onPurchase`. `screen` may disappear in the meantime, but `pack` must live until
+    // `onPurchase` has been called or destroyed.
+    // `onPurchase` is called after success and failure alike. A parcel then shows what was bought, unless `onPurchase`
+    // has taken the reward to show it itself.
     void Buy(const IShopPack& pack, stage::Ref<stage::Component> screen,
         std::function<void(PurchaseResult& result)> onPurchase, PurchasePlace place);
 
-    // Hands over what was paid for and never delivered.
+    // Delivers what the player has paid for but never received.
     void TryToRestorePurchasing();
-    // A delivery that nobody waits for any more: it came late, or by mail.
+    // Handles a delivery that no purchase is waiting for, because it came late or by mail.
     void ConsumePurchase(const PurchaseResult& result);
 
-    // Nothing until it was fetched.
+    // Null until it has been fetched.
     const pellavo::CashbackModifierGetResponse* CashbackModifier() const { return _cashbackModifier.get(); }
 
-    // Once in a run: a shelf may be longer than the screen.
+    // Tells the player that there are more packs than fit on the screen, once in each session.
     void ShowScrollTooltip();
     void EmitAnalytics(ShopType type) const;
     const std::string& ConfigPopupAssetName() const { return _configPopupAssetName; }

@@ -18,7 +18,7 @@ using SegmentItem = pellavo::ShopGetResponse::Shop::Segment::SegmentItem;
 
 constexpr std::string_view ChestMultiplierType = "chest";
 
-// As the first sale says, and there the last word on chests.
+// Returns the factor by which the first sale of the offer multiplies its chests. 1 without such a sale.
 float ChestsSaleMultiplier(const SegmentItem& offer) {
     float multiplier = 1;
     if (!offer.sales().empty())
@@ -27,7 +27,7 @@ float ChestsSaleMultiplier(const SegmentItem& offer) {
     return multiplier;
 }
 
-// The server names the amount of what is sold apart: a sale may have raised it.
+// Returns what the buyer gets. The amount of coins or credits is in a field of its own, which includes any sale.
 pellavo::Items FinalItems(const SegmentItem& offer, const GameContentShopPack& pack) {
     if (offer.finalpackages().empty()) return pack.Package->Items;
     const auto& final = offer.finalpackages(0);

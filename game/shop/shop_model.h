@@ -1,4 +1,5 @@
-// What the server sells to this player today: a model for each tab of the shop, and for each shelf of the garage.
+// What the server currently sells to this player: a ShopModel for each tab of the shop and each category of the car
+// shop.
 #pragma once
 
 #include <memory>
@@ -26,27 +27,26 @@ struct GameContentChest;
 struct PackModel {
     static constexpr std::string_view RibbonTypePopular = "popular", RibbonTypeBestValue = "bestValue";
 
-    // What lies beside the goods.
+    // Chests that the buyer gets in addition to Items.
     struct Chests {
-        // Nothing when there are none.
+        // Null if there are none.
         const GameContentChest* Chest = nullptr;
         int Amount = 0;
-        // Of a sale.
+        // Raised by a sale: the buyer gets Amount times Multiplier chests.
         float Multiplier = 1;
     };
 
     explicit PackModel(const GameContentShopPack& pack) : ShopPack(&pack) {}
 
-    // Of its shop.
     std::string ShopId;
     const GameContentShopPack* ShopPack;
-    // The server's own words: signature, points, name, picture and ribbon.
+    // The offer as the server describes it: signature, loyalty points, sales, and the name, image and ribbon to show.
     std::shared_ptr<const pellavo::ShopGetResponse_Shop_Segment_SegmentItem> SegmentedShopPackMetaData;
     // What the buyer gets, sale and bonuses included.
     std::shared_ptr<const pellavo::Items> Items;
     Chests ChestsInfo;
 
-    // What a sale lays on top, or nothing.
+    // Returns the bonus items of a sale, or null.
     const pellavo::Items* TryGetBonusPackage() const;
 };
 
@@ -54,16 +54,16 @@ struct ShopModel {
     using Sale = pellavo::ShopGetResponse_Shop_Sale;
 
     std::string Id, Hri, Name, Signature, SegmentId;
-    // In the shop's order.
+    // In the order in which the shop shows them.
     std::vector<std::shared_ptr<const PackModel>> Packs;
-    // Of all packs, each once.
+    // The sales of all packs, without duplicates.
     std::vector<std::shared_ptr<const Sale>> Sales;
 };
 
-// Only the coins, credits and gems of a bundle.
+// Returns only the coins, credits and gems of a bundle.
 pellavo::Items CurrenciesOf(const pellavo::Items& items);
 
-// Knows the catalogue, and leaves out what that does not have.
+// Turns the server's shops into models. Leaves out packs that the catalogue doesn't have.
 class ShopReader {
 public:
     ShopReader(const GameContentFeature& content, TreasureIslandFeature& island) : _content(content), _island(island) {}

@@ -1,4 +1,4 @@
-// Drawings and sounds lie where the build and the game look for them.
+// Checks that drawings and sounds are where the build and the game look for them.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -37,7 +37,7 @@ TEST(AssetFiles, HaveAPlaceAndANameOfTheirOwn) {
     EXPECT_EQ(wrong, std::vector<std::string>());
 }
 
-// Without it the room is bare on a phone held upright, and no log says so.
+// Without scenery for portrait screens a room has no background there, and the log says nothing about it.
 TEST(AssetFiles, EachRoomHasSceneryForScreensHeldEitherWay) {
     std::vector<std::string> missing;
     for (const auto& room : fs::directory_iterator("assets/lobby/rooms")) {
@@ -51,7 +51,7 @@ TEST(AssetFiles, EachRoomHasSceneryForScreensHeldEitherWay) {
     EXPECT_EQ(missing, std::vector<std::string>());
 }
 
-// Whoever makes a screen finds there what a picture stands for.
+// docs/words.md tells people who design screens what each icon stands for.
 TEST(AssetFiles, EachIconStandsForOneThing) {
     std::ifstream file("docs/words.md");
     const std::string words(std::istreambuf_iterator<char>(file), {});

@@ -31,12 +31,12 @@ namespace {
 constexpr double FrameSeconds = 0.1;
 constexpr double PatienceOfConsole = 600;
 
-// A state of the application in which nothing is shown.
+// A state of the game without screens.
 class BareState final : public FSMState {
     void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
 };
 
-// Signs the player in as a guest, until it works.
+// Signs the player in as a guest, and tries again until that works.
 class SignInState final : public FSMState {
     void OnStateEnter(ResultCallback onComplete) override {
         onComplete({});
@@ -79,13 +79,13 @@ std::string Join(const std::vector<int>& numbers) {
 
 }  // namespace
 
-// What he has in mind while he plays.
+// What the player keeps in mind during a round.
 struct ConsolePlayer::Round {
     int gameId = 0;
     int cards = 0;
     int daubs = 0;
     std::vector<int> ranks;
-    // Claims that wait for their event.
+    // Cards whose claims were not answered yet.
     std::multiset<int> claimed;
     bool isOver = false;
     bool isPatient = false;
@@ -99,7 +99,7 @@ ConsolePlayer::ConsolePlayer(std::uint64_t seed, stage::wire::Faults faults, std
       network(std::make_shared<stage::wire::MemoryNetwork>(seed, faults)),
       _random(seed) {
     network->Listen("practice", server);
-    // He has no screens to open surprises on.
+    // Leave out tokens and rewards for sets: without screens, they can't be collected.
     server.Part<practice::Rooms>().rigging.isPlain = true;
     server.onTraffic = [this](const practice::Traffic& traffic) {
         if (traffic.kind != practice::Traffic::Push || traffic.name != "InstanceStateChange") return;
@@ -143,7 +143,7 @@ void ConsolePlayer::Pass(double seconds) {
     for (const double end = Now() + seconds; Now() < end;) {
         while (!_plans.empty() && _plans.begin()->first <= Now()) _plans.extract(_plans.begin()).mapped()();
         stage::Get<stage::Loop>().Step(FrameSeconds);
-        // He reads what the message says, and presses its button.
+        // After a forced disconnect, the game asks the player to restart it.
         if (Service<ISocketService>()->ForcedDisconnect()) _wantsRestart = true;
         if (!std::exchange(_wantsRestart, false)) continue;
         ++restarts;
@@ -208,7 +208,7 @@ std::string ConsolePlayer::PlayRound(int roomId, int cards) {
         "cards");
     PassUntil([&] { return !isHere() || !round->end.empty(); }, "the end of the round");
     if (round->end.empty()) round->end = "the client started anew";
-    // Its answer may still be on the way.
+    // The answer to a claim may still be on its way.
     PassUntil([&] { return !isHere() || round->claimed.empty(); }, "the end of a claim");
     round->listeners.End();
     return "room " + std::to_string(roomId) + ": " + std::to_string(round->cards) + " cards, " +
@@ -258,14 +258,14 @@ void ConsolePlayer::Listen(const RoundPtr& round) {
     });
 }
 
-// Who does not touch the screen for a quarter of an hour is sent away.
+// The game disconnects players who don't touch the screen for a quarter of an hour.
 void ConsolePlayer::KeepAwake() {
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, {});
     input.FeedTouch(1, stage::TouchPhase::Ended, {});
 }
 
-// Each square takes him a moment. Now and then he overlooks one until the next ball.
+// Each square takes the player a moment. Now and then, they overlook one until the next ball.
 void ConsolePlayer::LookAtCards(const RoundPtr& round) {
     KeepAwake();
     const auto daubs = Feature<DaubFeature>();
@@ -312,7 +312,7 @@ void ConsolePlayer::FinishRound(const RoundPtr& round) {
     daubs->ClearDaubsCache();
     Service<ISocketService>()->Emit<pellavo::GameSummaryResponse>(request, [this, round](const auto& summary) {
         round->end = summary.Success() ? std::to_string(summary.Data().deltas().xp()) + " xp" : "no summary";
-        // What is granted but never told shows with the next start.
+        // If the summary is lost, the game only learns of the rewards at its next start.
         if (summary.Failed()) return;
         Service<InventoryBingoService>()->Grant(summary.Data().finalitems());
         CompareBalances("the summary");

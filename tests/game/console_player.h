@@ -1,9 +1,9 @@
-// Somebody who plays the real client without screens: signs in, buys, daubs and claims as people do, misses a number,
-// claims too early, walks away. Everything follows from the seed.
+// Simulates a player who uses the real client without screens. The player signs in, buys cards, daubs and claims bingos
+// as people do, misses numbers, claims too early, and sometimes walks away. The seed decides everything.
 //
 //     ConsolePlayer player(7, {.cuts = 20});
 //     std::puts(player.PlayRound(1).c_str());      // "room 1: 3 cards, …"
-//     EXPECT_EQ(player.complaints, …);             // what went against the rules
+//     EXPECT_EQ(player.complaints, …);             // everything that broke the rules
 #pragma once
 
 #include <functional>
@@ -30,19 +30,19 @@ public:
         std::uint64_t seed = 1, stage::wire::Faults faults = {}, std::vector<std::string> serverOptions = {});
     ~ConsolePlayer();
 
-    // Signed in, and in that room. Throws when that takes too long.
+    // Signs in and enters the room. Throws if that takes too long.
     void Enter(int roomId);
     void Leave();
     bool IsInLobby() const;
-    // From the purchase to the summary, or until he has walked away. Tells how it went. With a number of cards he
-    // buys so many and stays to the end.
+    // Plays from the purchase to the summary, or until the player walks away. Returns how it went. If `cards` is given,
+    // buys that many and stays to the end.
     std::string PlayRound(int roomId, int cards = 0);
 
     double Now() const;
     void Pass(double seconds);
-    // He closes the game, and starts it again so much later.
+    // Closes the game, and starts it again after this time.
     void Sleep(double seconds);
-    // Throws after ten minutes of the game's time.
+    // Waits until `isTrue`. Throws after ten minutes of the game's time.
     void PassUntil(const std::function<bool()>& isTrue, const std::string& what);
 
     template <class T>
@@ -54,13 +54,13 @@ public:
         return _client->GetServiceResolver()->Require<T>();
     }
     practice::Player& OnServer();
-    // Errors, exceptions and warnings since the last call.
+    // Returns the errors, exceptions and warnings in the log since the last call.
     std::vector<std::string> TakeErrors() { return std::exchange(_errors, {}); }
 
     practice::Server server;
     const std::shared_ptr<stage::wire::MemoryNetwork> network;
     std::vector<std::string> complaints;
-    // How often the client has started anew.
+    // How often the client has restarted.
     int restarts = 0;
 
 private:
@@ -89,9 +89,9 @@ private:
     std::unique_ptr<GameClient> _client;
     bool _wantsRestart = false;
     std::vector<std::string> _errors;
-    // What he is about to do.
+    // What the player is about to do, by time.
     std::multimap<double, std::function<void()>> _plans;
-    // When the server began each game.
+    // When the server began each game, by game ID.
     std::map<int, double> _gameStarts;
 };
 

@@ -28,21 +28,21 @@ namespace Engine {
 
 namespace {
 
-// So often he looks at the screen.
+// The seconds between two looks at the screen.
 constexpr double Glance = 0.3;
 constexpr double PatienceWithButtons = 5, PatienceAtFirst = 1;
-// A whole round may have to end first.
+// Seconds. A whole round may have to end first.
 constexpr double LongestRest = 600;
-// What he has just won, with a wheel at the longest, is still on its way to the counters.
+// The longest time that rewards take to reach their counters, for example after the spin of a wheel.
 constexpr double LongestFlight = 10;
-// By then a lost command has been sent again.
+// After this time, a lost command was sent again.
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 800;
 
-// Once a button is in the lobby, it stays there, and opens this, or one of these.
+// Buttons of the lobby, and the popups that they may open. A button that the player has seen there must stay.
 constexpr struct {
     std::string_view Button, View;
-    // Nobody lacks it after his first lesson.
+    // Whether every player has this button after the tutorial.
     bool IsForAll = true;
 } WaysFromLobby[] = {{"Player", "PassportPopupView"}, {"Inbox", "InboxPopupView"}, {"Friends", "InboxPopupView"},
     {"Friends", "FriendsPopupView"}, {"Shop", "ShopPopupView"}, {"Coins", "ShopPopupView"},
@@ -75,24 +75,26 @@ std::vector<Comparison>& AllComparisons() {
     return comparisons;
 }
 
-// One that began late waits for the end of the round, and has its prizes with it.
+// Whether a minigame was not finished yet. One that begins late waits for the end of the round, and keeps its prizes
+// until then.
 bool IsMinigameWaiting() {
     const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     return minigame && minigame->IsMinigameWorking();
 }
 
-// Of what was bought or won with cards in play: it comes after the round.
+// Whether something that was bought or won with cards in play is still to be shown after the round.
 bool IsParcelWaiting() {
     return dynamic_cast<const PopupService&>(*Game::GetService<IPopupService>()).IsAnyWaitingForBreak();
 }
 
-// A finished stop's: they fly on its road, once he is back from the room, or are his in the lobby.
+// Whether the player still has to receive the chests of a finished saga stop. They arrive on the saga's road, or at the
+// latest in the lobby.
 bool AreChestsWaiting() {
     return !Game::GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby) &&
            Game::GetFeature<SagaFeature>()->NextCelebration();
 }
 
-// The order in which sources are linked must change no evening.
+// Sorts by name, so that the order in which sources are linked changes no evening.
 template <class T>
 void AddSorted(std::vector<T>& all, std::initializer_list<T> added) {
     all.insert(all.end(), added);
@@ -112,17 +114,17 @@ bool IsClientReady() {
     return client && client->GetServiceResolver()->Has<InventoryBingoService>();
 }
 
-// A message above everything, such as of a lost connection.
+// Whether there is an alert above everything, such as for a lost connection.
 bool IsAlerted() { return stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController") != nullptr; }
 
-// Of some days a season ends with them.
+// On some of these days, a season ends as well.
 practice::UtcTime ShortlyBeforeMidnight(std::uint64_t seed) {
     using std::chrono::January;
     const std::chrono::sys_days day = seed % 10 == 0 ? January / 12 / 2025 : January / 1 / 2025;
     return day + std::chrono::hours{23} + std::chrono::minutes{50};
 }
 
-// Ten minutes before the cup, the pier or the race closes its window.
+// Ten minutes before the cup, the pier or the race is over.
 practice::UtcTime ShortlyBeforeEndOfRace(std::uint64_t seed) {
     using std::chrono::January;
     constexpr std::pair<unsigned, int> DaysAndMinutes[] = {{1, 100}, {8, 70}, {15, 40}};
@@ -144,12 +146,13 @@ int LevelOf(std::uint64_t seed) {
     return Levels[seed % std::size(Levels)];
 }
 
-// Behind a popup nothing can be done. That of a round's end is the place itself.
+// Whether a popup keeps the player from doing anything else. The popup at the end of a round is a state of its own, and
+// does not count.
 bool IsCovered() {
     return !IsIn(StateId::EndGame) && IsClientReady() && Game::GetService<IPopupService>()->IsActiveAnyPopup();
 }
 
-// What the server does differently today.
+// What the server does differently in this evening.
 std::vector<std::string> OptionsFor(std::uint64_t seed) {
     constexpr const char* Occasions[] = {"--inbox-friends", "--newer-room 2", "--race race", "--race cup",
         "--race pier", "--sale night_fair", "--sale parcel_day", "--sale train", "--letters", "--old-parts 12",
@@ -157,7 +160,7 @@ std::vector<std::string> OptionsFor(std::uint64_t seed) {
     const std::string occasion = Occasions[seed / 3 % std::size(Occasions)];
     std::vector<std::string> options{
         "--medals", "--closing-room 7", "--day " + std::to_string(seed % 28 + 1), occasion};
-    // Cards have room for one of the two.
+    // Cards have room for the tokens of either the race or the island.
     if (!occasion.starts_with("--race")) options.push_back("--island");
     return options;
 }
@@ -166,7 +169,7 @@ bool IsWithStranger(std::uint64_t seed) { return seed % 8 == 5 || std::getenv("P
 
 void Prepare(Game& game) {
     if (IsWithStranger(game.seed)) game.server.manner = Stranger::Of(game.seed / 8);
-    // What opens by itself in the lobby, though other tests would rather do without.
+    // Let the popup for the weekend's saga open, which other tests suppress.
     if (IsWeekend(game.seed)) stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
     const bool isUpright = game.seed % 5 == 2;
     if (isUpright) stage::Get<stage::Surface>().Resize(1080, 2400);
@@ -177,14 +180,14 @@ bool IsInRoomWhile(RoomSubState state) {
 }
 bool IsInRound() { return IsInRoomWhile(RoomSubState::Game); }
 
-// One that became whole with cards in play is celebrated after the round.
+// Whether a set that was completed with cards in play is still to be celebrated after the round.
 bool IsSetWaiting() {
     const auto sets = Game::GetFeature<CollectionFeature>();
     const auto isWhole = [&](const auto* set) { return sets->IsCollectionCompleteStored(set->Id); };
     return IsInRound() && std::ranges::any_of(sets->Collections(), isWhole);
 }
 
-// Also when time is up in its middle.
+// Sets the flag while it exists. Resets it even if an exception ends the comparison.
 class Comparing {
 public:
     explicit Comparing(bool& flag) : _flag(flag) { _flag = true; }
@@ -226,7 +229,7 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
               .more = OptionsFor(seed)}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
-          // Who throws because a file did not come is told so by the trouble.
+          // Exceptions because of a missing file are no fault: the file is part of the trouble.
           const bool isMissingFile = line.text.find(" is lost") != std::string::npos;
           if (line.type == stage::LogType::Exception && !isMissingFile) Complain("an exception: " + line.text);
       })),
@@ -237,7 +240,7 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
         HearTraffic(traffic);
         hear(traffic);
     };
-    // From a quarter to four times as often.
+    // Between a quarter and four times as often as usual.
     for (std::size_t i = 0; i < AllDoings().size(); ++i)
         _moods.push_back(std::exp2(std::uniform_real_distribution(-2.0, 2.0)(_chance)));
     game.isHasty = true;
@@ -250,7 +253,7 @@ void Evening::HearTraffic(const practice::Traffic& traffic) {
     if (traffic.kind == practice::Traffic::Request) _lastRequest = traffic.name;
     if (traffic.kind == practice::Traffic::Request && traffic.name == "UserStateGetBefore" && game.seed % 4 < 2 &&
         _rich.insert(traffic.userId).second) {
-        // Nobody has one in his first lesson.
+        // In the tutorial, players have no aces yet.
         const bool isLearning = game.seed % 6 == 0;
         practice::Grant(*game.server.FindPlayer(traffic.userId),
             {{"coins", 300'000}, {"bingoCredits", 500}, {"gems", 2000}, {"aces", isLearning ? 0 : 3},
@@ -269,7 +272,7 @@ void Evening::Note(const std::string& what) {
 
 void Evening::Complain(const std::string& what) {
     constexpr std::size_t LastDoings = 15;
-    // The first fault leads to the others.
+    // Only the first fault counts: it causes the others.
     if (!_complaints.empty()) return;
     _complaints = "evening " + std::to_string(game.seed) + ": " + what + "\n" + LastLines(_diary, LastDoings);
     Note("COMPLAINT: " + what);
@@ -313,7 +316,7 @@ std::string Evening::PlayAmongKills(int kills) {
         for (int player = 0; player < _players && _complaints.empty(); ++player) {
             Kill(player);
             Compare();
-            // Then it knows what its file says, and nothing else.
+            // After a restart, the server only knows what is in its file.
             game.network->Restart();
             if (_complaints.empty()) Compare();
         }
@@ -345,7 +348,7 @@ void Evening::Kill(int nextPlayer) {
 }
 
 void Evening::StartAgain(const std::string& link) {
-    // Whatever it knows is told anew afterwards, and nobody would see that it was wrong.
+    // Compare before the restart: it loads everything again, which would hide that something was wrong.
     if (Sometimes(0.5)) Compare();
     Restart(link);
 }
@@ -365,7 +368,7 @@ void Evening::Live() {
     PlayRound();
     DoSomething(Glance);
     if (!IsClientReady()) return;
-    // Also before the round, he may have bought something.
+    // Compare after a visit to a room, too: the player may have bought something there without playing a round.
     _isAfterRound |= IsIn(StateId::EndGame);
     _wasInRoom |= IsIn(StateId::Room);
     const bool isOnHisWay = !IsIn(StateId::Lobby) && !(IsIn(StateId::Room) && _isAfterRound);
@@ -375,14 +378,14 @@ void Evening::Live() {
 }
 
 void Evening::DoSomething(double seconds) {
-    // His last press in a round may have let the game begin anew.
+    // The last press in the round may have restarted the game.
     if (!IsClientReady()) return;
     constexpr double GlancesAMinute = 60;
     const bool isCovered = IsCovered();
     if (isCovered && Sometimes(GlancesAMinute * seconds / 60)) return PressAnything();
     if (const Doing* const wish = isCovered ? nullptr : std::exchange(_wish, nullptr); wish && IsIn(wish->Where))
         return Do(*wish);
-    // What he has not done yet comes sooner.
+    // The player prefers things that they have not done yet.
     constexpr double Curiosity = 4;
     const std::size_t count = AllDoings().size(), first = _chance() % count;
     for (std::size_t i = first; i < first + count; ++i) {
@@ -390,7 +393,7 @@ void Evening::DoSomething(double seconds) {
         const double often = _moods[i % count] * doing.TimesAMinute * (_done.contains(&doing) ? 1 : Curiosity);
         if (IsIn(doing.Where) && Sometimes(std::min(often * seconds / 60, 1.0))) return Do(doing);
     }
-    // He reads what stands in front of everything, and answers it.
+    // The player takes about three seconds to read a popup or an alert, and then presses something.
     constexpr double AnswersAMinute = 20;
     const bool isAsked = _isInWay || IsAlerted() || Game::GetService<IPopupService>()->IsActiveAnyPopup();
     if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();
@@ -410,20 +413,21 @@ void Evening::PlayRound() {
         _roomPlayer.emplace(game, static_cast<std::uint32_t>(_chance()));
         _playedBall = -1;
     }
-    // Looking at the whole screen takes longer than all else.
+    // Look only once for each ball: this takes longer than everything else.
     const auto balls = Game::GetFeature<BallsLineFeature>()->Data();
     const int ball = balls ? balls->CurrentBallIndex : -1;
     if (ball == _playedBall || !_roomPlayer->PlayOn()) return;
     _playedBall = ball;
     const std::string faults = _roomPlayer->TakeFaults();
-    // What belongs to a screen may come late, but it comes.
+    // Files of a screen may be late, so allow faults for some balls.
     constexpr int BallsUntilFilesAreThere = 5;
     _faultyBalls = faults.empty() ? 0 : _faultyBalls + 1;
     if (_faultyBalls > BallsUntilFilesAreThere) ComplainOfScreen(faults);
 }
 
 bool Evening::Press(const std::string& name) {
-    // What he wants to begin with is before him, or not there. When something lies over it, he comes back to it.
+    // The first button of a doing is either there or not, so wait less for it. If a popup covers it, try the doing
+    // again later.
     const Doing* const begun = std::exchange(_begun, nullptr);
     const double patience = begun ? PatienceAtFirst : PatienceWithButtons;
     for (const double end = game.network->Now() + patience; game.network->Now() < end; game.Pass(Glance)) {
@@ -435,7 +439,7 @@ bool Evening::Press(const std::string& name) {
             _wish = begun;
             break;
         }
-        // Somebody explains something.
+        // A guide may be explaining something.
         game.TryPress("GoOn");
     }
     _isInWay = true;
@@ -443,7 +447,8 @@ bool Evening::Press(const std::string& name) {
     return false;
 }
 
-// A second finger in the same frame, or the same one once more, a tenth of a second later.
+// Sometimes a second finger touches something else in the same frame, or the same finger taps again a tenth of a second
+// later.
 bool Evening::Tap(const std::function<bool()>& tap) {
     constexpr double TwoFingers = 0.03, Twice = 0.1;
     constexpr int SecondFinger = 3;
@@ -478,16 +483,16 @@ void Evening::PressAnything() {
     std::vector<const stage::Object*> buttons = FindUsable(), inPopups;
     std::ranges::copy_if(buttons, std::back_inserter(inPopups),
         [](const auto* button) { return button->template FindInParents<PopupViewBase>() != nullptr; });
-    // Bars may lie above a popup.
+    // The bars may be within reach above a popup.
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
-    // Menus go when somebody presses beside them.
+    // A press beside a menu closes it.
     if (inPopups.empty() && Sometimes(0.3)) return PressBeside();
     if (buttons.empty()) return Note("finds nothing to press");
     const auto any = [&] { return buttons[_chance() % buttons.size()]; };
     const stage::Object *chosen = any(), *const other = any();
     if (_pressed[other->Name()] < _pressed[chosen->Name()]) chosen = other;
-    // Among many buttons the way out is hard to find, and what he knows bores him.
+    // If there are many buttons, or if the chosen one is well known, the player may rather go back.
     constexpr std::size_t Many = 4;
     constexpr int Enough = 3;
     if (!inPopups.empty() && (inPopups.size() > Many || _pressed[chosen->Name()] >= Enough) && Sometimes(0.3))
@@ -530,18 +535,18 @@ bool Evening::ComeToRest() {
                             !IsMinigameWaiting() && !IsSetWaiting() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
         if (!isCalm) {
-            // A hand may point at a square until he has daubed it.
+            // A guide may be pointing at a square until it is daubed.
             PlayRound();
             DoSomething(Glance);
-            // In the end he wants to be done with it, and not to read on from one popup to the next, or from stop to
-            // stop: the back key doesn't lead off the train.
+            // After half of the time, go back more often, or one popup or stop of a saga may lead to the next forever.
+            // The back key doesn't leave a saga.
             if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3))
                 IsIn(StateId::Saga) && game.TryPress("Back") ? void() : GoBack();
             lastStir = game.network->Now();
         } else if (!_trouble.IsToldSomething() && game.network->Now() > std::max({lastStir, start + UntilSentAgain,
                                                                             _trouble.LastAnswer() + UntilSentAgain}) +
                                                                             LongestFlight) {
-            // What came last may have won something.
+            // Rewards that the last command may have won have landed by now.
             return true;
         }
     }
@@ -549,7 +554,7 @@ bool Evening::ComeToRest() {
 }
 
 void Evening::Compare() {
-    // On the way to rest he goes on doing whatever he does.
+    // While ComeToRest waits, the player goes on, and may start another comparison.
     if (_isComparing) return;
     const Comparing comparing(_isComparing);
     Note("looks whether all is there");
@@ -576,13 +581,13 @@ void Evening::CompareWithServer() {
 }
 
 void Evening::InsistOnHabit() {
-    // Somebody else may be new here.
+    // Another account may not know these buttons yet.
     std::set<std::string>& habits = _habits[Game::GetFeature<LoginFeature>()->UserId()];
     std::set<std::string> missing;
     const bool isLearning = Game::GetFeature<TutorialFeature>()->IsTutorialUILock();
     for (const auto& [name, view, isForAll] : WaysFromLobby) {
         const std::string button(name);
-        // Who has no wheels yet is called when there are coins.
+        // Players without a daily wheel only see this button when there are coins to claim.
         if (button == "DailyRewards" && Game::GetFeature<DailyClaimFeature>()->DailyWheel().Spins.empty()) continue;
         const bool isThere = IsThere(button);
         if (isThere || (isForAll && !isLearning)) habits.insert(button);
@@ -595,26 +600,26 @@ void Evening::InsistOnHabit() {
 }
 
 void Evening::InsistOnWheel() {
-    // Its tab rests during the first lesson.
+    // The tab of the wheel is disabled during the tutorial.
     if (Game::GetFeature<TutorialFeature>()->IsTutorialUILock()) return;
     const auto spins = [&] { return _lastRequest == "WheelSpin" || IsCovered(); };
     const bool isOpen =
         IsInRoomWhile(RoomSubState::PurchaseCards) && InsistOn("WheelTab", [this] { return game.Shows("Spin"); });
-    // It looks closed to whoever lacks credits.
+    // The button is disabled if the player doesn't have enough credits.
     if (isOpen && IsThere("Spin")) InsistOn("Spin", spins);
 }
 
 bool Evening::InsistOn(const std::string& button, const std::function<bool()>& works) {
-    // What did not come is asked for again after a minute.
+    // The game requests lost data again after a minute.
     constexpr double Longest = 80, UntilItWorks = 5;
     Note("insists on " + button);
     const auto place = Game::GetService<ClientFSM>()->CurrentState();
     for (const double end = game.network->Now() + Longest; game.network->Now() < end; game.Pass(Glance)) {
-        // Something else has come between.
+        // Something else has got in the way.
         if (!IsClientReady() || IsAlerted() || Game::GetService<ClientFSM>()->CurrentState() != place || IsInRound())
             return false;
         if (IsCovered()) Sometimes(0.5) ? GoBack() : PressAnything();
-        // Somebody explains something, or he was writing.
+        // A guide may be explaining something, or an input field may be active.
         else if (!game.TryPress(button)) game.TryPress("GoOn") || game.TryPress("Close") ? void() : PressBeside();
         else
             for (const double late = game.network->Now() + UntilItWorks; game.network->Now() < late; game.Pass(Glance))
@@ -627,7 +632,7 @@ bool Evening::InsistOn(const std::string& button, const std::function<bool()>& w
 void Evening::GetIntoRound() {
     Note("wants to play a last round");
     _trouble.End();
-    // And hardly anything else.
+    // Go to a room and buy cards. Do hardly anything else.
     for (std::size_t i = 0; i < AllDoings().size(); ++i) {
         const std::string_view name = AllDoings()[i].Name;
         if (name == "goes to a room" || name == "buys cards") _moods[i] = 10;
@@ -636,7 +641,7 @@ void Evening::GetIntoRound() {
     for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; Live()) {
         if (!IsClientReady()) continue;
         if (IsInRound()) return;
-        // One popup may have led to the next, many times.
+        // Each popup may lead to another one, so go back now and then.
         if (Game::GetService<IPopupService>()->IsActiveAnyPopup() && Sometimes(0.05)) GoBack();
     }
     ComplainOfScreen("there is no way into a round");

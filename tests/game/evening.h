@@ -1,9 +1,9 @@
-// Twenty minutes of somebody who does all that the game offers, while everything goes wrong that can. The seed decides
-// both, and repeats the evening exactly.
+// Simulates twenty minutes of a player who does everything that the game offers, while everything that can go wrong
+// does. The seed decides both, so an evening can be repeated exactly.
 //
 //     EXPECT_EQ(Evening(17).Play(), "");
 //
-// What he does, and what must agree with the server afterwards, stands in evenings/, a file for each concern:
+// What the player does, and what must agree with the server afterwards, is in evenings/, with a file for each topic:
 //
 //     const Doings doings{
 //         {"opens a chest", 0.5, StateId::Lobby, [](Evening& he) { he.Press("Chests") && he.Press("Open"); }},
@@ -38,7 +38,7 @@ class Evening;
 
 struct Doing {
     const char* Name;
-    // While the game is in this state.
+    // How often the player does this while the game is in the state `Where`.
     double TimesAMinute;
     StateId Where;
     std::function<void(Evening& evening)> Do;
@@ -48,15 +48,15 @@ public:
     Doings(std::initializer_list<Doing> doings);
 };
 
-// A number, or several by name. One that is 0 may as well be missing.
+// One amount, or several by name. A missing name counts as 0.
 class Amounts {
 public:
-    // What cannot be seen at the moment is not compared.
+    // An amount that is unknown at the moment, and is not compared.
     Amounts() = default;
     Amounts(std::integral auto amount) : _amounts{{{"", static_cast<std::int64_t>(amount)}}} {}
     Amounts(std::map<std::string, std::int64_t> amounts) : _amounts(std::move(amounts)) {}
 
-    // "coins 1500, not 1750"; empty when nothing differs.
+    // Returns the differences, such as "coins 1500, not 1750". Empty if there are none.
     std::string CompareWith(const Amounts& right) const;
 
 private:
@@ -67,7 +67,8 @@ struct Comparison {
     const char* Name;
     std::function<Amounts()> Here;
     std::function<Amounts(practice::Player& player)> OnServer;
-    // Pushes that change it. Named here, it is compared even when others were missed.
+    // The pushes that change this amount. It is only compared if none of them was lost, and no command that costs or
+    // brings something. Without names, it is only compared if nothing at all was lost.
     std::vector<std::string> Pushes = {};
 };
 class Comparisons {
@@ -78,30 +79,30 @@ public:
 
 class Evening {
 public:
-    // The server keeps players in this file, if there is one.
+    // The server keeps its players in the file `players`, or only in memory if that is empty.
     explicit Evening(std::uint64_t seed, std::filesystem::path players = {});
 
     Game game;
-    // What was wrong; empty after a good evening.
+    // Returns what was wrong. Empty after a good evening.
     std::string Play(double minutes = 20);
-    // Three players take turns, each on a device of his own. So many times the game is killed in the middle of whatever
-    // somebody does, and the server a quarter as often. In the end each owns what the server's file says.
+    // Three players take turns, each on their own device. The game is killed this many times, at any moment, and the
+    // server a quarter as often. In the end, each player must own what the server's file says.
     std::string PlayAmongKills(int kills);
     static int CountPlayers() { return _players; }
-    // All that he did and that happened to him.
+    // Everything that the player did, and everything that happened to them.
     const std::string& Diary() const { return _diary; }
 
-    // Waits up to 5 s until it can be pressed. False when it cannot: the evening goes on.
+    // Presses a button, and waits up to 5 s until that is possible. Returns false if it isn't: the evening goes on.
     bool Press(const std::string& name);
-    // Any of the buttons that can be reached, rather one that he does not know yet. Popups let him reach only their
-    // own.
+    // Presses some button within reach, preferably one that the player doesn't know yet. Popups are answered first.
+    // Sometimes goes back instead, or presses beside everything.
     void PressAnything();
     void GoBack();
-    // Closes the game and starts it again, perhaps by a link. Often he has looked whether all is there.
+    // Closes the game and starts it again, perhaps by a link. Often compares the game with the server before.
     void StartAgain(const std::string& link = {});
-    // Right now.
+    // Closes the game and starts it again without a comparison.
     void Restart(const std::string& link = {});
-    // Looks whether the game and the server agree about him.
+    // Checks whether the game and the server agree about the player.
     void Compare();
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
     template <class T, std::size_t Count>
@@ -112,27 +113,30 @@ public:
 
 private:
     void Live();
-    // Whatever he is doing then.
+    // Ends after this time, even in the middle of something.
     void LiveFor(double seconds);
     void Kill(int nextPlayer);
     void DoSomething(double seconds);
     void Do(const Doing& doing);
     bool Tap(const std::function<bool()>& tap);
     void PressBeside();
-    // All that a finger can use.
+    // Returns all widgets that a finger can use.
     std::vector<const stage::Object*> FindUsable() const;
     void PlayRound();
     void HearTraffic(const practice::Traffic& traffic);
 
-    // The network is whole, every command answered, and every reward taken.
+    // Waits until the connection works, every command is answered, and every reward is taken. Returns false if that
+    // never happens.
     bool ComeToRest();
-    // All but what may have been missed.
+    // Compares everything except what the game may have missed.
     void CompareWithServer();
-    // What was there before is there, and opens what it did.
+    // Checks that the buttons which the player knows from the lobby are still there, and that one of them still opens
+    // the right popup.
     void InsistOnHabit();
-    // In a room.
+    // Checks that the wheel in a room can still be opened and spun.
     void InsistOnWheel();
-    // False when something has come between, or it does nothing: that is a complaint.
+    // Presses the button until it works. Returns false if something else gets in the way. If the button does nothing,
+    // that is a complaint.
     bool InsistOn(const std::string& button, const std::function<bool()>& works);
     void GetIntoRound();
     void Note(const std::string& what);
@@ -147,24 +151,24 @@ private:
     EveningTrouble _trouble;
     EveningLedger _ledger;
     EveningReader _reader;
-    // How much he likes each of his doings today, and which of them he has had a try at.
+    // How often the player feels like each doing in this evening, and which of them were tried already.
     std::vector<double> _moods;
     std::set<const Doing*> _done;
-    // Before his first press, and when a popup lay over what he wanted.
+    // The doing whose first button was not pressed yet, and one to try again because a popup was in the way.
     const Doing *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
-    // The buttons that each of his accounts has found in the lobby.
+    // The buttons that each account has found in the lobby, by user ID.
     std::map<int, std::set<std::string>> _habits;
-    // What the game has asked the server for.
+    // The name of the game's latest request.
     std::string _lastRequest;
-    // Some can buy whatever there is. Nobody is given it twice.
+    // Accounts that were given enough to buy everything. None gets it twice.
     std::set<int> _rich;
     bool _isComparing = false;
     std::optional<RoomPlayer> _roomPlayer;
-    // Something lies over what he wanted to press.
+    // Whether something covers the button that the player wanted to press.
     bool _isInWay = false;
     int _playedBall = -1;
-    // At which the screen did not show what the game knows.
+    // The number of balls in a row at which the screen did not show what the game knows.
     int _faultyBalls = 0;
     bool _isAfterRound = false;
     bool _wasInRoom = false;

@@ -24,18 +24,20 @@ namespace Engine {
 
 namespace {
 
-// Each stands for all commands that begin so.
+// The commands that take something from the player, and those that bring something. Each entry stands for all commands
+// that begin with it.
 constexpr std::string_view Costs[] = {"AceClaim", "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
     "ShopPurchaseDauber", "UsePowerup", "WildcardClaim", "purchase_auto_daub"};
 constexpr std::string_view Wins[] = {"AccomplishmentClaim", "AceClaim", "ChestUnlock", "CollectibleTradeAll",
     "DailyClaimClaim", "GameSummary", "GoldenSpinClaim", "HighwayPassClaimRewards", "InviterClaimSlot",
     "KinLeaderClaim", "QuestComplete", "TimedClaimClaim", "WildcardClaim"};
 
-// What they name can be had once. Letters of another account may have the same numbers.
+// Commands for prizes that can be had only once. Letters are missing here, since another account's letters may have the
+// same IDs.
 constexpr std::string_view OnlyOnce[] = {"HighwayPassClaimRewards", "InviterClaimSlot", "KinLeaderClaim"};
-// From the press until its command has come, however slow the network is.
+// Seconds from a press until its command has arrived, however slow the network is.
 constexpr double UntilAsked = 5;
-// From an answer until the game has sent what waited for it.
+// Seconds from an answer until the game has sent the commands that were waiting for it.
 constexpr double UntilHeard = 9;
 
 template <class T>
@@ -59,7 +61,8 @@ std::int64_t AmountOf(const Held& held, const std::string& item) {
     return found == held.end() ? 0 : found->second;
 }
 
-// On a slow line his clock may be a second ahead, and the island not over yet. It pays when he asks again.
+// Whether the island is not over yet on the server. With a slow connection, the game's clock may be a second ahead. The
+// chest pays when the game asks again.
 bool ComesTooSoon(practice::Player& player, const practice::Traffic& request) {
     return request.name == "TreasureIslandClaimBonusChest" &&
            player.Recall<practice::Island>().endsat() > practice::Now(player);
@@ -69,14 +72,15 @@ bool IsAnythingLess(const Held& now, const Held& before) {
     return std::ranges::any_of(before, [&](const auto& item) { return AmountOf(now, item.first) < item.second; });
 }
 
-// Who opens a collection again before his trade is answered still sees the doubles that have gone.
+// Whether there was nothing to trade. If the player opens a collection again before a trade is answered, it still shows
+// the doubles that are gone.
 bool HadNothingToTrade(const practice::Traffic& answer) {
     if (answer.name != "CollectibleTradeAll") return false;
     const auto trades = Read<pellavo::CollectibleTradeAllResponse>(answer).trades();
     return !trades.empty() && std::ranges::none_of(trades, [](const auto& trade) { return trade.was_traded(); });
 }
 
-// Of several letters, also when one of them stays where it is.
+// Whether the server refused the command, or left at least one of several letters in the inbox.
 bool IsRefused(const std::string& request, const practice::Traffic& answer) {
     if (answer.errorCode != 0 || answer.name != "MailboxClaim") return answer.errorCode != 0;
     pellavo::MailboxClaimRequest claim;
@@ -84,8 +88,9 @@ bool IsRefused(const std::string& request, const practice::Traffic& answer) {
     return Read<pellavo::MailboxClaimResponse>(answer).dismissed_size() < claim.payload_size();
 }
 
-// The island may have sunk meanwhile, and the train have left. Then the command succeeds, and its answer says no. And
-// who could not see his new room leaves it again, and reads of that.
+// Whether the answer turns down the request although the command succeeded: the island may have sunk, or the train may
+// have left. Leaving a room counts, too: the game does that, and tells the player, when it can't show a room that was
+// just joined.
 bool IsTurnedDown(const practice::Traffic& answer) {
     return answer.name == "leave_room" ||
            (answer.name == "TreasureIslandUnlockChest" &&
@@ -96,7 +101,7 @@ bool IsTurnedDown(const practice::Traffic& answer) {
                Read<pellavo::RollingSaleClaimFreeOfferResponse>(answer).error() != 0);
 }
 
-// The letters that he opens.
+// Whether the letters that the player opens hold anything.
 bool HoldsPresent(practice::Player& player, const pellavo::MailboxClaimRequest& request) {
     const auto& letters = player.Recall<practice::PostBox>().letters();
     return std::ranges::any_of(request.payload(), [&](const auto& claim) {
@@ -125,7 +130,7 @@ EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const
 }
 
 void EveningLedger::Promise(Held prize) {
-    // Claims wait for each other: another one may come first.
+    // Claims are sent one after the other. If another one is open, it may come first, so expect nothing.
     const double now = _server.Now();
     const bool isAlone = _unanswered.empty() && now > std::max(_answeredAt + UntilHeard, _promisedAt + UntilAsked);
     _promised = isAlone ? std::move(prize) : Held();
@@ -136,11 +141,11 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
     practice::Player* const player = _server.FindPlayer(traffic.userId);
     if (!player) return;
     if (traffic.kind == practice::Traffic::Request) _unanswered.insert(traffic.msgId);
-    // What he leaves behind unplayed comes back in a letter.
+    // Cards that the player leaves behind unplayed are paid back by letter.
     if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") _unplayed.erase(traffic.userId);
     if (traffic.kind == practice::Traffic::Response && _unanswered.erase(traffic.msgId) > 0)
         _answeredAt = _server.Now();
-    // An answer that was lost comes after those to later commands.
+    // The answer to a claim may be lost at first, and arrive after those to later commands.
     if (traffic.kind == practice::Traffic::Response)
         if (const auto claim = _claims.extract(traffic.msgId); claim && !IsRefused(claim.mapped(), traffic))
             _lastPaid = _server.Now();
@@ -155,19 +160,19 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
 }
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
-    // A claim that comes again is still the same one.
+    // A claim that is sent again is still the same one.
     if (_command && _command->id == request.msgId && _command->bargain.brings) return;
     _command.reset();
     if (request.name == "UserStateGetBefore") {
-        // What had not come before the game was closed never will.
+        // Requests that were open when the game was closed are never answered.
         _unanswered = {request.msgId};
         _promised.clear();
     }
-    // One that comes again is only answered again.
+    // A command that is sent again is only answered again.
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};
     if (_command->bargain.brings) _claims[request.msgId] = request.payload;
-    // A letter without a present may be taken by the game itself, and before his own claim.
+    // The game itself may open a letter without a gift before the player's own claim arrives.
     const bool isClaim =
         _command->bargain.brings || (request.name != "MailboxClaim" && request.name.find("Claim") != std::string::npos);
     if (isClaim && request.name != "GameSummary" && request.name != "DailyClaimFetch") {
@@ -180,13 +185,13 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
 
 void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
     if (IsRefused(command.payload, answer)) {
-        // Asked again, it is another one.
+        // If the game repeats a refused command, it counts as a new one.
         _heard.erase(answer.msgId);
         std::ranges::copy(command.owed, std::back_inserter(_unplayed[answer.userId]));
         return;
     }
     const Held now = HeldBy(player);
-    // A newcomer's purse may have been filled by this very command.
+    // A new player's wallet may have been filled by this very command.
     if (command.bargain.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
         _complain(answer.name + " has cost nothing");
     if (command.bargain.brings && !IsAnythingLess(command.before, now) && !HadNothingToTrade(answer))
@@ -201,7 +206,7 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
         _complain(answer.name + " has brought its prize again");
 
     Held owed;
-    // A round that went on without him is in his mail.
+    // If the round went on without the player, its rewards are in the mail, and the cards are not paid back.
     if (player.Recall<practice::LostRounds>().summaries().empty())
         for (const auto& [game, price] : command.owed)
             for (const auto& [item, amount] : price) owed[item] += amount;

@@ -1,6 +1,6 @@
-// Looks into the server's books. The game believes whatever it is told, so the two would agree about a server that
-// takes nothing for what it sells, gives nothing to whoever claims, or keeps what cards of a round that never was have
-// cost.
+// Checks the practice server's books. The game believes everything that the server says, so comparing the two would not
+// reveal a server that takes nothing for a purchase, gives nothing for a claim, or keeps the price of cards whose round
+// was never played.
 #pragma once
 
 #include <cstdint>
@@ -21,24 +21,25 @@ public:
     EveningLedger(practice::Server& server, std::function<void(const std::string& what)> complain)
         : _server(server), _complain(std::move(complain)) {}
 
-    // "coins" 500.
+    // Amounts by the name of the item: {"coins", 500}.
     using Held = std::map<std::string, std::int64_t>;
 
     void Hear(const practice::Traffic& traffic);
-    // What he is shown beside the button that he presses. The command that follows has to bring it.
+    // Tells the ledger which prize is visible beside a claim button that the player presses. The next command that
+    // claims something must bring it.
     void Promise(Held prize);
-    // When a claim has last brought something.
+    // When a claim last brought something.
     double LastPaid() const { return _lastPaid; }
-    // When an answer has last told him no. That is no fault, and stands in no log.
+    // When an answer last turned down a request. That is not an error, and not in the log.
     double LastTurnedDown() const { return _lastTurnedDown; }
-    // Nothing that the game has asked for is on its way.
+    // Whether every request of the game has been answered.
     bool IsAllAnswered() const { return _unanswered.empty(); }
 
 private:
-    // What cards have cost, with their games. Those bought last come last.
+    // The price of cards, by game ID. The latest purchase is at the end.
     using Unplayed = std::vector<std::pair<int, Held>>;
 
-    // What becomes of his wallet, if the command succeeds.
+    // What happens to the player's wallet if the command succeeds.
     struct Bargain {
         bool costs = false, brings = false;
     };
@@ -46,7 +47,7 @@ private:
         std::string id, payload;
         Bargain bargain;
         Held before, promised;
-        // To be paid back by this one.
+        // The price of unplayed cards that this command has to pay back.
         Unplayed owed = {};
     };
 
@@ -57,16 +58,17 @@ private:
     practice::Server& _server;
     const std::function<void(const std::string& what)> _complain;
     std::set<std::string> _heard;
-    // That is carried out right now. What others have changed meanwhile is theirs.
+    // The command that the server is carrying out. Forgotten if another command begins before it ends, which may change
+    // the same amounts.
     std::optional<Command> _command;
     Held _promised;
     double _promisedAt = -10, _answeredAt = -10, _lastPaid = -10, _lastTurnedDown = -10;
     std::set<std::string> _unanswered;
-    // What was asked, by its id.
+    // The requests of open claims, by message ID.
     std::map<std::string, std::string> _claims;
-    // Claims that have had their prize.
+    // Claims that have already brought their prize.
     std::set<std::string> _paid;
-    // By player, until their round begins.
+    // Cards whose round hasn't begun yet, by player.
     std::map<int, Unplayed> _unplayed;
 };
 

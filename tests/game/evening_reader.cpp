@@ -21,40 +21,42 @@ namespace Engine {
 
 namespace {
 
-// From a fault until the player reads of it, from his prize, and from the alert until its words are there.
+// Seconds that may pass from a fault until the player reads of it, from a claim until something happens, and from the
+// appearance of an alert until its text is visible.
 constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
-// What he has claimed may not have gone out yet, and what he reads be about something else.
+// Seconds. After an alert, the claim may not have been sent yet, and the alert may be about something else.
 constexpr double UntilClaimedAgain = 15;
-// A claim, sent again and again.
+// Seconds for a claim that has to be sent several times.
 constexpr double LongestClaim = 60;
 constexpr std::pair<ItemType, const char*> Currencies[] = {
     {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
 
-// Beyond any evening.
+// Names that no evening can come across.
 constexpr const char* NotToBeMet[] = {
-    // Of the showrooms that are linked in.
+    // From showrooms that are linked into the tests.
     "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizePopupView", "PrizesPopupView", "RewardPopupView",
-    // Of the developer tools.
+    // From the developer tools.
     "SimulateGiftAcceptedMock",
-    // The game has them, and no button of it opens them.
+    // These exist, but no button opens them.
     "AchievementPopupView", "BonusRewardAnimationFlyPopup", "CollectionProgressPopupView", "EditProfileMainDataPopup",
-    // A switch of the server, which is on for everybody, shows the set instead.
+    // The server sets a flag for everyone that shows the whole set of souvenirs instead.
     "AchievedCollectiblePopupView",
-    // For a button in news that come after many days.
+    // For a button in news that only arrive after many days.
     "FacebookInvite"};
 
-// "coins" 500: what stands beside the button. Empty when it is not clear what belongs to it.
+// Returns the prize that is visible beside the button, such as {"coins", 500}. Empty if it isn't clear which prize
+// belongs to the button.
 std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
     std::map<std::string, std::int64_t> prize;
-    // The inbox shows what earlier letters have brought.
+    // Beside this button, the inbox shows what earlier letters have brought.
     if (button.Name() == "ClaimAll") return prize;
     for (const stage::Object* place = button.Parent(); place; place = place->Parent()) {
-        // The next prize may be that of another button.
+        // With several buttons, the nearest prize may belong to another one.
         if (place->FindAllInChildren<ClaimButton>().size() > 1) return {};
         const PackageViewBase* shown = nullptr;
         for (const PackageViewBase* const view : place->FindAllInChildren<PackageViewBase>()) {
             if (view->Pairs().empty() || !view->GetObject().IsActiveInHierarchy()) continue;
-            // One of several, or a part of them all.
+            // With several prizes, it is not clear whether the button claims one or all of them.
             if (shown) return {};
             shown = view;
         }
@@ -73,7 +75,7 @@ bool IsTrading() {
     return !*isNext;
 }
 
-// Claims wait for each other: the next command that brings something may be one that he has asked for long ago.
+// Claims are sent one after the other. While one is open, the next command that brings something may be an earlier one.
 EveningLedger::Held PromiseOf(const stage::Object& button) {
     return IsTrading() ? EveningLedger::Held() : PrizeBeside(button);
 }
@@ -85,7 +87,7 @@ EveningReader::EveningReader(Game& game, EveningLedger& ledger, std::function<vo
       _ledger(ledger),
       _complain(std::move(complain)),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
-          // Not every missing file is a line of the game's.
+          // The game doesn't log every missing file, but the trouble does.
           const bool isTrouble = line.text.find("  trouble: ") != std::string::npos;
           if (isTrouble || line.type != stage::LogType::Log) _lastFault = _game.network->Now();
       })) {
@@ -108,13 +110,14 @@ stage::Vector2 EveningReader::MiddleOf(const stage::Object& object) {
     return stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center()));
 }
 
-// What he reads before the press counts from the click. Another finger may close the popup before this one is lifted.
+// Reads the prize when the finger goes down, but only counts it when the button is clicked: another finger may close
+// the popup before this one is lifted.
 void EveningReader::HearTouch(stage::Vector2 place) {
     _lastTouch = place;
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
         _claim = button->OnClick.Subscribe([this, button, prize = PromiseOf(button->GetObject())] {
-            // A button that asks for nothing hands out what has come before, as that of the money box does.
+            // A button that sends no command hands out something that has already arrived, like that of the money box.
             _ledger.Promise(IsTrading() ? prize : EveningLedger::Held());
             _claimed = button;
             _claimedAt = _game.network->Now();
@@ -122,20 +125,21 @@ void EveningReader::HearTouch(stage::Vector2 place) {
         });
 }
 
-// Refused or not, he can go on. A press that does something lets the button rest, or closes what it stands on.
+// Checks that the player can go on after a claim, whether it was refused or not. A button that works is disabled for a
+// while, or its popup closes.
 void EveningReader::WatchClaim() {
     if (!_claimed) return;
     const double now = _game.network->Now();
     const bool isResting = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
     const bool isRefused = _refusedAt >= _claimedAt && _ledger.LastPaid() < _claimedAt && _ledger.IsAllAnswered();
-    // Where nothing flies, the next prize may be claimed at once.
+    // If no reward flies, the next one may be claimed immediately.
     _hasRested |= isResting || _ledger.LastPaid() >= _claimedAt;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
     else if (!isResting && now > _claimedAt + UntilAnswered) _complain("he claims, and nothing happens");
-    // Without a connection his claim waits for its turn, and the alert was about something else.
+    // Without a connection, the claim is still waiting, and the alert was about something else.
     else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
         _complain("refused once, he can never claim it");
-    // Once it has paid, a button that still rests has nothing left to claim.
+    // A button that stays disabled after it has paid has nothing left to claim.
     else if (now > std::max(_claimedAt, _lastFault) + LongestClaim && _ledger.LastPaid() < _claimedAt)
         _complain("what he has claimed never ends");
 }
@@ -148,7 +152,7 @@ void EveningReader::LookAround() {
     const auto services = client ? client->GetServiceResolver() : nullptr;
     if (!services || !services->Has<IPopupService>()) return;
     const int popup = services->Require<IPopupService>()->GetTopActivePopupId();
-    // What it shows may still be loading.
+    // Look at the same popup again after a moment: its content may have been loading.
     const double now = _game.network->Now();
     const bool isSeen = std::exchange(_popup, popup) == popup && now < _lookedAt + UntilRead;
     if (isSeen || popup < 0) return;
@@ -160,21 +164,21 @@ void EveningReader::LookAround() {
 void EveningReader::ReadAlert() {
     if (!stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController")) return _alertedAt.reset();
     const double now = _game.network->Now();
-    // Its words come a moment after it.
+    // The text appears a moment after the alert.
     if (!_alertedAt) _alertedAt = now;
-    // It outlives a client that starts anew.
+    // The alert stays while the client restarts.
     if (!Client::BaseInstance()) return;
     const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
     if (now > *_alertedAt + UntilRead || !_game.Shows(*alerts->GenericError.Title)) return;
     _refusedAt = now;
     const bool isPaid = *_alertedAt < _ledger.LastPaid() + UntilAnswered;
-    // He may read of something else, which was turned down.
+    // The alert may be about another request, which was turned down.
     const double reason = std::max(_lastFault, _ledger.LastTurnedDown());
     if (isPaid && *_alertedAt > reason + UntilTold) _complain("he was paid, and reads that it did not work");
 }
 
 void EveningReader::Meet(const std::string& name) {
-    // "join_room" is a JoinRoomRequest.
+    // Turns the name of a command into that of its message: "join_room" becomes "JoinRoom".
     std::string type;
     for (bool isFirst = true; const char letter : name) {
         if (letter != '_') type += isFirst ? static_cast<char>(std::toupper(letter)) : letter;
@@ -186,7 +190,7 @@ void EveningReader::Meet(const std::string& name) {
 std::set<std::string> EveningReader::NeverMet() {
     const stage::Stage stage({.headless = true, .drivenClocks = true});
     std::set<std::string> all;
-    // A push is called like its type, an answer like its command with a word behind it.
+    // A push has the name of its message. An answer has the name of its command, followed by "Response".
     constexpr std::string_view Answer = "Response";
     for (const std::string& type : std::make_shared<SocketService>()->UnmappedEvents())
         all.insert(type == "UsePowerupDaubsResponse" ? "UsePowerupDaub"

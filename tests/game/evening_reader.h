@@ -1,5 +1,5 @@
-// Reads what the game tells him, and judges whether it is so. Both ends may agree about all that he owns, and he still
-// reads that he got nothing.
+// Reads what the game tells the player, and checks whether it is true. Even if game and server agree about everything
+// that the player owns, the game may say that something failed.
 #pragma once
 
 #include <functional>
@@ -25,10 +25,10 @@ public:
     stage::Vector2 LastTouch() const { return _lastTouch; }
     static stage::Vector2 MiddleOf(const stage::Object& object);
 
-    // What evenings of this process have met: commands, pushes, and popups by their views.
+    // Notes what evenings in this process have come across: commands, pushes, and popups by the name of their view.
     static void Meet(const std::string& name);
     static const std::set<std::string>& Met() { return _met; }
-    // What nobody ever does, no evening can judge.
+    // Returns the commands, pushes and popups that no evening has come across, and that were therefore not tested.
     static std::set<std::string> NeverMet();
 
 private:
@@ -44,13 +44,13 @@ private:
     const std::function<void(const std::string& what)> _complain;
     stage::Subscription _frames, _touches, _claim, _log;
     stage::Vector2 _lastTouch;
-    // The one that he has pressed last, and when.
+    // The claim button that the player pressed last, and when.
     stage::Ref<ClaimButton> _claimed;
     double _claimedAt = 0;
-    // When he last read that something did not work.
+    // When the player last read that something did not work.
     double _refusedAt = -1;
     bool _hasRested = false;
-    // When the log last had a fault in it: of the network, the server, or a file.
+    // When the log last reported a fault of the network, the server or a file.
     double _lastFault = 0;
     std::optional<double> _alertedAt;
     int _popup = -1;

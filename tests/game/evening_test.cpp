@@ -1,10 +1,10 @@
-// Evenings of play, a few of them each time.
+// Plays some evenings each time, and more if you ask for them:
 //
-//     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # so many, on all cores
-//     PELLAVO_EVENINGS=10000 taskset -c 0,1 …                                             # on these
-//     PELLAVO_EVENINGS_BEFORE=10000 PELLAVO_EVENINGS=500 …                                # those after the first 10000
-//     PELLAVO_KILLS=200 build/dev/bin/game_tests --gtest_filter='Evenings.*'           # the game is killed so often
-//     PELLAVO_EVENING=17 build/dev/bin/game_tests --gtest_filter='Evenings.*'          # one, with all that happened
+//     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # this many, on all cores
+//     PELLAVO_EVENINGS=10000 taskset -c 0,1 …                                          # on these cores
+//     PELLAVO_EVENINGS_BEFORE=10000 PELLAVO_EVENINGS=500 …                             # 500 after the first 10000
+//     PELLAVO_KILLS=200 build/dev/bin/game_tests --gtest_filter='Evenings.*'           # kills the game this many times
+//     PELLAVO_EVENING=17 build/dev/bin/game_tests --gtest_filter='Evenings.*'          # a single one, with a full log
 #include <sched.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -25,7 +25,7 @@
 namespace Engine {
 namespace {
 
-// Each a test of its own, so that they share the cores.
+// Each group is a test of its own, so that all cores are used.
 constexpr int Groups = 20;
 constexpr int EveningsInGroup = 2;
 
@@ -43,7 +43,7 @@ std::string PlayQuietly(std::uint64_t seed, double minutes = 20) {
         complaints = evening.Play(minutes);
         if (Client::BaseInstance()) features = Game::GetService<FeatureResolver>();
     }
-    // One screen that holds itself is enough: it keeps them all, and the catalogue.
+    // A single screen that holds a reference to itself keeps all screens and the catalogue in memory.
     if (!features.expired()) complaints += "something of the game is still in memory after its end\n";
     stage::SetConsoleLog(true);
     return complaints;
@@ -110,7 +110,8 @@ void WriteMet(const std::filesystem::path& file) {
     stage::WriteFile(file, names);
 }
 
-// Processes, since there is one game in each. They write down what was wrong, and what they have met.
+// Uses a process for each core, since there can only be one game in a process. The processes write down what was wrong,
+// and what they have come across.
 TEST(Evenings, AsManyAsWanted) {
     const std::uint64_t count = Wanted("PELLAVO_EVENINGS");
     if (!count) GTEST_SKIP();
@@ -124,7 +125,7 @@ TEST(Evenings, AsManyAsWanted) {
         if (::fork() != 0) return;
         for (std::uint64_t seed = ++played; seed <= last; seed = ++played) {
             const std::filesystem::path report = folder / std::to_string(seed);
-            // Stays when it is so.
+            // Only remains if the game crashes in the middle of the evening.
             stage::WriteFile(report, "evening " + std::to_string(seed) + ": the game ended in its middle");
             const std::string complaints = PlayQuietly(seed);
             complaints.empty() ? void(std::filesystem::remove(report)) : void(stage::WriteFile(report, complaints));

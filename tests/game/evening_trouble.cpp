@@ -14,19 +14,20 @@ namespace Engine {
 namespace {
 
 constexpr int Finger = 2;
-// A connection that fell silent is noticed after so many seconds.
+// After this many seconds, the game notices that a connection has fallen silent.
 constexpr double UnnoticedSilence = 60;
-// Of the network, each way.
+// The network's longest delay in each direction, in seconds.
 constexpr double LongestDelay = 4.1;
 
-// By its name. What it costs or brings must be there whatever becomes of the command.
+// Judges by its name whether a command costs or brings something. Even if such a command is lost, the player must own
+// the right amounts in the end.
 bool MovesMoney(std::string_view command) {
     constexpr std::string_view Words[] = {
         "urchase", "Powerup", "Claim", "Spin", "Unlock", "Trade", "Summary", "Complete", "Roll", "MailboxSend"};
     return std::ranges::any_of(Words, [&](std::string_view word) { return command.find(word) != command.npos; });
 }
 
-// These change nothing that lasts.
+// Whether the push changes nothing that lasts.
 bool IsOnlyNews(std::string_view push) {
     constexpr std::string_view News[] = {
         "ChatMsg", "InstanceAboutToClose", "PendingMaintenance", "Reload", "TournamentScore"};
@@ -49,7 +50,7 @@ EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
     OnNewStart();
 }
 
-// The game ends after it, and still asks for files.
+// The game ends after this object, and still requests files.
 EveningTrouble::~EveningTrouble() {
     _game.server.onTraffic = nullptr;
     if (const auto files = Files()) files->DebugDelivery = nullptr;
@@ -82,19 +83,19 @@ void EveningTrouble::End() {
 }
 
 void EveningTrouble::HearLog(const std::string& line) {
-    // A command that is given up may have been carried out, or will be. When that matters, the game begins anew by
-    // itself, as soon as no round is played.
+    // The server may have carried out a command that the game has given up, or may still do so. If that matters, the
+    // game restarts by itself as soon as no round is being played.
     constexpr std::string_view GivenUp = "code=4000", Name = "name=";
     if (line.find(GivenUp) != line.npos) {
         const std::size_t name = line.find(Name) + Name.size();
         _missed.insert(line.substr(name, line.find(',', name) - name));
     }
-    // A board that did not come is asked for again, and belongs to him like the other. So is one on which a swap may
-    // yet happen.
+    // If a quest board was lost, or a swap of a quest may still happen, the game requests the board again after a
+    // while.
     constexpr double UntilAskedAgain = 60;
     if (line.find("name=QuestFetch,") != line.npos || line.find("name=QuestForfeit,") != line.npos)
         _lastAnswer = std::max(_lastAnswer, _game.network->Now() + UntilAskedAgain);
-    // The store hands over at the next start what was paid for.
+    // The store delivers what was paid for at the next start.
     if (line.find("IAP Purchase failed") != line.npos) _missed.insert("ShopPurchaseConsume");
     if (line.starts_with("[Client] Restarting")) _missed.clear();
 }
@@ -115,9 +116,10 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
     switch (traffic.kind) {
         case Kind::Request:
             _lastWord = traffic.time;
-            // Where this came from, what had set out before has arrived.
+            // The connection works if a request has arrived, so the pushes that were sent long enough before have
+            // arrived, too.
             std::erase_if(_underWay, [&](const auto& push) { return push.second + LongestDelay < traffic.time; });
-            // One that comes again has been judged already.
+            // A command that is sent again was already considered.
             if (_heard.insert(traffic.msgId).second) HitCommand(traffic.name);
             break;
         case Kind::Push:
@@ -131,18 +133,18 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
             for (const auto& [push, time] : std::exchange(_underWay, {}))
                 if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
             break;
-        // A push that the server holds back.
+        // The server delays a push.
         case Kind::Remark: {
             const std::string push = traffic.name.substr(traffic.name.rfind(' ') + 1);
             if (!IsOnlyNews(push)) _heldBack[push] = _lastWord = traffic.time;
             break;
         }
         case Kind::Response:
-            // Balances that are named here count what such a push will bring once more.
+            // The balances in these answers include what such a push is about to bring, so the game counts it twice.
             if (traffic.name.starts_with("purchase_") || traffic.name == "TreasureIslandGet")
                 for (const auto& [push, time] : _heldBack)
                     if (traffic.time < time + _game.server.manner.pushDelay) _missed.insert(push);
-            // He may leave a screen while its prize still flies.
+            // The player may leave a screen while its prize is still flying.
             if (_isOn && MovesMoney(traffic.name) && Sometimes(0.4 * _severity))
                 _slip = _game.network->Now() + Between(0, 3);
             break;
@@ -150,16 +152,16 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
     }
 }
 
-// What is rare goes wrong as well: the first of its kind more often than those after it.
+// The first command of each kind fails more often than later ones, so that rare commands fail as well.
 void EveningTrouble::HitCommand(const std::string& name) {
     const double first = 1.0 / ++_times[name];
-    // Of two choices the last one counts, whichever arrives first.
+    // If two updates overlap, the later one must win, whichever arrives first.
     const bool isChoice = name.find("Update") != name.npos;
     const double often = isChoice ? 0.6 : MovesMoney(name) ? 0.15 + 0.5 * first : 0.05 + 0.1 * first;
     if (!_isOn || !Sometimes(often * _severity)) return;
     switch (_chance() % 4) {
         case 0: {
-            // The game waits for half a minute.
+            // The game gives up after half a minute.
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
             _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
@@ -170,7 +172,7 @@ void EveningTrouble::HitCommand(const std::string& name) {
             constexpr int Errors[] = {1, 3, 500, 666, 777, 888};
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
-            // What he owns beside his wallet. The game asks for it once, or seldom.
+            // Possessions outside the wallet, which the game only requests once, or rarely.
             constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
                 "BuddyFetch", "PigBankFetch", "GarageFetchCosmetics", "GarageUpdateCosmetics"};
             if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);
@@ -180,7 +182,7 @@ void EveningTrouble::HitCommand(const std::string& name) {
 }
 
 std::optional<double> EveningTrouble::Deliver(const std::string& file) {
-    // What is on the device stays there.
+    // Files that were loaded once stay on the device.
     if (file.empty() || _loadedFiles.contains(file)) return 0;
     if (!_isOn || !Sometimes(0.02 * _severity)) {
         _loadedFiles.insert(file);
@@ -205,7 +207,7 @@ void EveningTrouble::HitFrame() {
     MoveFinger();
 }
 
-// Popups come in and go out within a moment, so he slips right then.
+// Popups open and close within a moment, so let the finger slip just then.
 void EveningTrouble::WatchPopups() {
     const auto popups = Game::GetService<IPopupService>();
     const int popup = popups->IsLoadingAnyPopup() ? 0 : popups->GetTopActivePopupId();

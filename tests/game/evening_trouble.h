@@ -1,5 +1,5 @@
-// All that can go wrong in an evening: with the network, the servers, the files, and fingers that touch what they
-// should not. Whatever the game learns to do, it is hit as well.
+// Everything that can go wrong in an evening: the network, the server and files fail, and fingers touch the wrong
+// places. New commands and files are affected without being listed here.
 #pragma once
 
 #include <cstdint>
@@ -24,21 +24,23 @@ public:
     ~EveningTrouble();
 
     void Begin();
-    // Nothing goes wrong any more, and what was lost on the way is sent again.
+    // Ends all trouble. What was lost on the way is sent again.
     void End();
     bool IsOn() const { return _isOn; }
 
-    // The player may close the game at any moment, and start it again.
+    // Whether the player closes the game now, and starts it again. `seconds` have passed since the last call.
     bool IsGameToClose(double seconds) { return _isOn && Happens(4 * _severity, seconds); }
     void OnNewStart();
 
-    // When the server will have answered all that came by now, and what the game asks for again.
+    // When the server will have answered everything that has arrived by now, and everything that the game will request
+    // again.
     double LastAnswer() const { return _lastAnswer; }
-    // What he or the server has said a moment ago is still on its way.
+    // Whether something that the game or the server has just sent may still be on its way.
     bool IsToldSomething() const;
-    // Only a new start tells the game of it.
+    // Whether the game has missed something that it only learns at its next start.
     bool IsAnythingMissed() const { return !_missed.empty(); }
-    // Any of these pushes, or what commands have cost and brought. Without names: anything at all.
+    // Whether the game may have missed any of these pushes, or what commands have cost and brought. Without names:
+    // whether it has missed anything.
     bool MayHaveMissed(const std::vector<std::string>& pushes) const;
 
 private:
@@ -52,30 +54,30 @@ private:
 
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
     double Between(double least, double most) { return std::uniform_real_distribution(least, most)(_chance); }
-    // So many times in an hour.
+    // Whether something that happens `rate` times an hour happens in these seconds.
     bool Happens(double rate, double seconds) { return Sometimes(std::min(rate * seconds / 3600, 1.0)); }
 
     Game& _game;
     std::mt19937_64 _chance;
     const Tell _tell;
-    // From 0, an evening without any, to 1.
+    // From 0, an evening without trouble, to 1.
     const double _severity;
     bool _isOn = false;
 
     stage::Subscription _frames, _log;
     std::set<std::string> _heard, _loadedFiles;
-    // How often each command came.
+    // How often each command was sent.
     std::map<std::string, int> _times;
     double _lastAnswer = 0, _lastWord = 0;
-    // Pushes that the server keeps for a while, and since when.
+    // Pushes that the server delays, and since when.
     std::map<std::string, double> _heldBack;
-    // Pushes that may still be on their way, and when they set out.
+    // Pushes that may still be on their way, and when they were sent.
     std::map<std::string, double> _underWay;
-    // Pushes, and commands that the game has given up.
+    // Pushes that were lost, and commands that the game has given up.
     std::set<std::string> _missed;
 
     int _popup = -1;
-    // When the player's finger slips.
+    // When the player's finger will slip. 0 for never.
     double _slip = 0;
     std::optional<stage::Vector2> _finger;
     bool _isBackHeld = false;

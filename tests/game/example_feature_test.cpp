@@ -1,5 +1,5 @@
-// The feature and the popup that docs/architecture.md prints, and the templates in docs/templates.md. They are taken
-// from there, so that what a newcomer copies works.
+// Tests the feature and the popup that docs/architecture.md prints, and the templates in docs/templates.md. They are
+// taken from there, so that whatever a newcomer copies works.
 #include <regex>
 
 #include "game/gifts/gift_thanks_feature.h"

@@ -1,4 +1,4 @@
-// The house is as its map draws it.
+// Checks that the layers of the code are as docs/architecture.md describes them.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -10,7 +10,8 @@
 namespace Engine {
 namespace {
 
-// Each stands on those before it. Then come the features, which know each other, and on top the shell.
+// Each folder may include those before it. Above them are the features, which may include each other, and the shell is
+// at the top.
 constexpr std::string_view Ground[] = {
     "stage/", "framework/", "game/catalogue/", "game/session/", "game/inventory/", "game/player/"};
 

@@ -53,7 +53,7 @@ bool IsSeen(const stage::Object& object) {
     return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0;
 }
 
-// What is switched off hides all below it.
+// Leaves out everything below an inactive object.
 stage::Object* Find(
     const std::function<bool(const stage::Object&)>& isMeant, stage::Object& top = stage::Get<stage::Scene>().Root()) {
     if (!top.IsActive()) return nullptr;
@@ -63,20 +63,21 @@ stage::Object* Find(
     return nullptr;
 }
 
-// By its template, whether it is a copy of it, or a popup with its number before its name.
+// Whether the object has this name in its template. The name of a copy has an ending, and that of a popup begins with
+// its number.
 bool IsCalled(const stage::Object& object, const std::string& name) {
     const std::string& own = object.Name();
     return own == name || own == name + "(Clone)" || (own.starts_with("#Popup Id:") && own.ends_with("  " + name));
 }
 
-// The middle of what it shows.
+// Returns the middle of the object on the screen.
 stage::Vector2 PlaceOf(const stage::Object& object) {
     const stage::RectTransform* const rect = object.GetRect();
     return stage::Camera::WorldToScreen(
         rect ? rect->PointToWorld(rect->LocalRect().Center()) : object.GetTransform().Position());
 }
 
-// The picture that it stands on. Nothing below a window that scrolls.
+// Returns the nearest image behind the object. Null if there is none, or if a list that scrolls lies in between.
 const stage::RectTransform* SignOf(const stage::Object& object) {
     for (const stage::Object* sign = object.Parent(); sign && !sign->Find<stage::Mask>(); sign = sign->Parent())
         if (const auto* const image = sign->Find<stage::Image>();
@@ -85,7 +86,7 @@ const stage::RectTransform* SignOf(const stage::Object& object) {
     return nullptr;
 }
 
-// What is won may be wider than its sign.
+// Whether the icon of a reward sticks out of the image behind it.
 bool RunsOverItsSign(const ItemPair& pair) {
     constexpr float Tolerance = 4;
     const stage::RectTransform* const sign = SignOf(pair.GetObject());
@@ -95,7 +96,8 @@ bool RunsOverItsSign(const ItemPair& pair) {
            bounds.y < room.y - Tolerance || bounds.Max().y > room.Max().y + Tolerance;
 }
 
-// Words beside a switch are pressed with it. What sticks out lies below its neighbour.
+// Whether the text of a switch sticks out of it. The text can be pressed like the switch, but a neighbour would cover
+// the rest.
 bool RunsOverItsToggle(const stage::Text& words) {
     constexpr float Tolerance = 4;
     const stage::Object* const toggle = words.GetObject().Parent();
@@ -103,7 +105,7 @@ bool RunsOverItsToggle(const stage::Text& words) {
     return words.GetRect()->BoundsIn(*toggle->GetRect()).Max().x > toggle->GetRect()->LocalRect().Max().x + Tolerance;
 }
 
-// What a finger touches there. Beside the screen there is nothing.
+// Returns what a finger would touch there. Null outside the screen.
 const stage::Object* TouchedAt(stage::Vector2 place) {
     const bool isOnScreen = stage::Rect::FromCorners({}, stage::Get<stage::Surface>().Size()).Contains(place);
     return isOnScreen ? stage::Get<stage::Pointers>().ObjectAt(place) : nullptr;
@@ -114,7 +116,8 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
     return object != nullptr;
 }
 
-// Whoever points at its lower edge would press something else. One below another popup is out of reach anyway.
+// Whether something covers the lower edge of a button, so that a finger there would press something else. Does not
+// count buttons that are out of reach anyway, such as below another popup.
 bool IsPartlyCovered(const stage::Object& button) {
     constexpr float ToTheEdge = 0.22f;
     const stage::RectTransform& rect = *button.GetRect();
@@ -126,15 +129,15 @@ bool IsPartlyCovered(const stage::Object& button) {
     return isReached(0, 0) && !(isReached(-ToTheEdge, -ToTheEdge) && isReached(ToTheEdge, -ToTheEdge));
 }
 
-// Everybody has had his daily rewards, and no parcel train waits, unless the test names a day: calendar and train would
-// open over each lobby.
+// Unless the test names a day, all players have already had their daily rewards, and there is no parcel train.
+// Otherwise both would open in front of each lobby.
 practice::Options OnAQuietDay(practice::Options options) {
     const auto isDay = [](const std::string& option) { return option.starts_with("--day "); };
     if (std::ranges::none_of(options.more, isDay)) options.more.insert(options.more.end(), {"--day 0", "--no-train"});
     return options;
 }
 
-// Everybody has seen the season's curtain, unless the test is about its road.
+// Unless the test is about the season, marks its introduction as seen.
 void LowerCurtain(const practice::Server& server) {
     const auto isAboutRoad = [](const std::string& option) { return option.starts_with("--season-level "); };
     if (std::ranges::none_of(server.GetOptions().more, isAboutRoad))
@@ -160,7 +163,7 @@ Game::~Game() {
 }
 
 void Game::Start(std::string link) {
-    // The server remembers the ids of commands: each start draws others.
+    // The server remembers the IDs of commands, so each start needs another seed.
     _stage.emplace(stage::StageOptions{.headless = !RealTime::Run,
         .drivenClocks = !RealTime::Run,
         .seed = (seed - 1) * 1000 + ++_starts,
@@ -173,7 +176,7 @@ void Game::Start(std::string link) {
     });
     if (!RealTime::Run) stage::Get<stage::Network>().Use(network);
     _subscriptions += stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] {
-        // The game's clock begins anew with each start, the world's goes on.
+        // The game's clock restarts with each start, but the server's time goes on.
         const double now = _earlierStarts + stage::Get<stage::Clock>().RealTime();
         if (_earlierStarts > 0) network->Poll(now);
         server.Poll(now);
@@ -183,13 +186,13 @@ void Game::Start(std::string link) {
         LowerCurtain(server);
         // The notice board doesn't open by itself, unless a test deletes this.
         stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
-        // Nor does the weekend's train come in.
+        // The popup for the weekend's saga doesn't open by itself, either.
         stage::Get<stage::Preferences>().SetString("WeekendRaceTimeStamp", LongAfterAllTests);
     }
     if (_prepare) _prepare(*this);
     stage::Get<stage::Window>();
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
-    // The first frame shows the hall, and the client starts after it.
+    // The first frame only shows the hall. The client starts after it.
     Pass(2 * UsualFrame);
 }
 
@@ -208,7 +211,7 @@ void Game::StartAgain(std::string link) {
 void Game::Kill(int nextDevice) {
     const std::filesystem::path device = DeviceFolder(), written = _data / "written";
     std::filesystem::copy(device, written, std::filesystem::copy_options::recursive);
-    // Nobody hears what it says at its end, and what it writes then is undone.
+    // Hide from the server what the game sends while it ends, and undo what it writes.
     network->SetReachable(false);
     Stop();
     network->SetReachable(true);
@@ -254,7 +257,8 @@ const stage::Object* Game::FindPressable(const std::string& name) const {
     if (const auto* const named =
             Find([&](const stage::Object& object) { return object.Name() == name && CanPress(object); }))
         return named;
-    // What has the name comes back into reach. Another button that only says the same is not meant.
+    // If something with this name exists but is out of reach, wait for it. Don't press another button that has the name
+    // as its text.
     if (Find([&](const stage::Object& object) { return object.Name() == name; })) return nullptr;
     return Find([&](const stage::Object& object) {
         const auto* const caption = object.Find<stage::Button>() ? object.FindInChildren<stage::Text>() : nullptr;
@@ -324,7 +328,7 @@ void Game::Touch(stage::Vector2 place) {
 
 void Game::TapOn(const std::string& name) {
     constexpr double BetweenTaps = 0.4;
-    // No finger hits the same point again. In parts of the screen's shorter side.
+    // A finger never hits the same point twice. Fractions of the screen's shorter side.
     constexpr stage::Vector2 Offsets[] = {{0.02f, 0.01f}, {-0.01f, -0.03f}, {0, 0}, {-0.02f, 0.03f}, {0.03f, -0.01f}};
     Press(name);
     const stage::Vector2 screen = stage::Get<stage::Surface>().Size();
@@ -405,25 +409,25 @@ std::vector<std::string> Game::LookAtSize(const std::string& name, const std::st
     std::vector<std::string> faults;
     auto& surface = stage::Get<stage::Surface>();
     surface.Resize(width, height);
-    // None of these has a notch: a phone of 16:9 is older than they are.
+    // Only tall phones have a notch: phones of 16:9 are older.
     if (surface.IsUpright() && height > 2100) surface.SetNotches(0, 0, 96, 48);
     else surface.SetNotches(0, 0, 0, 0);
-    // Lists follow a frame later.
+    // Lists adapt a frame later.
     Pass(2 * UsualFrame);
-    // Of all, or of some: PICTURES=phone,upright.
+    // PICTURES=1 saves all sizes, PICTURES=phone,upright only these.
     const char* const wanted = std::getenv("PICTURES");
     const auto isWanted = [&] {
         return (',' + std::string(wanted) + ',').find(',' + device + ',') != std::string::npos;
     };
     if (wanted && (std::string(wanted) == "1" || isWanted())) {
-        // Pictures for a screen of this size are made when they are first looked at.
+        // Images are drawn in the right size when they are first painted.
         stage::Get<stage::Painter>().Paint();
         Pass(UsualFrame);
         TakePicture(name + "-" + device);
     }
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
         const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
-        // A link breaks wherever its line ends.
+        // A link may be broken anywhere, so it always fits.
         const bool isLink = text && text->GetText().find("://") != std::string::npos;
         if (text && !isLink && text->IsOverflowing()) faults.push_back(device + ": " + text->GetText());
         if (text && RunsOverItsToggle(*text)) faults.push_back(device + ": beside its switch, " + text->GetText());

@@ -1,5 +1,5 @@
-// The whole game as a player has it, but without a window, on driven clocks, and with a practice server in the same
-// thread. An evening takes a moment, and repeats exactly.
+// Runs the whole game as players have it, but without a window, on clocks that the test drives, and with a practice
+// server in the same thread. An evening takes a moment, and can be repeated exactly.
 //
 //     Game game;
 //     game.Press("Guest");
@@ -28,7 +28,8 @@
 
 namespace Engine {
 
-// The practice server, with somebody at its door who may answer sign-ins or letters in its place, or hand out content.
+// Stands between the game and the practice server. A test can answer sign-ins, letters to support and requests for
+// content itself; everything else goes to the server.
 class Doorman final : public stage::wire::Service {
 public:
     explicit Doorman(practice::Server& server) : _server(server) {}
@@ -53,62 +54,64 @@ private:
 
 class Game {
 public:
-    // `prepare` runs before the first frame of each start, for whatever shall be different this time.
+    // `prepare` runs before the first frame of each start. It sets up what should be different in this test.
     explicit Game(std::function<void(Game&)> prepare = {}, std::filesystem::path assets = "assets",
         practice::Options options = {.seed = 1});
     ~Game();
 
-    // The player closes the game and starts it again, perhaps by a link. The device keeps what it knows.
+    // The player closes the game and starts it again, perhaps by a link. The device keeps its files.
     void StartAgain(std::string link = {});
-    // Its process is killed: whatever it had not written by now is lost. Then somebody plays on, by this device or
-    // another.
+    // Kills the game: everything that it hasn't written yet is lost. Then the game starts again, on this device or on
+    // another one.
     void Kill(int nextDevice = 0);
     void Pass(double seconds);
 
-    // An object as its template names it, or a part of what the player reads. Guides go by their key, "guide.daub".
+    // Whether the screen shows an object with this name, or a text that contains it. Guides go by their key, such as
+    // "guide.daub".
     bool Shows(const std::string& nameOrText) const;
-    // By its name, or what a button says. As a finger does, as soon as it can be reached and stands still. Throws after
-    // two minutes of the game's time, and says what lies over it.
+    // Presses an object with this name, or a button with this text. Waits like a person until it can be reached and
+    // stands still. Throws after two minutes of the game's time, and says what covers it.
     void Press(const std::string& name);
     void Press(const stage::Object& object);
-    // Now. False when there is nothing of this name, or something else lies over it.
+    // Presses it without waiting. Returns false if nothing has this name, or if something else covers it.
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
-    // Once more where he has pressed last, whatever lies there now.
+    // Taps the place of the last press again, even if something else is there now.
     void TapThereAgain() { Touch(_lastPlace); }
-    // Presses it, and goes on tapping at its place for ten seconds, as whoever is impatient.
+    // Presses it, and keeps tapping at the same place for ten seconds, like an impatient player.
     void TapOn(const std::string& name);
-    // A finger that touches there, and moves so many points up; down when they are negative.
+    // Touches the point `from`, and moves the finger up by this many pixels, or down if `up` is negative.
     void Swipe(stage::Vector2 from, float up);
-    // A key of the keyboard, or of the device: back is Escape.
+    // Presses a key. The device's back button is Escape.
     void Strike(stage::Key key);
-    // Whether a finger would reach it.
+    // Whether a finger would reach the object.
     bool CanPress(const stage::Object& object) const;
-    // Throws after two minutes of the game's time, and says what the screen shows instead.
+    // Waits until the screen shows it. Throws after two minutes of the game's time, and says what the screen shows
+    // instead.
     void WaitFor(const std::string& nameOrText);
     void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);
 
-    // As a guest, who then looks at it for so many seconds.
+    // Signs in as a guest, and waits in the lobby for this many seconds.
     void EnterLobby(double seconds = 0);
 
-    // build/pictures/<name>.png
+    // Saves a screenshot as build/pictures/<name>.png.
     void TakePicture(const std::string& name) const;
-    // On a phone and a tablet held either way, and a desktop: fails where a text finds no room, or a prize runs over
-    // the edge of what it stands on. With PICTURES=1 it takes a picture of each.
+    // Checks the screen in the sizes of phones, tablets and a desktop. Fails if a text doesn't fit, or if something
+    // sticks out or is covered. With PICTURES=1, saves a screenshot in each size.
     void Look(const std::string& name, std::source_location place = std::source_location::current());
-    // For whoever excuses some of those texts.
+    // Returns the faults instead of failing, for tests that allow some of them.
     [[nodiscard]] std::vector<std::string> LookAtAllSizes(const std::string& name);
-    // The same in one more size, which the screen keeps.
+    // Checks the screen in a single size, which it keeps afterwards. Returns the faults.
     [[nodiscard]] std::vector<std::string> LookAtSize(
         const std::string& name, const std::string& device, int width, int height);
-    // All that can be read, from top to bottom.
+    // Returns all visible texts, in the order of the scene's objects.
     std::string ReadScreen() const;
 
-    // The player himself, as the practice server knows him; and how much he owns, as his top bar shows it.
+    // The player as the practice server knows them; and how much they own of something, as the top bar shows it.
     practice::Player& OnServer();
     static std::int64_t Held(ItemType type);
 
-    // Errors, exceptions and warnings since the last call.
+    // Returns the errors, exceptions and warnings in the log since the last call.
     std::vector<std::string> TakeErrors() { return std::exchange(_errors, {}); }
 
     template <class T>
@@ -120,9 +123,9 @@ public:
         return GetService<FeatureResolver>()->template Require<T>();
     }
 
-    // Longer frames wherever nothing moves: an evening need not look smooth.
+    // Takes longer frames while nothing moves, to save time.
     bool isHasty = false;
-    // What this throws ends whatever the test is doing.
+    // Called after each frame. It can throw an exception to end what the test is waiting for.
     std::function<void()> afterFrame;
 
     const std::uint64_t seed;
@@ -148,7 +151,7 @@ private:
     std::uint64_t _starts = 0;
     int _device = 0;
     std::set<int> _usedDevices;
-    // Seconds.
+    // How long the game ran before its latest start, in seconds.
     double _earlierStarts = 0;
     double _lastPress = 0;
     stage::Vector2 _lastPlace;
@@ -157,7 +160,7 @@ private:
     std::vector<std::string> _errors;
 };
 
-// Which of its large states the game is in. None while it restarts.
+// Whether the game is in this state. False while it restarts.
 bool IsIn(StateId state);
 
 }  // namespace Engine

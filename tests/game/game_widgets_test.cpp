@@ -11,7 +11,7 @@ TEST_F(ShowroomTest, ListsShortenAndATileLeadsToPrizes) {
     Press("Greet");
     EXPECT_TRUE(Sees("Everybody is greeted"));
     Look("game-widgets");
-    // The tile comes first.
+    // The first "Claim" is on the tile.
     Press("Claim");
     EXPECT_TRUE(Sees("Your prizes"));
     PressBack();

@@ -1,4 +1,4 @@
-// A second person on the practice server, without a client: he asks the server as his client would.
+// A second player on the practice server, without a client: the test sends the requests that a client would send.
 //
 //     Guest ann(game.server, "Ann");
 //     ann.Join(1);
@@ -25,7 +25,7 @@ public:
 
     int Id() const { return _id; }
 
-    // Throws the server's refusal.
+    // Throws a practice::Refusal if the server refuses.
     template <class Answer, class Request>
     Answer Ask(const std::string& command, const Request& request) {
         return practice::Ask<Answer>(Himself(), command, request);
@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    // Another object after each start of the server.
+    // Looked up each time, since the server replaces the object when it restarts.
     practice::Player& Himself() { return *_server.FindPlayer(_id); }
 
     practice::Server& _server;

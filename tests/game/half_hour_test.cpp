@@ -1,4 +1,4 @@
-// The first half hour of a new player, who is curious: between his rounds he opens, trades and reads whatever there is.
+// The first half hour of a new player who is curious, and opens, trades and reads everything between the rounds.
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
@@ -36,7 +36,7 @@ protected:
         if (boosters->RoomDiscounts().TryGetActiveByRoom(1)) _met.insert("half price");
         if (Game::Held(ItemType::CarAvatar) > 0) _met.insert("a car out of a chest");
     }
-    // Whatever comes by itself.
+    // Reads and closes the popups that open by themselves.
     void ReadPopups() {
         const auto popups = Game::GetService<IPopupService>();
         for (int i = 0; i < 60 && (popups->IsActiveAnyPopup() || popups->IsLoadingAnyPopup()); ++i) {

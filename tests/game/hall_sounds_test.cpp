@@ -1,4 +1,4 @@
-// What is heard, and whether it was ready.
+// Tests which sounds are played, and whether they were loaded in time.
 #include <algorithm>
 #include <map>
 #include <set>
@@ -27,7 +27,7 @@
 namespace Engine {
 namespace {
 
-// Right now, by path.
+// Returns the names of the sounds that are playing now, with their folders.
 std::set<std::string> Heard() {
     std::set<std::string> names;
     const auto* const sounds = stage::Get<stage::Scene>().Find("SoundService");
@@ -36,7 +36,7 @@ std::set<std::string> Heard() {
     return names;
 }
 
-// Every effect of a game from its beginning, in order.
+// Records the sound effects of a game when they begin, in order.
 class Ear {
 public:
     struct Effect {
@@ -69,7 +69,7 @@ private:
     std::vector<Effect> _effects;
 };
 
-// What can be reached and does not click once.
+// Returns the widgets within reach that don't click exactly once when they are pressed.
 std::vector<std::string> PressEverything(Game& game, Ear& ear) {
     std::vector<stage::Ref<stage::Selectable>> widgets;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -85,7 +85,7 @@ std::vector<std::string> PressEverything(Game& game, Ear& ear) {
             continue;
         ear.Take();
         ++pressed;
-        // The finger changes its mind, and all stays as it is.
+        // Cancel the touch, so that the press has no effect.
         const stage::RectTransform& rect = *widget->GetObject().GetRect();
         const stage::Vector2 place = stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center()));
         auto& input = stage::Get<stage::Input>();
@@ -202,7 +202,7 @@ TEST(HallSounds, TheCallerEndsWithTheRound) {
     EXPECT_EQ(lastCall, "voices/male_voice_roundOver");
 }
 
-// A bingo is looked at before the round is called over.
+// The animation of a bingo delays the caller's "round over". By then, the player may have left the room.
 TEST(HallSounds, TheCallerStaysInTheRoom) {
     Game game;
     game.EnterLobby(1);

@@ -1,7 +1,8 @@
-// Whatever file is missing or damaged: the round is played to its end, or the player is in the lobby and has not paid.
+// Tests what happens if a file is missing or damaged: the player can still finish the round, or is in the lobby and has
+// not paid.
 //
-//     PELLAVO_FILES=all build/dev/bin/game_tests --gtest_filter='MissingFiles.*'          # each of them, on all cores
-//     PELLAVO_FILES=room/Square,chat/ build/dev/bin/game_tests …                          # those that begin so
+//     PELLAVO_FILES=all build/dev/bin/game_tests --gtest_filter='MissingFiles.*'          # every file, on all cores
+//     PELLAVO_FILES=room/Square,chat/ build/dev/bin/game_tests …                          # names that begin like this
 //     PELLAVO_FILES=all taskset -c 0,1 …                                                  # on these cores
 #include <sched.h>
 #include <sys/wait.h>
@@ -41,13 +42,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// One that is damaged ends in the middle; one that lacks its parts can still be read.
+// A damaged file ends in the middle. A file that lacks its parts can still be read.
 enum class Fault { IsNotThere, IsDamaged, LacksParts, ComesLate };
 BOOST_DESCRIBE_ENUM(Fault, IsNotThere, IsDamaged, LacksParts, ComesLate)
 constexpr Fault Faults[] = {Fault::IsNotThere, Fault::IsDamaged, Fault::LacksParts, Fault::ComesLate};
-// Many cards have a board of their own.
+// With many cards, the round has another board than with few.
 constexpr std::initializer_list<int> BothBoards{4, 2};
-// One for each kind of cards, and one without power-ups.
+// One room for each kind of card, and one without power-ups.
 constexpr int Rooms[] = {1, 5, 8, 9, 10, 11, 12, 13, 14, 15};
 
 std::string Spoil(const std::string& bytes, Fault fault) {
@@ -58,7 +59,7 @@ std::string Spoil(const std::string& bytes, Fault fault) {
     return json->dump();
 }
 
-// An assets folder in which nothing of this name, without ending, can be read as it was.
+// A copy of the assets in which all files of this name, with any extension, are missing or damaged.
 class FaultyFolder {
 public:
     FaultyFolder(const std::string& name, Fault fault) {
@@ -70,7 +71,7 @@ public:
         if (fault == Fault::ComesLate) return;
         const std::string stem = fs::path(name).filename();
         std::error_code none;
-        // Those that the build has drawn are looked for last, and an empty one lies before them.
+        // The game looks for files that the build has drawn last, so an empty file in the folder hides them.
         for (const fs::path& folder : {path, stage::DrawnAssets()})
             for (const auto& file : fs::directory_iterator((folder / name).parent_path(), none)) {
                 if (file.path().stem() != stem || !file.is_regular_file()) continue;
@@ -85,12 +86,12 @@ public:
     const fs::path path = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(::getpid()));
 };
 
-// What the assets service is asked for goes through `deliver`.
+// A game in which `deliver` decides about every file that the assets service is asked for.
 class WatchedGame {
 public:
     using Deliver = std::function<std::optional<double>(const std::string& name)>;
 
-    // By somebody who may enter the room.
+    // Starts with a player whose level is high enough for the room.
     WatchedGame(int room, const fs::path& assets, Deliver deliver)
         : _deliver(std::move(deliver)),
           _game([this](Game&) { Watch(); }, assets, {.seed = 1, .level = room == 1 ? 1 : 60}) {}
@@ -121,7 +122,7 @@ const stage::Object* FindButton(const std::function<bool(const stage::Object&)>&
     return found;
 }
 
-// What takes the place of a missing screen is a long list, and its button may lie at the end.
+// A missing screen is replaced by a long list, and the button may be at its end.
 void ScrollTowards(Game& game, const stage::Object& button) {
     const auto* const list = button.FindInParents<stage::ScrollView>();
     if (!list) return;
@@ -132,14 +133,15 @@ void ScrollTowards(Game& game, const stage::Object& button) {
     game.Swipe(from, std::clamp(from.y - centreOf(*button.GetRect()).y, -300.0f, 300.0f));
 }
 
-// Until nothing stands in front of the lobby or the room. Whatever it looks like, it has a button.
+// Presses buttons until nothing is in front of the lobby or the room. Whatever a popup looks like, it must have a
+// button.
 void GoOn(Game& game) {
     const auto hasGoneOn = [&] {
         const bool isCovered = Game::GetService<IPopupService>()->IsActiveAnyPopup();
         if (!isCovered && (IsIn(StateId::Room) || IsIn(StateId::Lobby))) return true;
         const auto isInPopup = [](const stage::Object& object) { return object.FindInParents<PopupViewBase>(); };
         const auto isInReach = [&](const stage::Object& object) { return isInPopup(object) && game.CanPress(object); };
-        // Souvenirs and their sets come before it, and lead nowhere.
+        // Look for "Ok" first: souvenirs and their sets come before it, and lead nowhere.
         const auto* button =
             FindButton([&](const stage::Object& object) { return object.Name() == "Ok" && isInReach(object); });
         if (!button) button = FindButton(isInReach);
@@ -148,7 +150,7 @@ void GoOn(Game& game) {
         return false;
     };
     game.WaitUntil(hasGoneOn, "the way on");
-    // Some things are told a moment later.
+    // Some popups open a moment later.
     game.Pass(1);
     game.WaitUntil(hasGoneOn, "the way on");
 }
@@ -166,10 +168,10 @@ void PlayRound(Game& game, int cards) {
     if (!player.Faults().empty()) throw std::runtime_error(player.Faults());
 }
 
-// Nothing is lost: he has not paid.
+// Not a fault, since the player has not paid.
 constexpr const char* IsKeptOut = "he does not come into the lobby";
 
-// What was wrong; empty when all went well.
+// Returns what was wrong. Empty if all went well.
 std::string PlayWithout(const std::string& name, Fault fault, int room, std::initializer_list<int> rounds) {
     const FaultyFolder folder(name, fault);
     std::optional<double> comesAt;
@@ -213,7 +215,7 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
     }
 }
 
-// With all that is placed in it.
+// Adds a file, and all files that it refers to.
 void AddWithParts(const std::string& name, std::set<std::string>& names) {
     names.insert(name);
     std::istringstream words(stage::ReadFile("assets/" + name + ".json").value_or(""));
@@ -251,7 +253,7 @@ TEST(MissingFiles, SpoilNoRound) {
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
-// Most buttons of the top bar rest while he learns.
+// Most buttons of the top bar are disabled during the tutorial.
 TEST(MissingFiles, TheNoticeBoardsButtonKeepsNoNewcomerOut) {
     const FaultyFolder folder("quests/QuestsButton", Fault::IsNotThere);
     Game game({}, folder.path, {.seed = 1, .hasTutorial = true});
@@ -289,7 +291,7 @@ TEST(MissingFiles, HeTellsWhereHeIsFromWithoutFlags) {
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
 }
 
-// Neither the back key nor a press beside it closes this one.
+// Neither the back key nor a press beside it closes this popup.
 TEST(MissingFiles, APlainRaceClosesByItsCross) {
     const FaultyFolder folder("race/LanternRace_MainPopup", Fault::IsNotThere);
     Game game({}, folder.path, {.seed = 1, .level = 8, .more = {"--race race"}});
@@ -300,7 +302,7 @@ TEST(MissingFiles, APlainRaceClosesByItsCross) {
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
 }
 
-// They open by themselves, and take all that they show from another template.
+// The rules open by themselves, and take all of their content from another template.
 TEST(MissingFiles, LostRulesOfASmallGameKeepNobodyFromItsRoom) {
     const FaultyFolder folder("minigames/mast/MastRules", Fault::IsNotThere);
     Game game({}, folder.path, {.seed = 1, .level = 60});
@@ -322,7 +324,7 @@ TEST(MissingFiles, LeaveNobodyOnTheIsland) {
             {}, folder.path, {.start = practice::UtcTime(sys_days{January / 1 / 2024}) + 50min, .seed = 1, .level = 7});
         game.EnterLobby(1);
         const std::int64_t chests = Game::Held(ItemType::Chest);
-        // His first chest is the island's last.
+        // The player's first chest completes the island.
         practice::Grant(game.OnServer(), {{"treasureIslandKeys", 1}});
         game.server.manner.change = [&](google::protobuf::Message& message) {
             auto* const answer = dynamic_cast<pellavo::TreasureIslandUnlockChestResponse*>(&message);
@@ -347,7 +349,7 @@ TEST(MissingFiles, LeaveNobodyOnTheIsland) {
     }
 }
 
-// The server keeps what he has left in a season for as long as its letter lies there.
+// The server keeps unclaimed prizes of a season as long as the letter about them is in the inbox.
 TEST(MissingFiles, TheCrossOfAPlainSeasonsEndThrowsNoPrizeAway) {
     using namespace std::chrono;
     const FaultyFolder folder("season/HighwayPassSeasonEndPopup", Fault::IsNotThere);
@@ -363,7 +365,7 @@ TEST(MissingFiles, TheCrossOfAPlainSeasonsEndThrowsNoPrizeAway) {
     game.WaitFor("_seasonName");
 }
 
-// Processes, since there is one game in each. They write down what was wrong.
+// Uses a process for each core, since there can only be one game in a process. The processes write down what was wrong.
 TEST(MissingFiles, SpoilNoRoundAtAll) {
     const char* const wanted = std::getenv("PELLAVO_FILES");
     if (!wanted) GTEST_SKIP();
@@ -376,7 +378,7 @@ TEST(MissingFiles, SpoilNoRoundAtAll) {
             if (beginning == "all" || name.starts_with(beginning)) return true;
         return false;
     };
-    // Each in the first room that asks for it.
+    // Test each file in the first room that needs it.
     std::map<std::string, int> rooms;
     for (const int room : Rooms)
         for (const std::string& name : FilesOfARound(room))

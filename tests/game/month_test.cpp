@@ -1,5 +1,5 @@
-// What a month of the game brings to somebody who does each day all that there is to do, and where it comes from:
-// docs/economy.md has the figures. PELLAVO_DAYS=30 plays so many days with ten players of each kind, and prints them.
+// Measures what a month of the game brings to players who do everything each day, and where it comes from.
+// docs/economy.md has the figures. PELLAVO_DAYS=30 plays 30 days with ten players of each kind, and prints the figures.
 #include <array>
 #include <cstdlib>
 #include <map>
@@ -68,7 +68,7 @@ double Sum(const TList& list) {
     return sum;
 }
 
-// He comes at seven each evening, plays so many rounds, and leaves nothing lying about.
+// A player who comes at seven each evening, plays a number of rounds, and claims everything.
 class Regular {
 public:
     Regular(std::uint64_t seed, int rounds) : _console(seed), _rounds(rounds) {
@@ -99,19 +99,21 @@ public:
         _console.Sleep(start + Day - _console.Now());
     }
 
-    // Level; coins in rounds, credits, gems.
+    // Returns the level, the coins (as the number of rounds that they pay for), the credits and the gems.
     std::array<double, 4> Stand() {
         return {static_cast<double>(practice::LevelOf(*_player)), CoinsInRounds(),
             static_cast<double>(Held("bingoCredits")), static_cast<double>(Held("gems"))};
     }
 
-    // In rounds. What cards cost is taken off what they bring.
+    // What each source has brought, as the number of rounds that it pays for. The price of cards is subtracted from
+    // what rounds bring.
     std::array<double, Spent + 1> income{};
     double fewestCoins = 1e9;
     int timesHelped = 0;
 
 private:
-    // Coins are worth less in higher tiers. All else is counted in rounds.
+    // What the player owns: coins, and everything else as the number of rounds that it pays for. Coins are kept apart,
+    // since a round costs more of them in higher tiers.
     struct Purse {
         double coins = 0, goods = 0;
     };
@@ -131,14 +133,14 @@ private:
         return purse;
     }
 
-    // All that has changed since the last time comes from there.
+    // Attributes everything that has changed since the last call to this source.
     void Book(Source source) {
         const Purse before = std::exchange(_purse, Look());
         income[source] += (_purse.coins - before.coins) / RoundsWorth() + _purse.goods - before.goods;
         fewestCoins = std::min(fewestCoins, CoinsInRounds());
     }
 
-    // Of what the game itself asked.
+    // Books the answers to commands that the game itself has sent.
     void BookAnswer(const practice::Traffic& answer) {
         if (!_player) return;
         Book(Rounds);
@@ -160,7 +162,7 @@ private:
         }
     }
 
-    // Nothing when the server refuses.
+    // Sends the request. Returns an empty answer if the server refuses.
     std::string Do(const google::protobuf::Message& request) {
         std::string command = request.GetDescriptor()->name();
         command.resize(command.size() - std::string_view("Request").size());
@@ -187,7 +189,8 @@ private:
         });
     }
 
-    // Where there is still something to find, or else to play: each day another game.
+    // Returns a room that still has souvenirs to find. If there is none, returns one with a minigame, another one each
+    // day.
     int ChooseRoom() {
         for (const auto& room : practice::Catalogue().c_continent_room())
             if (IsOpen(room.id()) && !practice::AchievementInReach(*_player, room.id()).empty()) return room.id();
@@ -209,7 +212,7 @@ private:
         const practice::RoomRules rules = *practice::FindRoom(roomId);
         const int tier = practice::LevelTierOf(*_player);
         room.ShadowTier = std::min(tier, rules.highestTier);
-        // High rollers take a lower stake, so that a round costs the same everywhere.
+        // In rooms for high rollers, take a lower stake, so that a round costs the same everywhere.
         const auto most = std::min<std::int64_t>(Held("coins"), 1000 * tier);
         while (room.ShadowTier > 1 && rules.Price(room.ShadowTier, Cards) > most) --room.ShadowTier;
         _console.PlayRound(roomId, Cards);
@@ -228,7 +231,7 @@ private:
         }
     }
 
-    // Once a day.
+    // Does what players do once a day.
     void ComeIn() {
         Do(pellavo::DailyClaimClaimVcRequest());
         Do(pellavo::DailyClaimClaimSpinRequest());
@@ -246,7 +249,7 @@ private:
         LookAfterThings();
     }
 
-    // Between two rounds.
+    // Does what players do after each round.
     void LookAfterThings() {
         while (!Do(pellavo::GoldenSpinClaimRequest()).empty()) Book(Daily);
         OpenLetters();
@@ -385,7 +388,7 @@ private:
         Book(Album);
     }
 
-    // Chests, free turns of the wheels, and doubles of what he collects.
+    // Opens chests, takes free spins of the wheels, and trades doubles of souvenirs.
     void FindMore() {
         Do(pellavo::TimedClaimClaimRequest());
         for (const char* const wheel : {"low", "high"}) {
@@ -409,7 +412,7 @@ private:
         Book(Rounds);
     }
 
-    // Power-ups when they run out, and what he likes once he has plenty.
+    // Buys power-ups when they run out, and other things when the player has plenty.
     void Shop() {
         std::int64_t powerUps = 0;
         for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
@@ -417,7 +420,7 @@ private:
         if (powerUps < 40) Buy("power_ups_forty");
         if (Held("bingoCredits") > 120) Buy("hour_of_double_chests");
         for (auto chests = (Held("bingoCredits") - 120) / 33; chests > 0; --chests) Buy("silver_chest");
-        // While there is a car to save for, only what lies above its price goes into chests.
+        // While the player saves for a car, only gems beyond its price are spent on chests.
         static constexpr const char* Cars[] = {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"};
         for (const char* const car : Cars) Buy(car);
         const bool isSaving =
@@ -443,7 +446,7 @@ private:
     std::size_t _powerUp = 0;
 };
 
-// Nobody runs dry or drowns in coins, and nothing that brings some is cut off.
+// Players neither run out of coins nor have far too many, and every source brings something.
 TEST(MonthTest, EachEveningPaysForTheNext) {
     const char* const wanted = std::getenv("PELLAVO_DAYS");
     const int days = wanted ? std::max(std::atoi(wanted), 1) : 7, players = wanted ? 10 : 1;

@@ -1,4 +1,4 @@
-// Who comes back day after day: what opens by itself before he can play.
+// Tests what opens by itself before a player who comes back every day can play.
 #include <chrono>
 
 #include "framework/ui/popups/popup_controller.h"
@@ -17,12 +17,12 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Sales, events and seasons come by the calendar, so that only a whole week shows them together. In this one a season
-// ends, and an album.
+// Sales, events and seasons follow the calendar, so only a whole week shows them together. In this week, a season and
+// an album end.
 constexpr int Days = 7;
 constexpr std::size_t PopupsAtMost = 3;
 
-// Reads what comes until nothing follows, and gives the names of the popups.
+// Closes popups until no more follow, and returns their names.
 std::vector<std::string> ReadPopups(Game& game) {
     constexpr double Quiet = 5;
     std::vector<std::string> popups;
@@ -57,12 +57,12 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
             .more = {"--day 1"}});
     game.isHasty = true;
     game.EnterLobby();
-    // On the first day he meets everything for the first time.
+    // On the first day, the player sees everything for the first time.
     practice::Player& player = game.OnServer();
     practice::Grant(player, {{"highwayPassPoints", 60}, {"globalCollectibles/fog_bell", 1}});
     ReadPopups(game);
     while (++day < Days) {
-        // He has played, and closed the game before he read the news.
+        // The player has played, and closed the game before reading the news.
         practice::Count(player, "rounds");
         practice::CallPostmen(player);
         game.Pass(1);

@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// Whatever the popup in front has to press.
+// Returns the buttons that can be pressed in the popup in front.
 inline std::vector<const stage::Object*> PopupButtons(const Game& game) {
     std::vector<const stage::Object*> buttons;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -22,7 +22,7 @@ inline std::vector<const stage::Object*> PopupButtons(const Game& game) {
     return buttons;
 }
 
-// A room's small game begins by itself when its medal is full. Takes one step in it; false when there is none.
+// Takes one step in a room's minigame, which begins by itself when its medal is full. Returns false if there is none.
 inline bool PlaySmallGame(Game& game, std::size_t step) {
     const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     if (!minigame || !minigame->IsMinigameWorking()) return false;

@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-// Where a game finds the practice server that runs beside it.
+// Tells the game the addresses of the practice server that runs beside it.
 inline constexpr const char* PracticeServers = R"({ "payload": { "development": {
     "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice",
     "partners": "http://practice/partners" } } })";

@@ -42,7 +42,7 @@ void PlayIn(Game& game, int room) {
     RoomPlayer(game, 1).Buy(1);
 }
 
-// With a car that he has just bought, and money for its parts.
+// Opens the garage, with a car that the player has just bought, and money for its parts.
 void OpenGarage(Game& game) {
     Game::GetService<InventoryBingoService>()->Deposit(
         practice::Grant(game.OnServer(), {{"gems", 500}, {"bingoCredits", 500}}));
@@ -58,13 +58,13 @@ void GetOffAt(Game& game, const std::string& line) {
     game.Pass(2);
 }
 
-// After he has opened its bonus chest.
+// Waits until the island sinks, after the player has opened its bonus chest.
 void SinkIsland(Game& game) {
     game.isHasty = true;
     game.Press("Island");
     game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
     game.Pass(1);
-    // Its rules.
+    // Close the rules of the island.
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     game.Pass(1);
     game.WaitUntil(
@@ -78,7 +78,7 @@ void SinkIsland(Game& game) {
     for (const char* const button : {"GoOn", "Leave"}) game.Press(button);
     game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     for (int minute = 0; minute < 60 && !game.Shows("IslandHasGone"); ++minute) {
-        // Whoever doesn't touch the screen is sent home.
+        // Press a key now and then, or the game disconnects the player.
         for (const bool isDown : {true, false}) stage::Get<stage::Input>().FeedKey(stage::Key::A, isDown);
         game.Pass(60);
     }
@@ -108,7 +108,7 @@ std::vector<Errand> Errands() {
                 game.server.Part<practice::Maintenance>().Announce();
                 game.Pass(5);
             }},
-        // A switch of the server, which is on for everybody, shows its set instead.
+        // The server sets a flag for everyone that shows the whole set of souvenirs instead of this popup.
         {25, {},
             [](Game&) {
                 const auto& collection = *Game::GetFeature<CollectionFeature>()->Collections().front();
@@ -142,7 +142,7 @@ std::vector<Errand> Errands() {
                 game.Press("ExtrasTab");
                 game.Pass(1);
             }},
-        // Only an upright screen has a popup for what fits a car.
+        // Only portrait screens have a popup for the parts that fit a car.
         {12, {},
             [](Game& game) {
                 stage::Get<stage::Surface>().Resize(1080, 2400);
@@ -156,7 +156,7 @@ std::vector<Errand> Errands() {
                 game.Press("Back");
                 game.Pass(2);
             }},
-        // There the pattern explains itself.
+        // This room explains its pattern in a popup.
         {60, {}, [](Game& game) { PlayIn(game, 10); }},
         {60, {}, [](Game& game) { GetOffAt(game, "fairytalesaga"); }},
         {60, {}, [](Game& game) { GetOffAt(game, "fairytalesaga^2"); }},
@@ -172,7 +172,7 @@ std::vector<Errand> Errands() {
                 const auto sagas = Game::GetFeature<SagaFeature>();
                 Game::GetFeature<RoomFeature>()->ForceJoinRoom(
                     sagas->GetSagaByHri("fairytalesaga")->Tracks.front()->Room->Id);
-                // It says what is played there today.
+                // The popup says what is played in the room today.
                 game.WaitFor("All aboard");
                 for (const char* const button : {"Play", "Labels"}) game.Press(button);
                 game.Pass(2);

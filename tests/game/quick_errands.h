@@ -1,4 +1,5 @@
-// Ways to buttons that quick fingers do not find by themselves: they come once, or to those who have something.
+// Ways to buttons that quick_fingers_test.cpp doesn't find by itself: they only appear once, or only for players who
+// own something.
 #pragma once
 
 #include <functional>
@@ -12,11 +13,11 @@ namespace Engine {
 struct Errand {
     int level;
     std::vector<std::string> options;
-    // From the lobby to where the buttons are.
+    // Leads from the lobby to the buttons.
     std::function<void(Game& game)> go;
 };
 
-// A new player runs each again for every button that he finds there.
+// The test repeats each errand with a new player for every button that it finds there.
 std::vector<Errand> Errands();
 
 }  // namespace Engine

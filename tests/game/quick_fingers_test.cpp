@@ -1,5 +1,5 @@
-// Quick fingers tap everything twice, a tenth of a second apart. One tap does one thing all the same. They find popups
-// and their buttons by themselves, in a game with a server.
+// Taps every button twice, a tenth of a second apart, and checks that this does the same as one tap. The test finds
+// popups and their buttons by itself, in a game with a server.
 //
 //     PELLAVO_TAPS=1 build/dev/bin/game_tests --gtest_filter='QuickFingers*'    # until nothing is left to tap
 #include <cstdlib>
@@ -37,7 +37,7 @@ bool IsTalkative() { return std::getenv("PELLAVO_TAPS") != nullptr; }
 
 constexpr double BetweenTaps = 0.1, Frame = 1.0 / 30;
 
-// A button of a popup, or of a large state: "Lobby", "Inbox".
+// A button, and the popup or large state in which it is: {"Lobby", "Inbox"}.
 struct Button {
     std::string place, name;
     auto operator<=>(const Button&) const = default;
@@ -45,9 +45,10 @@ struct Button {
 
 struct Experience {
     std::set<Button> tapped;
-    // What was seen in each place, and which of its own buttons has brought it to light, such as a tab.
+    // The buttons that were seen in each place, and the other button there that made each of them appear, such as a
+    // tab.
     std::map<std::string, std::map<std::string, std::string>> seen;
-    // The places that buttons lead to.
+    // The places to which buttons lead.
     std::map<Button, std::string> ways;
     std::string complaints;
 
@@ -84,7 +85,7 @@ public:
         player.Buy(4);
         player.PlayRound();
     }
-    // Needs a full medal. Plays to the end, rather by what he has not tapped yet.
+    // Plays a minigame to its end, preferably with buttons that were not tapped yet. Needs a full medal.
     void PlayMinigame(int room) {
         EnterRoom(room);
         _game.Press("PlayMinigame");
@@ -101,18 +102,18 @@ public:
             ++taps;
         }
     }
-    // There is nothing in it, so the server refuses what it asks for: once.
+    // Taps the buttons of a popup without real data. The server refuses what they request, but may only be asked once.
     void OpenSample(const ScreenRegistry::Screen& screen) {
         _isSample = true;
         const std::string& name = screen.View().Name();
-        // By another controller of the same view.
+        // The buttons may have been tapped with another controller of the same view.
         std::erase_if(_known.tapped, [&](const Button& button) { return button.place == name; });
         while (true) {
             while (Look().name != "Lobby") Leave();
             const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeSample());
             Game::GetService<IControllerFactory>()->InjectDependencies(*popup);
             Game::GetService<IPopupService>()->Show(popup);
-            // Some go soon.
+            // Some popups close soon.
             _game.Pass(1);
             const Place here = Look();
             const auto* const button = here.name == name ? FirstNew(here) : nullptr;
@@ -121,13 +122,13 @@ public:
             TapTwice(here, *button);
         }
     }
-    // False when nothing new stands where this leads him from the lobby.
+    // Goes somewhere from the lobby, and taps a new button there. Returns false if there is none.
     bool TapAfter(const std::function<void(Game& game)>& go) {
         while (Look().name != "Lobby") Leave();
         go(_game);
         _scrolledTo.clear();
         Place here = Look();
-        // Behind its tabs, too.
+        // A new button may be on another tab.
         for (const auto& [name, broughtBy] : std::map(_known.seen[here.name])) {
             if (FirstNew(here)) break;
             if (_known.tapped.contains({here.name, name}) || !_game.TryPress(broughtBy)) continue;
@@ -172,7 +173,7 @@ private:
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
         _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
         _game.Pass(3);
-        // Some rooms explain themselves first.
+        // Some rooms show their rules first.
         for (Place here = Look(); here.name != "Room"; here = Look()) {
             if (const auto* const button = FirstNew(here)) TapTwice(here, *button);
             Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
@@ -190,7 +191,7 @@ private:
         const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
         return _game.Shows(*alerts->GenericError.Title);
     }
-    // He waits until there is something that he can press.
+    // Waits until there is something to press.
     Place Look() {
         Place place = LookNow();
         for (int glance = 0; place.buttons.empty() && glance < 40; ++glance) {
@@ -213,13 +214,13 @@ private:
                 if (button && button->CanBeUsed() && _game.CanPress(object)) place.buttons.push_back(&object);
             });
         }
-        // Squares have numbers.
+        // Leave out the squares of cards, whose names are numbers with a colon.
         std::erase_if(place.buttons, [](const auto* button) { return button->Name().find(':') != std::string::npos; });
         for (const auto* const button : place.buttons)
             _known.seen[place.name].try_emplace(button->Name(), _last.place == place.name ? _last.name : "");
         return place;
     }
-    // What leads away comes last.
+    // Returns a button that was not tapped yet, or null. Buttons that lead away come last.
     const stage::Object* FirstNew(const Place& place) const {
         const stage::Object* way = nullptr;
         for (const auto* const button : place.buttons) {
@@ -230,7 +231,7 @@ private:
         return way;
     }
 
-    // To the next button that a list hides.
+    // Scrolls to the next button that a list hides. Returns false if there is none.
     bool ScrollOn(const Place& here) {
         if (here.buttons.empty()) return false;
         const auto* const popup = here.buttons.front()->FindInParents<PopupViewBase>();
@@ -267,7 +268,7 @@ private:
         _game.Pass(1);
         _shown.clear();
         _game.Pass(2);
-        // Whoever leaves for a room leaves the lobby's popups: they come again.
+        // Popups that close because the player leaves the lobby, or returns to it, come back later.
         if (IsIn(StateId::Lobby) == wasInLobby) _news += _gone;
         for (const auto& [command, times] : _changes)
             if (times > 1) _news += command + " was done twice. ";
@@ -276,7 +277,7 @@ private:
             if (IsToldOfError()) _news += "Something did not work. ";
             for (const std::string& error : errors) _news += error + " ";
         }
-        // He has typed nothing, and reads so.
+        // An error below an input field is right: the player has typed nothing.
         if (_game.Shows("Problem")) _news.clear();
         if (IsTalkative()) std::puts((what + "  " + _news).c_str());
         if (!_news.empty()) _known.complaints += what + ": " + _news + "\n    " + _game.ReadScreen() + "\n";
@@ -297,7 +298,7 @@ private:
         return player.Recall<practice::Wallet>().SerializeAsString();
     }
 
-    // Out of the popups, or back to the lobby.
+    // Closes all popups, or returns to the lobby.
     void Leave() {
         const auto popups = [] { return Game::GetService<IPopupService>(); };
         if (popups()->IsActiveAnyPopup() && !FindAlert()) {
@@ -313,7 +314,7 @@ private:
     void Enter() {
         _game.WaitUntil(
             [this] {
-                // He may have deleted his account, or have found another one.
+                // The player may have deleted the account, or have found another one.
                 for (const char* const way : {"Guest", "Keep"}) _game.TryPress(way);
                 return IsIn(StateId::Lobby);
             },
@@ -335,7 +336,7 @@ private:
         }
     }
 
-    // To some place where he has not tapped everything.
+    // Goes to a place that still has new buttons. Returns false if there is none.
     bool GoOn() {
         for (const auto& [place, buttons] : std::map(_known.seen))
             for (const auto& [name, broughtBy] : buttons) {
@@ -343,7 +344,7 @@ private:
                 if (Reach(place)) {
                     if (FirstNew(Look())) return true;
                     if (!broughtBy.empty()) Press({place, broughtBy});
-                    // Some can be pressed only after a while.
+                    // Some buttons can only be pressed after a while.
                     for (int glance = 0; glance < 5; ++glance) {
                         const Place here = Look();
                         if (here.name != place) break;
@@ -366,21 +367,21 @@ private:
                 return Look().name != _known.ways[step];
             });
             if (wrong == way.end()) return Look().name == place;
-            // It leads there no longer.
+            // The button no longer leads there.
             _known.ways.erase(*wrong);
         }
     }
     void Press(const Button& button) {
         _last = button;
         if (!_game.TryPress(button.name)) {
-            // Behind its tab.
+            // The button may be on another tab.
             const std::string broughtBy = _known.seen[button.place][button.name];
             if (!broughtBy.empty() && _game.TryPress(broughtBy)) _game.Pass(1);
             _game.TryPress(button.name);
         }
         _game.Pass(2);
     }
-    // What no button in the lobby opens just now.
+    // Opens popups to which no button in the lobby leads at the moment.
     bool OpenByAction() {
         using enum BingoActions;
         for (const BingoActions action :
@@ -403,13 +404,13 @@ private:
     std::map<std::string, int> _changes;
     Button _last;
     bool _isSample = false;
-    // What he has tried to come back to.
+    // Buttons to which the test has already tried to return.
     std::set<Button> _tried;
-    // Since he came here.
+    // Buttons to which lists were scrolled since the test came to this place.
     std::set<Button> _scrolledTo;
 };
 
-// Each evening has something else going on.
+// A game to explore. Each one has other events.
 struct Visit {
     int level;
     std::vector<std::string> options;
@@ -417,7 +418,7 @@ struct Visit {
 };
 
 std::vector<ScreenRegistry::Screen> PopupsNeverMet(const Experience& known) {
-    const Game game;  // for the samples
+    const Game game;  // needed to make the samples
     std::vector<ScreenRegistry::Screen> popups;
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All())
         if (std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeSample()) &&
@@ -449,7 +450,7 @@ TEST(QuickFingersTest, OneTapDoesOneThing) {
             fingers.Explore(Evening);
         }
     }
-    // No game shows all that is in it.
+    // A minigame shows different buttons each time.
     for (const int room : {2, 3, 4, 5, 8})
         for (const std::uint64_t seed : {1, 2, 3, 4, 5}) QuickFingers(known, 60, {"--medals"}, seed).PlayMinigame(room);
     for (const Errand& errand : Errands())

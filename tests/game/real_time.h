@@ -1,5 +1,5 @@
-// For figures: while this is set, games play in a window and in real time, with the practice server that runs on this
-// machine.
+// For measurements: while `Run` is set, games run in a window and in real time, with the practice server that runs on
+// this machine.
 #pragma once
 
 #include <functional>
@@ -7,7 +7,7 @@
 namespace Engine {
 
 struct RealTime {
-    // Runs frames for so many seconds.
+    // Runs frames for this many seconds.
     static inline std::function<void(double seconds)> Run;
 };
 

@@ -24,20 +24,21 @@ namespace Engine {
 
 namespace {
 
-// "2:47" and "Bingo 2" begin with, or end in, the number of their card.
+// Reads the number at the beginning of a text or name. Returns 0 if there is none.
 int NumberIn(std::string_view text) {
     int number = 0;
     std::from_chars(text.data(), text.data() + text.size(), number);
     return number;
 }
 
-// A template may have been missing: what shows in its place has other parts.
+// Whether a part of the object is active. The part may not exist, if the template was missing and something else is
+// shown in its place.
 bool IsShown(const stage::Object& object, std::string_view part) {
     const stage::Object* const found = object.Child(part);
     return found && found->IsActive();
 }
 
-// Each kind of card has looks of its own for what is covered; on some it has gone.
+// Whether the square is covered. Each kind of card shows this in its own way, and on some the square disappears.
 bool IsCovered(const stage::Object& square) {
     const auto shows = [&](std::string_view part) { return IsShown(square, part); };
     const bool isOpen = shows("Number") || shows("Wrapper") || shows("Bonus") || shows("Wins") || shows("Empty");
@@ -60,7 +61,7 @@ std::string TextOf(const stage::Object& object) {
     return words;
 }
 
-// Out of what a round has brought, and the album gives. The way out of a chest is a tap.
+// Closes the rewards of a round, and what the album gives. A tap closes a chest.
 void PressWayOn(Game& game) {
     for (const char* const news :
         {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup", "LanternCup", "LanternPier",
@@ -113,7 +114,7 @@ void RoomPlayer::Buy(int cards) {
     ClaimRewards();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     const auto room = Game::GetFeature<RoomFeature>();
-    // The room may still be on its way in.
+    // The room may still be opening.
     _game.WaitUntil(
         [&, step = std::size_t(0)]() mutable {
             _game.Pass(0.5);
@@ -127,7 +128,7 @@ void RoomPlayer::Buy(int cards) {
     if (room->CurrentRoomSubState() == RoomSubState::PreGame) BuyExtras();
 }
 
-// If the room sells any, and there is time.
+// Buys extras, if the room sells any and there is time.
 void RoomPlayer::BuyExtras() {
     if (!Game::GetFeature<PregameShopFeature>()->IsShop()) return;
     _game.Pass(1);
@@ -169,12 +170,14 @@ bool RoomPlayer::PlayOn() {
     PlayBall();
     if (!IsIn(StateId::Room)) return true;
     UsePowerUp();
-    // Once bought, it daubs what he has missed, until he would rather do it himself again.
+    // The first press buys the automatic dauber, which daubs what the player has missed. Later presses switch it off
+    // and on.
     if (Sometimes(0.03)) _game.TryPress("AutoDaub");
     return true;
 }
 
-// As soon as it is ready. What it needs he chooses without much thought, or he would rather not.
+// Uses a power-up as soon as it is ready. If the player has to choose something, takes anything that works, or
+// sometimes cancels.
 void RoomPlayer::UsePowerUp() {
     const auto powerUps = Game::GetFeature<PowerUpsFeature>();
     const auto isIn = [&](PowerUpState state) {
@@ -207,11 +210,11 @@ void RoomPlayer::PlayBall() {
 
 void RoomPlayer::PlayCardsInSight(const Screen& screen) {
     for (const auto& [place, square] : screen.Squares) {
-        // The game may have begun anew meanwhile, and the squares are gone.
+        // The game may have restarted in the meantime, and the squares may be gone.
         if (!IsIn(StateId::Room)) return;
         if (!square.IsInSight || square.IsCovered) continue;
         const int number = NumberIn(square.Number);
-        // A person misses one now and then, sees it later, and sometimes hits the wrong square.
+        // The player misses a number now and then, sees it later, and sometimes hits the wrong square.
         const double chance = number == screen.NewestBall ? 0.95 : _called.contains(number) ? 0.5 : 0.01;
         if (Sometimes(chance)) _game.TryPress(*square.Object);
     }
@@ -231,7 +234,7 @@ void RoomPlayer::SwipeToOtherCards(const Screen& screen) {
     };
     const stage::Object& square = *screen.Squares.at({*cardsInSight(screen).begin(), 13}).Object;
     const stage::Vector2 from = stage::Camera::WorldToScreen(square.GetTransform().Position());
-    // A claim that waits for its answer lies over all cards.
+    // A claim that is not answered yet covers all cards.
     const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(from);
     if (!touched || !touched->IsChildOf(square)) return;
     _game.Swipe(from, static_cast<float>(stage::Get<stage::Surface>().Height()) * 0.2f);
@@ -257,10 +260,10 @@ void RoomPlayer::Compare(const Screen& screen) {
             const std::string name = std::to_string(cardPosition) + ":" + std::to_string(square->Number);
             const int number = square->ShownNumber();
             if (seen == screen.Squares.end()) Fault(name + " is missing");
-            // A picture may have taken its place.
+            // An image may have replaced the number.
             else if (!seen->second.Number.empty() && seen->second.Number != std::to_string(number))
                 Fault(name + " shows " + seen->second.Number);
-            // A free daub is on its way for a moment.
+            // A free daub takes a moment to appear.
             else if (seen->second.IsCovered != (square->IsDaubOrFree() || square->FakeDaub) && !square->IsFreeDaub)
                 Fault(name + (seen->second.IsCovered ? " looks daubed" : " looks open"));
             else if (seen->second.IsInSight && !IsOnScreen(*seen->second.Object))

@@ -1,5 +1,5 @@
-// Somebody who plays by what the screen shows: reads the new ball, taps squares and bingo buttons, sometimes wrongly,
-// swipes to the cards that are out of sight, and changes the size of his window.
+// Simulates a player who only knows what the screen shows. The player reads the new ball, taps squares and bingo
+// buttons (sometimes the wrong ones), swipes to the cards that are out of sight, and resizes the window.
 //
 //     RoomPlayer player(game, seed);
 //     player.Buy(4);
@@ -22,12 +22,12 @@ namespace Engine {
 
 class RoomPlayer {
 public:
-    // What can be seen of a round.
+    // What the screen shows of a round.
     struct Screen {
         struct Square {
             std::string Number;
             bool IsCovered = false;
-            // The others come by swipe.
+            // False if the player has to swipe to see the card.
             bool IsInSight = true;
             const stage::Object* Object = nullptr;
         };
@@ -35,27 +35,27 @@ public:
             bool CanBePressed = false;
             const stage::Object* Object = nullptr;
         };
-        // By card and place, counted as the game does.
+        // By card and square, with the same numbers as in the game.
         std::map<std::pair<int, int>, Square> Squares;
         // By card.
         std::map<int, Sign> BingoButtons;
-        // 0 before the first one.
+        // 0 before the first ball.
         int NewestBall = 0;
         std::string BingosLeft;
     };
 
     RoomPlayer(Game& game, std::uint32_t seed);
 
-    // In one pass: hundreds of looks by name would take longer than the round.
+    // Reads the screen in one pass: hundreds of searches by name would take longer than the round.
     static Screen Look();
 
-    // Until the cards are there. Waits for the next round if need be.
+    // Buys cards, and waits until they are dealt. Waits for the next round if necessary.
     void Buy(int cards);
-    // Until it is over, and the ride has begun.
+    // Plays until the round is over, and the ride home has begun.
     void PlayRound();
-    // All that the last round has brought, up to the next cards.
+    // Claims everything that the last round has brought, until the player can buy cards again.
     void ClaimRewards();
-    // One look at a round that runs: plays the newest ball, if there is one.
+    // Looks at the running round once, and plays the newest ball. Returns false if there is none.
     bool PlayOn();
 
     int Bingos() const { return _bingos; }
@@ -76,7 +76,7 @@ private:
 
     Game& _game;
     std::mt19937 _chance;
-    // In this round, as far as he has seen it.
+    // The numbers that were called in this round, as far as the player has seen them.
     std::set<int> _called{0};
     int _bingos = 0;
     stage::Subscription _wins;

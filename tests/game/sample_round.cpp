@@ -39,7 +39,7 @@ namespace Engine {
 namespace {
 
 constexpr int GameId = 12;
-// The balls do not come by themselves.
+// Milliseconds between balls, so that none is called by itself.
 constexpr int AnHour = 3'600'000;
 
 template <class T>
@@ -47,7 +47,7 @@ std::shared_ptr<T> Get() {
     return Client::BaseInstance()->GetServiceResolver()->Require<FeatureResolver>()->template Require<T>();
 }
 
-// Where the square was dealt, as messages name it.
+// Sets the place where the square was dealt, which messages use: it may have been shuffled since.
 void SetPlace(pellavo::SharedCardPosition& place, const CardData& card, int position) {
     const int dealt = card.OriginPosition(position) - 1;
     place.set_card(card.CardPosition);
@@ -71,7 +71,7 @@ SampleRound::SampleRound(int roomId) : _roomId(roomId) {
     auto config = std::make_shared<RoomIdConfigNew>(
         *stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(_roomId)));
     config->InitialDelayInMs = AnHour;
-    // He knows the rules, and reads nothing before he buys.
+    // The player knows the rules, so that no popup explains them before the purchase.
     config->RoomInfoPopupAssetName.clear();
     pellavo::JoinRoomResponse answer;
     answer.set_instance_id("sample");
@@ -161,7 +161,7 @@ void SampleRound::Lay(BonusEffectType effect) {
     bonus.set_effect(stage::EnumName(BonusEffectType::bonusSquares));
     bonus.mutable_secondarybonus()->set_effect(stage::EnumName(effect));
     bonus.mutable_secondarybonus()->set_amount(effect == BonusEffectType::minigameTokens ? 4 : 25);
-    // Of the room's own, or its pieces by turns.
+    // Use the token of the room's minigame, or its pieces in turn.
     std::vector<std::string> tokens;
     if (const auto& minigame = Get<SquareMinigameFeature>()->ActiveMinigame()) {
         for (const auto& [piece, amount] : minigame->BaseData().CompositeTokensTemplate) tokens.push_back(piece);

@@ -1,6 +1,6 @@
-// A round without a server, for screens: the player is in a room, and each ball comes when the test says so.
+// A round without a server, for tests of screens: the player is in a room, and the test calls each ball.
 //
-//     SampleRound round;      // joined
+//     SampleRound round;      // the player has joined
 //     round.Buy(4);           // or: Buy(4, [](auto& purchase) { … }) for cards with something on them
 //     round.Begin();
 //     round.CallBall(round.NumberAt(2, 13));
@@ -25,39 +25,40 @@ namespace Engine {
 
 class SampleRound {
 public:
-    // Puts something on the cards.
+    // Changes the answer, for example to put bonuses on the cards.
     using Change = std::function<void(pellavo::PurchaseCardsResponse& purchase)>;
 
-    // The game must be in a state from which it can go into a room.
+    // The game must be in a state that can lead to a room.
     explicit SampleRound(int roomId = 1);
 
-    // What the server would answer to the purchase.
+    // Returns what the server would answer to the purchase.
     std::shared_ptr<const pellavo::PurchaseCardsResponse> Deal(int cards, const Change& change = {}) const;
-    // As if it had answered so. Begin and End stand for what it tells later.
+    // Gives the game the cards as if the server had answered. Begin and End stand for its later messages.
     void Buy(int cards, const Change& change = {});
-    // With a server that plays the same cards, and says what power-ups do.
+    // Deals the same cards on a server, which then answers the use of power-ups.
     void Buy(int cards, practice::Server& server);
     void Begin();
     void End();
-    // Any of the 75, once.
+    // Calls any of the 75 balls. Each can be called only once.
     void CallBall(int number);
     void CallNextBall();
-    // As if a daub had done it: lays a bonus on a square of each card, frees one, or lets something count double.
+    // Act as if a daub had triggered something: Lay puts a bonus on a square of each card, SetOff carries out an effect
+    // such as a free daub or a double payout.
     void Lay(BonusEffectType bonus);
     void SetOff(BonusEffectType effect);
-    // Whatever lies on a square can be daubed now.
+    // Calls the numbers of all squares with a bonus, so that they can be daubed.
     void CallBonuses();
-    // Daubs around them have brought so much. They burst when they are full.
+    // Charges the burst points by this value, as daubs around them would. They burst when they are full.
     void ChargeBurstPoints(float value);
-    // And to a claim, of which it hears in this way too.
+    // Acts as if the server had answered a bingo claim for this card, and had announced the bingo.
     void AnswerBingo(int cardPosition, bool isBingo = true);
 
-    // What shows there now; 0 is the free square.
+    // Returns the number that the square shows now. 0 is the free square.
     int NumberAt(int cardPosition, int squarePosition) const;
 
 private:
     void ChangeState(int state);
-    // On an open square of the card.
+    // Triggers the bonus on an open square of the card.
     static void Trigger(const CardData& card, const pellavo::SharedBonus& bonus);
 
     const int _roomId;
@@ -65,7 +66,7 @@ private:
     float _charge = 0;
 };
 
-// The next power-up of a round is of this kind, and ready. The player has one more of them.
+// Makes this the next power-up of the round, ready to be used. The player gets one more of this kind.
 void ChargePowerUp(PowerUpType type, practice::Server& server);
 
 }  // namespace Engine

@@ -9,11 +9,11 @@
 
 namespace Engine {
 
-// One bingo, at this level.
+// A round with one bingo, of a player at this level.
 pellavo::GameSummaryResponse UsualSummary(int level = 1);
-// Everything that a round can bring.
+// A round that brings everything that rounds can bring.
 pellavo::GameSummaryResponse FullSummary();
-// A usual one with one more kind of reward, for each kind, by its name.
+// Usual summaries, each with one more kind of reward, and the name of that kind.
 std::vector<std::pair<std::string, pellavo::GameSummaryResponse>> SummariesByReward();
 
 }  // namespace Engine

@@ -1,4 +1,5 @@
-// Every screen, where people see it: nothing is cut off. With PICTURES=1 each is drawn into build/pictures for a look.
+// Opens every screen, and checks that nothing is cut off. With PICTURES=1, saves a screenshot of each in
+// build/pictures.
 #include <filesystem>
 
 #include "framework/states/loading_screen.h"
@@ -40,7 +41,7 @@
 namespace Engine {
 namespace {
 
-// Names the buttons that neither click nor move under a finger, and that analytics never hear of.
+// Lists buttons that neither click nor react to a finger, and that are not reported to analytics.
 void ListSilentButtons(const stage::Json& object, const std::string& file, std::vector<std::string>& silent) {
     if (const auto button = object.find("Button"); button != object.end() && button->value("_look", "") != "None")
         silent.push_back(file + ": " + object.value("name", "its root"));
@@ -56,7 +57,7 @@ void Give(ViewControllerBase& popup, T&& data) {
         ShareData<TData>(std::forward<T>(data)));
 }
 
-// Some screens cannot do with empty data.
+// Some screens don't work with empty data.
 void FillSample(const std::string& view, ViewControllerBase& sample) {
     const auto& content = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
     const auto& souvenir = *Game::GetFeature<CollectionFeature>()->Collections().front()->Collectibles.Find(1)->front();
@@ -80,7 +81,7 @@ void FillSample(const std::string& view, ViewControllerBase& sample) {
     else if (view == "StoryPopupView") Give<StoryPopupData>(sample, StoryPopupData(track, story, 0));
 }
 
-// Each alone. Parts are left out: they are seen where they belong.
+// Opens each screen alone. Leaves out parts of screens, which are tested as parts of these.
 void OpenEach(Game& game, const std::function<void(const std::string& view, const Result<>& opened)>& look) {
     const auto popups = Game::GetService<IPopupService>();
     popups->ChangeBlockState(false);
@@ -91,7 +92,7 @@ void OpenEach(Game& game, const std::function<void(const std::string& view, cons
         const auto controller = screen.MakeSample();
         Game::GetService<IControllerFactory>()->InjectDependencies(*controller);
         FillSample(name, *controller);
-        // One that never opens answers at the game's end.
+        // A screen that never opens calls back when the game ends.
         const auto opened = std::make_shared<std::optional<Result<>>>();
         const auto answer = [opened](const Result<>& result) { *opened = result; };
         if (const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(controller))
@@ -105,7 +106,8 @@ void OpenEach(Game& game, const std::function<void(const std::string& view, cons
     }
 }
 
-// Also rows, rooms and what else comes only with its data. Not what is no template, or is one of the showroom's.
+// Loads all templates, including rows, rooms and others that only appear with their data. Leaves out files that are no
+// templates, and those of the showroom.
 void LoadEachTemplate() {
     const std::set<std::string> others{"Embedded", "catalogue", "plain", "showroom", "texts"};
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {
@@ -160,7 +162,7 @@ TEST_F(ScreensTest, TheWayIn) {
     _game.Look("update");
 }
 
-// What all others are made of.
+// The parts of which all other screens are made.
 TEST_F(ScreensTest, ThePartsAreWhole) {
     _game.WaitFor("Guest");
     _game.TakeErrors();
@@ -171,7 +173,8 @@ TEST_F(ScreensTest, ThePartsAreWhole) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Light ones darken, and would be smudged by their shadow. Those on a plate of their own stay light.
+// Light texts turn dark on a disabled button, and their shadow would smudge them. Texts with a plate of their own stay
+// light.
 TEST_F(ScreensTest, WordsOnGreyButtonsCanBeRead) {
     _game.WaitFor("Guest");
     stage::Object& parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts")->Instantiate();
@@ -205,30 +208,32 @@ TEST_F(ScreensTest, TheConnection) {
     _game.Look("restart");
 }
 
-// Each that is registered, also a new one.
+// Opens every registered screen, so that new ones are tested, too.
 TEST_F(ScreensTest, EveryScreenOpens) {
-    // What is still on its way would come into the pictures.
+    // Wait until the whole lobby has appeared, or the rest would get into the screenshots.
     _game.EnterLobby(0.5);
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
-    // No popups: they open only in a room, on a saga's road, or for what the server features. Their own tests go there.
+    // These screens are no popups. They only open in a room, on a saga's road, or for something that the server
+    // features, and have their own tests.
     const std::set<std::string> elsewhere{"BallsLineView", "BoardBaseView", "FeaturedRoomButtonView",
         "SagaMainScreenView", "ShopInboxSaleBannerView", "ShopSaleBannerView"};
     OpenEach(_game, [&](const std::string& view, const Result<>& opened) {
         EXPECT_EQ(opened.Success(), !elsewhere.contains(view)) << testing::PrintToString(opened.Messages());
         _game.Look(view);
-        // Each of them would report the press.
+        // With two buttons on one object, each would report the press.
         stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
             EXPECT_LE(object.FindAll<stage::Button>().size(), 1u) << "buttons on " << object.Path();
         });
     });
-    // Without the class or the part that its template names wrongly, a screen opens all the same.
+    // A screen opens even if its template names a class or an object that does not exist, so check the log.
     LoadEachTemplate();
     for (const std::string& error : _game.TakeErrors()) EXPECT_FALSE(error.starts_with("[Assets]")) << error;
 }
 
-// A little higher than wide: what turns narrow at another width than its neighbours falls apart here.
+// Half of a desktop is a little higher than wide. Parts that adapt to portrait screens at different widths would not
+// fit together here.
 TEST(Screens, HalfOfADesktopIsEnough) {
     Game game([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }, "assets", {.seed = 1, .level = 26});
     const auto look = [&](const std::string& name) {
@@ -249,7 +254,7 @@ TEST(Screens, HalfOfADesktopIsEnough) {
     look("round");
 }
 
-// Their files have gone while the game runs, all but the common parts: each is drawn plainly, or stays closed.
+// All files except the common parts disappear while the game runs. Each screen is drawn plainly then, or stays closed.
 TEST(Screens, EachMayLoseItsFiles) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-lost-assets-" + std::to_string(getpid()));
@@ -262,7 +267,7 @@ TEST(Screens, EachMayLoseItsFiles) {
     fs::remove_all(assets);
 }
 
-// What only catches a press beside everything else has no look.
+// Buttons without a look are allowed: they only catch presses beside everything else.
 TEST(Templates, EveryButtonIsHeard) {
     std::vector<std::string> silent;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {
@@ -276,7 +281,7 @@ TEST(Templates, EveryButtonIsHeard) {
     EXPECT_EQ(silent, std::vector<std::string>());
 }
 
-// Other languages take more room than English.
+// Other languages need more space than English.
 TEST_F(ScreensTest, WhatComesAtAnyTime) {
     _game.WaitFor("Guest");
     const auto waiting = Game::GetService<LoadingScreenService>()->CreateLoadingScreen(true);

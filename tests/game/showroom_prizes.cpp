@@ -1,5 +1,5 @@
-// Three prizes to claim, and the lobby's tile that leads to them. There is no server here: the first one comes at once,
-// the second one late, and the third one is refused at first.
+// A popup with three prizes to claim, and the lobby tile that leads to it. There is no server here: the first prize
+// arrives immediately, the second one late, and the third one is refused at first.
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/lists/short_list.h"
 #include "framework/ui/popups/popup_controller.h"

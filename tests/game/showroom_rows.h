@@ -1,4 +1,4 @@
-// Rows to copy from: a player with what one may do with him, and what brings something with the button that claims it.
+// Rows of lists, to be copied: a player with a button, and a reward with the button that claims it.
 #pragma once
 
 #include <string>
@@ -19,7 +19,7 @@ using namespace Engine;
 
 class PlayerRow final : public BaseEngineBehaviour {
 public:
-    // The note is such as the room in which he plays. Without one, the name stands in the middle.
+    // `note` may say in which room the player is. If it is empty, the name moves to the middle.
     void Show(const std::string& name, const std::string& note);
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
 
@@ -31,7 +31,7 @@ private:
     STAGE_DESCRIBE(PlayerRow, (BaseEngineBehaviour), _picture, _name, _note, _button)
 };
 
-// As high as its rewards need.
+// A row that is as high as its rewards need.
 class RewardRow final : public BaseEngineBehaviour {
 public:
     void Show(const std::string& title, const pellavo::Items& items);

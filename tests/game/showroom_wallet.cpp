@@ -52,7 +52,7 @@ public:
     STAGE_DESCRIBE(WalletView, (BaseView<>), _hallButton, _counters, _mixedButton, _prizesButton)
 };
 
-// The spins of both wheels stand in one place.
+// Shows the spins of both wheels in the same place.
 class SpinCounter final : public stage::Component, public ISpinCounter {
 public:
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override {
@@ -86,7 +86,7 @@ class WalletController final : public BaseViewController<WalletView> {
         Keep(View()->_prizesButton->OnClick.Subscribe([this] { ShowPrizes(*GetServiceResolver()); }));
     }
 
-    // Nothing of what nobody keeps or counts.
+    // Returns nullopt for kinds of items that players don't keep or count.
     static std::optional<pellavo::Items> SomeOf(ItemType type) {
         const ItemKind* const kind = FindItemKind(type);
         const std::string_view list = kind && kind->Config ? kind->List : "";

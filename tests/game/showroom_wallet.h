@@ -11,10 +11,10 @@ class ServiceResolver;
 
 namespace Showroom {
 
-// In a popup with a button to claim it.
+// Shows the reward in a popup with a button to claim it.
 void ShowReward(Foundation::ServiceResolver& services, std::shared_ptr<Engine::PendingReward> reward);
 
-// Three prizes, each with a button of its own.
+// Shows a popup with three prizes, each with its own button.
 void ShowPrizes(Foundation::ServiceResolver& services);
 
 }  // namespace Showroom

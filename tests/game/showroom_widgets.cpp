@@ -1,4 +1,5 @@
-// What many screens of the game show, to be tried by hand and copied. Its screen lies in assets/showroom/.
+// Widgets that many screens of the game use, to try by hand and to copy. The template of this screen is in
+// assets/showroom/.
 #include "framework/core/feature_resolver.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/lists/short_list.h"
@@ -44,13 +45,13 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
 
         View()->_season->SetBadge(2);
         View()->_season->CountDownTo(In(std::chrono::hours(300)));
-        // It is not heard: the prizes call before it.
+        // This tile doesn't get the player's attention: the tile of the prizes is more important.
         View()->_season->Call(LobbyCall::SeasonReward);
         View()->_sale->CountDownTo(In(std::chrono::minutes(58)));
         View()->_tournament->LockBelow(5);
     }
 
-    // A press takes one off the list.
+    // Each press removes a player from the list.
     void ShowPlayers(std::vector<std::string> names) {
         View()->_players->Show<PlayerRow>(names, [&](PlayerRow& row, const std::string& name) {
             row.Show(name, name == "Big Ada" ? "" : "In Lemon Steps");
@@ -75,7 +76,7 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
 };
 REGISTER_SCREEN(GameWidgetsView, GameWidgetsController);
 
-// The door "Wallet" brings the inventory.
+// The inventory is added by the door "Wallet".
 const Door widgets{"Game widgets",
     [](ServiceResolver& services) {
         services.Inject<ServerTimeService>(std::make_shared<ServerTimeService>());

@@ -70,7 +70,7 @@ public:
         }
     }
 
-    // `place` leads from the whole answer to this part of it.
+    // `place` is the path from the whole answer to this part of it.
     void Replace(Message& message, bool talksNonsense, const std::string& place) {
         const auto only = _onlyRead.find(place);
         for (const FieldDescriptor* const field : FilledFields(message)) {
@@ -93,16 +93,16 @@ private:
         std::string text;
         for (int i = 0; i < type.field_count(); ++i)
             if (_unread.contains(type.field(i)->full_name())) text += Nonsense(*type.field(i));
-        // Deprecated fields are filled on purpose.
+        // Deprecated fields are filled on purpose, so suppress the warnings.
         const google::protobuf::LogSilencer silence;
         if (!google::protobuf::TextFormat::ParseFromString(text, nonsense.get()))
             throw std::logic_error("no nonsense for " + type.full_name());
         return *nonsense;
     }
 
-    // As protobuf writes it. Deep enough for amounts in a bundle.
+    // Returns nonsense in protobuf's text format. `depth` is enough for the amounts in a bundle.
     static std::string Nonsense(const FieldDescriptor& field, int depth = 6) {
-        // Lists of ids name what has to be there.
+        // Lists of IDs refer to things that must exist, so leave them out.
         if (field.is_repeated() && field.cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) return {};
         std::string text = field.name();
         switch (field.cpp_type()) {
@@ -117,9 +117,9 @@ private:
         return text + "} ";
     }
 
-    // By their full names, or by their place in one answer.
+    // Fields by their full name, or by their path in one answer.
     std::set<std::string> _unread;
-    // By the place of a record.
+    // The only fields that the game reads in a message, by its path in one answer.
     std::map<std::string, std::set<std::string>> _onlyRead;
     std::map<const Descriptor*, std::unique_ptr<Message>> _nonsense;
 };
@@ -141,7 +141,7 @@ bool Split(Message& message) {
 
 void SplitAmounts(Message& message) {
     if (Split<pellavo::CurrencyContainer>(message) || Split<pellavo::ArtifactContainer>(message)) return;
-    // Of these, some screens show the first entry.
+    // Some screens only show the first entry of these.
     constexpr std::string_view InOne[] = {"voucherCents", "accomplishmentPoints", "megaRewardTokens"};
     for (const FieldDescriptor* const field : FilledFields(message))
         if (std::ranges::find(InOne, field->name()) == std::end(InOne)) ForEachPart(message, field, SplitAmounts);
@@ -152,7 +152,7 @@ void If(Message& message, const TChange& change) {
     if (auto* const meant = dynamic_cast<T*>(&message)) change(*meant);
 }
 
-// What is read or not by what else the answer says.
+// Removes fields that the game only reads if other fields have certain values.
 void LeaveOutWhatDepends(Message& message) {
     const auto leaveOutBalls = [](auto& room) {
         if (room.state() == static_cast<int>(ServerRoomState::Game)) return;
@@ -162,7 +162,7 @@ void LeaveOutWhatDepends(Message& message) {
     If<pellavo::JoinRoomResponse>(message, leaveOutBalls);
     If<pellavo::InstanceStateChange>(message, leaveOutBalls);
 
-    // Tokens are those of the room's race.
+    // Rename the race in this answer: its tokens must still count for the room's race.
     const auto renameRaces = [](auto& bingo) {
         auto& races = *bingo.mutable_cardminigames();
         for (const auto& [name, race] : std::exchange(races, {})) races["nonsense " + name] = race;
@@ -170,7 +170,7 @@ void LeaveOutWhatDepends(Message& message) {
     If<pellavo::BingoResponse>(message, renameRaces);
     If<pellavo::InstantBingoResponse>(message, renameRaces);
 
-    // Of these the state says nothing: other answers do.
+    // The game learns about these items from other answers, not from the state of the player.
     If<pellavo::UserStateGetBeforeResponse>(message, [](auto& state) {
         auto& inventory = *state.mutable_inventory();
         const auto isToldElsewhere = [](const auto& kind) {
@@ -179,7 +179,8 @@ void LeaveOutWhatDepends(Message& message) {
         inventory.erase(std::remove_if(inventory.begin(), inventory.end(), isToldElsewhere), inventory.end());
     });
 
-    // Keys of the island stand beside what is claimed, and of levels only the one counts on which the ride begins.
+    // The game receives the island's keys separately. Of the levels, it only reads the one that the player had before
+    // the round.
     If<pellavo::GameSummaryResponse>(message, [](auto& summary) {
         auto& currencies = *summary.mutable_finalitems()->mutable_container()->mutable_currencies();
         currencies.clear_treasureislandkeys();

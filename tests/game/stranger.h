@@ -1,5 +1,6 @@
-// Another server in the place of the practice server, which was written beside this game: it fills its answers as far
-// as the game reads them, and no further. Whatever a test says about the game has to hold with him as well.
+// Makes the practice server answer like a server from other developers. The practice server was written together with
+// this game, so the two may share mistakes. A Stranger only fills the fields that the game reads. What a test says
+// about the game must be true with a Stranger, too.
 //
 //     Game game([](Game& game) { game.server.manner = Stranger{.pushDelay = 20}; });
 #pragma once
@@ -9,11 +10,11 @@
 namespace Engine {
 
 struct Stranger {
-    // In unread_fields.txt stands what the game has no business with. He fills it with nonsense, or leaves it out.
+    // Fills the fields in unread_fields.txt, which the game doesn't read, with nonsense. If false, leaves them out.
     bool talksNonsense = true;
-    // Amounts travel in two entries.
+    // Splits each amount into two entries.
     bool splitsAmounts = true;
-    // Of pushes that belong to an answer, in seconds after it. Below 0 they come before it.
+    // When pushes that belong to an answer are sent, in seconds after it. Below 0, they are sent before it.
     double pushDelay = 0;
 
     operator practice::Server::Manner() const;

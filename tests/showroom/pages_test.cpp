@@ -1,4 +1,4 @@
-// Nobody adds a line for a new door or page: each opens here.
+// Opens every door and every page of the showroom, including new ones.
 #include "framework/ui/popups/popup_service.h"
 #include "stage/widgets/button.h"
 #include "tests/framework/showroom_fixture.h"
@@ -8,7 +8,7 @@ namespace {
 
 class ShowroomPagesTest : public ShowroomTest {
 protected:
-    // What the buttons beside this one say.
+    // Returns the captions of the buttons beside this one.
     std::vector<std::string> Beside(const std::string& words) {
         std::vector<std::string> captions;
         const stage::Object& row = *Find(words)->GetObject().FindInParents<stage::Button>()->GetObject().Parent();
@@ -37,7 +37,7 @@ TEST_F(ShowroomPagesTest, EachExampleOpens) {
     }
 }
 
-// Some lead into the whole game, from where there is no way back.
+// Each door has a test of its own, since some lead into the whole game, from where there is no way back.
 class ShowroomDoorsTest : public ShowroomPagesTest, public testing::WithParamInterface<std::string> {};
 
 TEST_P(ShowroomDoorsTest, Opens) {

@@ -1,5 +1,5 @@
-// A mail server that wants TLS: node mail.js 0 <key and certificate> <file for what arrives>
-// It prints its port once it listens.
+// A mail server that requires TLS: node mail.js <port> <key and certificate> <file for received mail>
+// Port 0 takes any free port. The server prints its port as soon as it is listening.
 import { readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { TLSSocket } from "node:tls";

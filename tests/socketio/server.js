@@ -1,5 +1,5 @@
 // A real Socket.IO server for the tests of the client: node server.js <port> [<key and certificate for TLS>]
-// It prints its port once it listens.
+// Port 0 takes any free port. The server prints its port as soon as it is listening.
 import { readFileSync } from "node:fs";
 import { createServer } from "node:http";
 import { createServer as createSecureServer } from "node:https";

@@ -1,5 +1,5 @@
-// What fits an empty place of the car, to choose from: beside the car, or in a popup on an upright screen. And a note
-// on what became of old parts.
+// Two lists of the parts that fit an empty slot of the car: one beside the car, and a popup for portrait screens. Also
+// the bulletin that tells players what has become of their old parts.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ class CarAddonButtonView;
 
 class CarAddonSelectPopupView : public BasePopupView<> {
 public:
-    // It closes when he presses one.
+    // The popup closes when the player presses the button.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:
@@ -42,9 +42,9 @@ private:
 
 class FloatingAddonSelectorView : public BaseView<> {
 public:
-    // Moves into the container, and points at the target.
+    // Moves the list into the container, and lets it point at the target.
     void Init(stage::RectTransform& container, const stage::RectTransform& target, std::function<void()> onClose);
-    // It closes when he presses one.
+    // The list closes when the player presses the button.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:
@@ -55,14 +55,14 @@ private:
     STAGE_DESCRIBE(FloatingAddonSelectorView, (BaseView<>), _closeBtn, _pointer, _addonsContainer)
 };
 
-// For whoever had parts before there were gems for them.
+// A bulletin for players whose old parts were exchanged for gems.
 class CarPartsConvertBulletinSubview final : public SubView<> {
 public:
     void Init(int carParts, std::int64_t carBucks);
 
 private:
     stage::Ref<stage::Text> _carPartsText, _carBucksText;
-    // Before both numbers.
+    // Written before both numbers.
     std::string _textPrefix;
     stage::Ref<ExtendedButton> _closeButton;
     stage::Ref<PopupViewBase> _bulletinPopup;

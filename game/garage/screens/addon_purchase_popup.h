@@ -1,4 +1,4 @@
-// The bill for what he has tried on: he may take things off it.
+// Lists the prices of the parts that the player has tried on. The player can remove parts from the list before buying.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ public:
     using Addons = std::vector<const GameContentCarAddon*>;
 
     std::string DefaultAssetName() const override { return "CarAddonPurchasePopup"; }
-    // The callback runs when he wants to pay, and can, with all that is left.
+    // `onPurchaseRequest` is called with the remaining parts when the player wants to buy them, and can afford it.
     void Init(Addons addons, std::function<void(const Addons&)> onPurchaseRequest) {
         _addons = std::move(addons);
         _onPurchaseRequest = std::move(onPurchaseRequest);

@@ -39,7 +39,7 @@ void CarAddonButtonView::Show(const GameContentCarAddon& addon) {
     GetObject().SetName(addon.Hri);
     if (_name) _name->SetText(addon.Name);
     if (std::exchange(_shownIcon, addon.IconAssetName()) == addon.IconAssetName()) return;
-    // The latest one counts, whichever comes first.
+    // Show only the icon that was requested last: icons may arrive in any order.
     GetAssetBundlesService()->LoadAsset<stage::Sprite>(addon.IconAssetName(),
         [self = stage::Ref<CarAddonButtonView>(this), name = addon.IconAssetName()](const auto& icon) {
             if (self && self->_shownIcon == name) IntoImage(self->_icon)(icon);
@@ -89,7 +89,7 @@ void CarCosmeticsController::LoadCar(const CarAvatarCosmetics& car) {
     OnCosmeticsChanged.Raise();
 }
 
-// From the left, while the last one leaves.
+// The new car comes from the left, while the previous one leaves to the right.
 void CarCosmeticsController::RollIn() {
     stage::Object& container = View()->_carContainer->GetObject();
     const float way = View()->_carContainer->Width() * 1.6f, seconds = View()->_rollTime;
@@ -217,7 +217,7 @@ void CarCosmeticsController::SelectAddon(const std::string& slotId, const GameCo
 }
 
 void CarCosmeticsController::OnClick(const std::string& slotId, const GameContentCarAddon& addon) {
-    // Effects have a button that takes them off.
+    // Effects have a button of their own that takes them off.
     const bool comesOff = _cosmetics->GetAddon(slotId) == &addon && slotId != CarAvatarSlot::ParticlesSlot;
     SelectAddon(slotId, comesOff ? nullptr : &addon);
 }
@@ -228,7 +228,7 @@ void CarCosmeticsController::OnSwitch(const CarAvatarSlot& slot) {
     SelectAddon(slot.Id, next == slot.Addons.end() ? nullptr : *next);
 }
 
-// An empty place of the car
+// The empty slots of the car
 
 void CarCosmeticsController::EnableAddonMarkers(bool isEnabled) {
     _hasMarkers = isEnabled;
@@ -239,7 +239,7 @@ void CarCosmeticsController::EnableAddonMarkers(bool isEnabled) {
 void CarCosmeticsController::WatchMarkers(CarAvatarView& car) {
     for (const CarViewAddonSlot& slot : car.Addons())
         if (slot.Marker)
-            // The car outlives this, and must not hold it.
+            // Don't capture a shared pointer to this controller: the car outlives it.
             _markers += slot.Marker->OnClick.Subscribe(
                 [this, slotId = slot.SlotId, marker = slot.Marker] { OfferAddons(slotId, *marker->GetRect()); });
     car.EnableAddonMarkers(_hasMarkers);

@@ -1,5 +1,5 @@
-// A car that can be looked at and dressed: on its turntable, and beside it whatever it may wear. Part of the garage,
-// and of the popups that show a single car.
+// A car that the player can look at and dress, with buttons for the parts that fit it. Used in the garage, and in the
+// popups that show a single car.
 //
 //     _cosmetics = Create<CarCosmeticsController>();
 //     _cosmetics->Init(*View()->_cosmetics, car);
@@ -27,25 +27,26 @@ struct CarAvatarSlot;
 
 class CarCosmeticsController final : public BaseViewController<CarCosmeticsView> {
 public:
-    // He has tried something on, or looks at another car.
+    // Raised when the player has tried something on, or looks at another car.
     stage::Event<> OnCosmeticsChanged;
 
-    // In a preview there are only paints, and nothing has a price. `onShown` runs once, when the car stands there.
+    // A preview only offers paints, and shows no prices. `onShown` is called once, when the car is visible.
     void Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview = false,
         std::function<void()> onShown = {});
 
-    // Another car rolls in. The one that stands there already keeps what is tried on.
+    // Replaces the car by another one, which rolls in. Does nothing if the same car is already there, so that it keeps
+    // what is tried on.
     void LoadCar(const CarAvatarCosmetics& car);
-    // Nothing takes off what the slot has. The car always has some paint.
+    // Null takes off the slot's part. Does nothing for the paint, which can only be replaced.
     void SelectAddon(const std::string& slotId, const GameContentCarAddon* addon);
-    // He drives it like this now.
+    // Dresses the car as the player drives it from now on.
     void UpdateEquippedCosmetics(const CarAvatarCosmetics& car);
-    // What he has may have changed.
+    // Updates the buttons, since the player may have got new parts.
     void Refresh();
-    // Places of the car that are empty are marked, and offer what fits there.
+    // Marks the empty slots of the car. Pressing a marker offers the parts that fit there.
     void EnableAddonMarkers(bool isEnabled);
 
-    // As it is tried on, and as it was before.
+    // The car as it is tried on, and as it was before.
     const CarAvatarCosmetics& CarCosmetics() const { return *_cosmetics; }
     const CarAvatarCosmetics& OriginalCarCosmetics() const { return *_original; }
 
@@ -65,7 +66,7 @@ private:
     CarAddonSlotView& AddSlot(const CarAvatarSlot& slot);
     void AddSwitch(const CarAvatarSlot& slot);
     void OnClick(const std::string& slotId, const GameContentCarAddon& addon);
-    // The next part of the slot, and after the last one none.
+    // Selects the next part of the slot, or none after the last one.
     void OnSwitch(const CarAvatarSlot& slot);
     void WatchMarkers(CarAvatarView& car);
     void OfferAddons(const std::string& slotId, const stage::RectTransform& marker);
@@ -78,14 +79,14 @@ private:
     stage::Ref<stage::Object> _carPlace;
     std::vector<Choice> _choices;
     std::vector<stage::Ref<CarAddonSlotView>> _slots;
-    // Takes the effect off.
+    // The button that takes the effect off.
     stage::Ref<CarAddonButtonView> _noEffect;
     // The round buttons beside the car, each with its slot.
     std::vector<std::pair<const CarAvatarSlot*, stage::Ref<CarAddonButtonView>>> _switches;
-    // End with the buttons.
+    // Presses of all these buttons. Replaced together with them.
     stage::Subscriptions _clicks;
     bool _hasMarkers = false;
-    // Of the car that stands here.
+    // Presses of the markers on the current car.
     stage::Subscriptions _markers;
     stage::Ref<FloatingAddonSelectorView> _selector;
 };

@@ -19,7 +19,7 @@ namespace Engine {
 
 struct GameContentCarAddon;
 
-// Whether he could put something there now.
+// Shows whether the player has any part for a slot of the car.
 class MyCarAddonMarkerView final : public BaseView<> {
 public:
     void SetOnOff(bool isOn);
@@ -29,7 +29,7 @@ private:
     STAGE_DESCRIBE(MyCarAddonMarkerView, (BaseView<>), _onState, _offState)
 };
 
-// Something that a car can wear: what it looks like, and what it takes to have it. "garage/PartButton"
+// A part of a car that can be chosen: its icon, its state and its price. The template is "garage/PartButton".
 class CarAddonButtonView final : public BaseView<> {
 public:
     void Show(const GameContentCarAddon& addon);
@@ -40,11 +40,11 @@ public:
 
 private:
     stage::Ref<stage::Image> _icon;
-    // Each may be missing.
+    // Each of these may be null.
     stage::Ref<stage::Text> _name;
     stage::Ref<stage::Object> _chosen, _worn, _priceTag, _lock;
     stage::Ref<PackageView> _price;
-    // What the tag says already.
+    // What the button shows at the moment.
     const pellavo::Items* _shownPrice = nullptr;
     std::string _shownIcon;
 
@@ -52,12 +52,12 @@ private:
         CarAddonButtonView, (BaseView<>), _button, _marker, _icon, _name, _chosen, _worn, _priceTag, _lock, _price)
 };
 
-// All that goes to one place of the car.
+// The parts for one slot of the car.
 class CarAddonSlotView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> _title;
     stage::Ref<CarAddonButtonView> _part;
-    // Takes off what is there. Only effects have it: all else comes off with the press that would put it on.
+    // Takes off the current part. Only effects have this button: all other parts are taken off by pressing them again.
     stage::Ref<CarAddonButtonView> _remove;
     STAGE_DESCRIBE(CarAddonSlotView, (BaseView<>), _title, _part, _remove)
 };
@@ -67,11 +67,11 @@ public:
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<stage::Text> _title;
     stage::Ref<CarRarityView> _rarity;
-    // Copied for each.
+    // Copied for each paint, and for each slot that has parts.
     stage::Ref<CarAddonButtonView> _skin, _switchButton;
-    // Missing where there are only paints.
+    // Copied for each slot. Null in views that only offer paints.
     stage::Ref<CarAddonSlotView> _slot;
-    // No place of this car has anything for him.
+    // Visible if the player has no part for any slot of this car.
     stage::Ref<stage::Object> _noAddonsNotice;
     stage::Ref<FloatingAddonSelectorView> _selector;
     // Seconds.

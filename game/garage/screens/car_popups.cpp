@@ -61,16 +61,16 @@ void CarPurchasePopupController::OnViewLoaded() {
     view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
     Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
-        // "My cars" has it when it opens.
+        // Deposit the car now, so that "My cars" has it when it opens.
         result.TakeReward()->Deposit();
         GetService<IMarketingAnalyticsService>()->SendOnce(MarketingAnalyticsEvent::first_car_skin_purchase);
         OnPurchased();
     }));
     ShowOffer();
     const auto garage = GetFeature<GarageFeature>();
-    // Out of a chest, or bought on another device.
+    // The player may also get the car from a chest, or buy it on another device.
     Keep(garage->OnCarAvatarAdded.Subscribe([this](const GameContentCarAvatar&) { ShowOffer(); }));
-    // A sale ends, and the price is another one.
+    // The price changes when a sale ends.
     Keep(garage->OnCategoriesUpdated.Subscribe([this, garage] {
         const auto pack = garage->TryGetCarAvatarShopPack(_pack->CarAvatar->Hri);
         if (!pack || GetService<PaymentsService>()->IsBuying()) return;
@@ -93,7 +93,7 @@ void CarPurchasePopupController::ShowOffer() {
     const bool isOwned = GetFeature<GarageFeature>()->HasCar(_pack->CarAvatar->Hri);
     const bool isSale = !isOwned && time &&
                         GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
-    // The stage shows it in the paint that he tries on.
+    // The popup shows the car in the paint that the player tries on, which is not part of the price.
     const auto* const own = _pack->CarAvatar->DefaultSkin();
     const auto* const paint = isOwned || !own ? nullptr : WantedPaint();
     View()->_buyTheCarFirstNotice->GetObject().SetActive(paint);
@@ -113,7 +113,8 @@ const GameContentCarAddon* CarPurchasePopupController::WantedPaint() const {
     return tried && tried != _pack->CarAvatar->DefaultSkin() ? tried : _wanted->Addon;
 }
 
-// Behind the curtains "My cars" opens. To the first car the guide leads.
+// While the curtains hide it, this popup closes and "My cars" opens. After the purchase of the first car, a guide leads
+// the player there instead.
 void CarPurchasePopupController::OnPurchased() {
     const auto garage = GetFeature<GarageFeature>();
     const auto guides = GetFeature<TooltipFeature>();
@@ -137,7 +138,8 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {
-    // It stays behind the curtains until they have gone: then the next guide speaks.
+    // After a purchase, this popup only ends when the curtains have gone. The next guide is visible by then, and must
+    // not be stopped.
     if (!_isBought) GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
 }
 
@@ -180,7 +182,7 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
                                       .SetEase(stage::Ease::OutQuad))
                           .Call([this] { Arrive(); })
                           .SetTarget(view));
-    // Closed, they meet in the middle. Open, they leave the stage free, however narrow it is.
+    // Closed, the curtains meet in the middle. Open, they leave enough space for the car, however narrow the screen is.
     const float closed = view->GetRect()->Width() / 2 / view->_leftCurtain->Width() + 0.1f;
     const float open = std::min(closed / 3, 1.f);
     for (const auto& [curtain, side] : {std::pair{view->_leftCurtain, 1.f}, {view->_rightCurtain, -1.f}}) {
@@ -191,13 +193,13 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_garage_new_car");
 }
 
-// Also when it could not be loaded.
+// A popup that could not be loaded is closed without being shown: call back then, too.
 void CarPurchaseCompletePopupController::PopupStateChanged() {
     const bool isOverAll = State() == PopupState::Shown || State() == PopupState::Closed;
     if (const auto onCurtain = isOverAll ? std::exchange(_onCurtain, {}) : nullptr) onCurtain();
 }
 
-// It rocks once on its wheels.
+// The car rocks once on its wheels.
 void CarPurchaseCompletePopupController::Arrive() {
     if (!_avatar) return;
     _avatar->PlayAnimation(CarAvatarAnimation::idle);

@@ -1,4 +1,4 @@
-// Popups that show a single car: to buy it, to look at it, and to drive it home.
+// Popups that show a single car: to buy it, to look at it, and to welcome it after the purchase.
 #pragma once
 
 #include <functional>
@@ -19,7 +19,7 @@ class CarPurchasePopupView;
 class CarPurchasePopupController final : public BasePopupController<CarPurchasePopupView> {
 public:
     std::string DefaultAssetName() const override { return "CarPurchasePopup"; }
-    // `wanted` is the pack that he has pressed: the car itself, or one of its paints.
+    // `wanted` is the pack that the player has pressed: the car itself, or one of its paints.
     void Init(std::shared_ptr<const CarShopPackModel> pack, std::shared_ptr<const CarShopPackModel> wanted) {
         _pack = std::move(pack);
         _wanted = std::move(wanted);
@@ -31,7 +31,7 @@ private:
     void OnChildrenDisposed() override;
     void ShowOffer();
     void OnPurchased();
-    // What he would like beside the car, and has to buy after it.
+    // Returns the paint that the player would like, and has to buy after the car. Null if the default paint will do.
     const GameContentCarAddon* WantedPaint() const;
 
     std::shared_ptr<const CarShopPackModel> _pack, _wanted;
@@ -39,7 +39,7 @@ private:
     bool _isBought = false;
 };
 
-// A car that a reward brings, in all its paints.
+// Shows a car from a reward, in all its paints.
 class CarPreviewPopupController final : public BasePopupController<BaseCarPopupView> {
 public:
     std::string DefaultAssetName() const override { return "CarPreviewPopup"; }
@@ -52,7 +52,7 @@ private:
     const GameContentCarAvatar* _car = nullptr;
 };
 
-// It comes through the curtains.
+// Welcomes a new car, which drives in between two curtains.
 class CarPurchaseCompletePopupController final : public BasePopupController<CarPurchaseCompletePopupView> {
 public:
     std::string DefaultAssetName() const override { return "CarPurchaseCompletePopup"; }

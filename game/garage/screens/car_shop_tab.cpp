@@ -30,17 +30,17 @@
 
 namespace Engine {
 
-// Above and below what stands on a shelf.
+// The space above and below the packs on a shelf.
 static constexpr float ShelfEdge = 7;
 
-// What is sold, "CarshopPack".
+// A pack on a shelf. The template is "CarshopPack".
 class CarShopPackView final : public BaseView<const CarShopPackModel> {
 public:
     void SetPrice(const pellavo::Items& price) {
         for (const auto& view : {_price, _salePrice})
             if (view) GetService<InventoryBingoService>()->Display(price, *view);
     }
-    // On the shelf, whose upper left corner is 0. A narrow one has its name above the price.
+    // Places the pack on its shelf, whose upper left corner is 0. A narrow pack has its name above the price.
     void StandIn(const stage::Rect& place) {
         constexpr float WidthWithName = 400;
         GetRect()->SetSize(place.Size());
@@ -52,13 +52,13 @@ public:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<CarRarityView> _rarity;
     stage::Ref<stage::Text> _title, _titleAbove;
-    // Of a paint: the car that it is for.
+    // The car that a paint is for. Empty if the pack is a car.
     stage::Ref<stage::Text> _carName;
-    // A car in its place, or the picture of a paint.
+    // The car, or the image of a paint.
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<stage::Image> _addonImage;
     stage::Ref<stage::Object> _ownState, _normalState, _saleState;
-    // On a paint whose car he hasn't got.
+    // Visible on a paint if the player doesn't have its car.
     stage::Ref<stage::Object> _addonCarNotAvailable;
     stage::Ref<PackageView> _price, _salePrice;
     stage::Ref<stage::Text> _originalValue;
@@ -74,7 +74,7 @@ class CarShopCategoryView final : public BaseView<> {
 public:
     stage::Ref<CarShopPackView> _pack;
     float _cellSize = 264;
-    // On an upright screen, of each row.
+    // The size of each row on a portrait screen.
     stage::Vector2 _rowSize{700, 290};
     float _spacing = 14;
     STAGE_DESCRIBE(CarShopCategoryView, (BaseView<>), _pack, _cellSize, _rowSize, _spacing)
@@ -93,7 +93,7 @@ public:
 
 private:
     stage::Ref<stage::Object> _selectedState, _notSelectedState;
-    // One for each state.
+    // The title in the selected state, and in the other one.
     std::vector<stage::Ref<stage::Text>> _titles;
     STAGE_DESCRIBE(CarShopCategoryButtonView, (BaseTabButtonView), _selectedState, _notSelectedState, _titles)
 };
@@ -101,7 +101,7 @@ STAGE_REGISTER(CarShopCategoryButtonView);
 
 class CarShopTabView final : public BaseTabContentView<> {
 public:
-    // The shelves, and how much room there is for them.
+    // The shelves, and the space that is available for them.
     stage::Ref<stage::ScrollView> _scroll;
     stage::Ref<stage::RectTransform> _room;
     // Copied for each shelf.
@@ -117,7 +117,7 @@ REGISTER_SCREEN(CarShopTabView, CarShopTabController);
 ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing) {
     const float both = 2 * cell + spacing;
     ShelfPlan plan{.Size = {0, both}};
-    // How far each row is full.
+    // How far each row is filled.
     float upper = 0, lower = 0;
     for (const CarShopPackType type : packs) {
         const bool isWide = type == CarShopPackType::Wide || type == CarShopPackType::Big;
@@ -134,7 +134,7 @@ ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float
 }
 
 ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vector2 row, float spacing) {
-    // Of what is shown large.
+    // How much higher the row of a big pack is.
     static constexpr float Larger = 1.6f;
     ShelfPlan plan{.Size = {row.x, 0}};
     for (const CarShopPackType type : packs) {
@@ -211,7 +211,7 @@ void CarShopPackController::UpdateState() {
 void CarShopPackController::OnClick() {
     const auto garage = GetFeature<GarageFeature>();
     const auto pack = SharedData();
-    // Paints for his own cars are tried on and bought there.
+    // Paints for the player's own cars are tried on and bought in "My cars".
     if (garage->HasCar(pack->CarAvatar->Hri)) return garage->OnShowOwnedCar.Raise(*pack);
     const auto car = garage->TryGetCarAvatarShopPack(pack->CarAvatar->Hri);
     if (!car) return;
@@ -242,7 +242,7 @@ void CarShopTabController::OnTabInitialized() {
     Fill();
 }
 
-// Always two rows, or one column: where there is more room, they are larger.
+// There are always two rows, or one column on a portrait screen. Scales them up if there is more space.
 void CarShopTabController::FitShelves() {
     static constexpr float Largest = 1.7f;
     GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] {
@@ -328,7 +328,7 @@ void CarShopTabController::BeginShelf() {
     if (const auto& shelf = View()->_scroll->Content()) shelf->SetAnchoredPosition({});
 }
 
-// The first car that he buys: it is small, and on his first visit he is led to it.
+// Points at the first car that a new player should buy. It may be out of sight on the shelf.
 void CarShopTabController::ShowTutorialCar() {
     const auto garage = GetFeature<GarageFeature>();
     if (!garage->CanShowPurchaseTutorial() || !GetFeature<TooltipFeature>()->CheckShowTooltip("garage_carshop")) return;

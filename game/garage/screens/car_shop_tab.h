@@ -1,4 +1,4 @@
-// The garage's shop: shelves of cars and paints.
+// The tab of the garage's shop, with shelves of cars and paints.
 #pragma once
 
 #include <functional>
@@ -18,14 +18,14 @@ class CarShopCategoryView;
 class CarShopPackView;
 class CarShopTabView;
 
-// Where the packs of a shelf stand, from its upper left corner. It has two rows, in which small packs go below what
-// stands before them. On an upright screen each has a row to itself.
+// The places of the packs on a shelf, measured from its upper left corner. A shelf has two rows: small packs go below
+// the packs before them if there is room. On a portrait screen, each pack has a row of its own.
 struct ShelfPlan {
     std::vector<stage::Rect> Places;
     stage::Vector2 Size;
 
-    // What stands on a short one gets wider, and into the middle. Where little room is missing, all of it gets
-    // narrower.
+    // Fits the shelf into the width `room`. The packs on a short shelf get wider and are centred. If the shelf is only
+    // a little too long, they get narrower.
     void Fill(float room);
 };
 ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing);
@@ -33,7 +33,7 @@ ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vec
 
 class CarShopPackController final : public BaseViewController<CarShopPackView, const CarShopPackModel> {
 public:
-    // Once, when its picture has come or can't.
+    // `onShown` is called once, when the image has been loaded or has failed to load.
     void Init(std::function<void()> onShown);
 
 private:
@@ -45,16 +45,16 @@ private:
 
 class CarShopTabController final : public BaseTabController<CarShopTabView> {
 public:
-    // Once, when the first shelf is full.
+    // Calls back once, when the images on all shelves have been loaded or have failed to load.
     void WhenFilled(std::function<void()> onFilled);
 
 private:
     void OnTabInitialized() override;
-    // Whoever waits for the shelf holds the garage, and so this tab.
+    // Drop the callback: it would keep the garage alive, and this tab with it.
     void OnDispose() override { _onFilled = {}; }
     void FitShelves();
     void ArrangeShelves();
-    // Its left end, or its top.
+    // Scrolls to the beginning of the shelf.
     void BeginShelf();
     void Fill();
     void FillShelf(const CarShopCategoryData& category, CarShopCategoryView& shelf);
@@ -63,13 +63,13 @@ private:
 
     std::vector<stage::Ref<CarShopCategoryView>> _shelves;
     std::vector<stage::Ref<CarShopCategoryButtonView>> _buttons;
-    // Of each shelf.
+    // The packs on each shelf.
     std::vector<std::vector<std::shared_ptr<CarShopPackController>>> _packs;
     stage::Subscriptions _clicks;
     std::size_t _category = 0;
     int _picturesToCome = 0;
     std::function<void()> _onFilled;
-    // New offers wait until he has paid.
+    // Whether new offers are waiting until the current purchase has ended.
     bool _isOutdated = false;
 };
 

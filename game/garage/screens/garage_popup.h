@@ -1,4 +1,4 @@
-// The garage: its shop, and all that he has to drive.
+// The garage: its shop, and the player's own cars.
 #pragma once
 
 #include "framework/engine.h"

@@ -57,11 +57,12 @@ public:
     stage::Ref<BaseTabButtonView> _skinsTab, _addonTab;
     stage::Ref<stage::Object> _skins, _addons;
     stage::Ref<stage::Text> _description;
-    // One of the three: he can drive it, has to pay first, or is told why neither.
+    // Only one of these is visible: the button to drive the car, the button to buy its parts, or a note that says why
+    // there is neither.
     stage::Ref<ExtendedButton> _selectBtn, _buyBtn;
     stage::Ref<stage::Text> _note, _buyText;
     stage::Ref<Engine::PackageView> PackageView;
-    // Of the tab's button, and where the shop is.
+    // The number of new cars on the button of this tab, and the button of the shop's tab.
     stage::Ref<stage::Object> _counter;
     stage::Ref<stage::Text> _counterText;
     stage::Ref<stage::RectTransform> CarshopButton;
@@ -76,7 +77,7 @@ namespace {
 
 const GameContentCarAddon* PaintOf(const CarAvatarCosmetics& car) { return car.GetAddon(CarAvatarSlot::SkinSlot); }
 
-// What the price is for: paints and extras stand on two pages.
+// Says what the price includes, since paints and extras are on different pages.
 std::string WordsForBuying(const std::vector<const GameContentCarAddon*>& unpaid, const GameContentCarAddon* paint) {
     if (std::ranges::find(unpaid, paint) != unpaid.end())
         return unpaid.size() == 1 ? "Buy the paint" : "Buy paint and extras";
@@ -128,7 +129,7 @@ void MyCarsTabController::ShowExtras(bool isExtras) {
     _cosmetics->EnableAddonMarkers(isExtras);
 }
 
-// The rarest first.
+// Lists the rarest cars first.
 void MyCarsTabController::ListCars() {
     auto cars = GetFeature<GarageFeature>()->GetOwnedCarAvatars();
     std::ranges::stable_sort(cars, std::ranges::greater(), &GameContentCarAvatar::Rarity);
@@ -146,7 +147,7 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
         added->Rarity = car.Rarity;
         added->_rarity->Show(car.Rarity);
         added->_car->GetObject().Hide();
-        // The one that they are copied from stands before all.
+        // The object from which the groups are copied comes before them all.
         added->GetObject().SetSiblingIndex(
             View()->_carGroup->GetObject().SiblingIndex() + static_cast<std::size_t>(group - _groups.begin()) + 1);
         group = _groups.insert(group, added);
@@ -156,7 +157,7 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
     Keep(button->_button->OnClick.Subscribe(
         [this, &car] { _cosmetics->LoadCar(GetFeature<GarageFeature>()->GetSavedCarConfiguration(car)); }));
     _cars.push_back({&car, button, Create<CarAvatarController>()});
-    // As it comes, but in the paint that he has chosen for it.
+    // Show the car without extras, but in the paint that the player has chosen for it.
     CarAvatarCosmetics painted = car.GenerateCarAvatarCosmetics();
     painted.SetAddon(CarAvatarSlot::SkinSlot, PaintOf(GetFeature<GarageFeature>()->GetSavedCarConfiguration(car)));
     _cars.back().Picture->Init(painted, button->_carContainer, {.Location = CarAvatarLocation::Small});
@@ -164,7 +165,7 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
     (*group)->_countText->SetText(std::to_string(count));
 }
 
-// On an upright screen they stand in one row, without heads.
+// On a portrait screen the cars are in one row, without the headings for their rarity.
 void MyCarsTabController::ArrangeList() {
     const bool isUpright = stage::Get<stage::Surface>().IsUpright();
     View()->_carSelector->SetAxes(isUpright, !isUpright);
@@ -174,7 +175,7 @@ void MyCarsTabController::ArrangeList() {
         group->_container->SetConstraint(
             isUpright ? stage::GridConstraint::FixedRows : stage::GridConstraint::FixedColumns, isUpright ? 1 : 2);
     }
-    // A tablet held upright has room for three.
+    // A tablet in portrait has room for three columns of extras.
     constexpr float NarrowestTablet = 0.65f;
     const auto& surface = stage::Get<stage::Surface>();
     const float shape = static_cast<float>(surface.Width()) / static_cast<float>(surface.Height());
@@ -211,7 +212,7 @@ void MyCarsTabController::OnCosmeticsChanged() {
     for (const auto& part : wanted.Addons())
         if (offer == GarageOffer::NotWon && part.Addon->IsTrophy && !garage->HasAddon(part.Addon->Hri))
             view->_note->SetText(part.Addon->Description);
-    // He may have put something onto the car that he drives.
+    // The player may already drive this car, and only have changed its parts.
     view->_selectBtn->SetButtonText(
         garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep it like this" : "Drive this one");
     if (offer == GarageOffer::Buy) {
@@ -233,7 +234,7 @@ void MyCarsTabController::Drive(const CarAvatarCosmetics& car) {
     for (const ListedCar& listed : _cars) {
         if (listed.Car != driven.Avatar) continue;
         listed.Picture->LoadAddon(CarAvatarSlot::SkinSlot, PaintOf(driven));
-        // The tick hops over.
+        // Let the tick pop up on this car.
         stage::RectTransform& tick = *listed.Button->_equippedIndicator->GetRect();
         tick.SetLocalScale({0.2f, 0.2f, 1});
         Tweens().Register(stage::Tween::Scale(tick, 1, 0.25f).SetEase(stage::Ease::OutBack), true);
@@ -250,7 +251,7 @@ void MyCarsTabController::OnBuyClick() {
 }
 
 void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons) {
-    // What he has taken off the bill comes off the car.
+    // Take off the parts that the player has removed from the list of prices.
     if (addons.empty())
         return Drive(
             GetFeature<GarageFeature>()->WithoutUnpaid(_cosmetics->CarCosmetics(), _cosmetics->OriginalCarCosmetics()));
@@ -265,7 +266,7 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
         const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
         popup->Init("AddonPurchaseFailedPopup");
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
-        // The price names what is left.
+        // Update the price to the parts that are still to be bought.
         OnCosmeticsChanged();
     });
     GetFeature<ShopFeature>()->Buy(pack, View(), onPurchase, {});
@@ -273,7 +274,7 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
 
 void MyCarsTabController::ShowTab() {
     BaseTabController::ShowTab();
-    // One after the other, as far as they are in sight.
+    // Let the buttons pop up one after the other, as far as they are visible.
     constexpr std::size_t InSight = 10;
     for (std::size_t i = 0; i < std::min(_cars.size(), InSight); ++i) {
         stage::RectTransform& button = *_cars[i].Button->GetRect();

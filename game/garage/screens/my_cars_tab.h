@@ -1,4 +1,4 @@
-// All that he has to drive, and what he can put on it.
+// The tab of the player's own cars, and of the parts that fit them.
 #pragma once
 
 #include <deque>
@@ -26,16 +26,16 @@ public:
 private:
     void OnTabInitialized() override;
 
-    // The list
+    // The list of cars
     void ListCars();
     void AddCar(const GameContentCarAvatar& car);
     void ArrangeList();
     void ShowMarks();
     void OnShowOwnedCar(const CarShopPackModel& pack);
-    // What goes onto its places, or its paints.
+    // Shows the parts for the car's slots, or else its paints.
     void ShowExtras(bool isExtras);
 
-    // What he looks at
+    // The selected car
     void OnCosmeticsChanged();
     void Drive(const CarAvatarCosmetics& car);
     void OnBuyClick();

@@ -1,4 +1,4 @@
-// The player's own car, as a part of any screen. What happens there lets it drive:
+// The player's own car, as a part of any screen. Events in the template can make it drive:
 //
 //     "_onDriveOff": { "target": "Car", "call": "PlayDriving" }
 #include "framework/ui/view_controller.h"

@@ -1,4 +1,4 @@
-// How rare a car is: its badge, and what that is called. "garage/Rarity"
+// Shows the rarity of a car: its badge, its name and its colour. The template is "garage/Rarity".
 #pragma once
 
 #include <memory>
@@ -17,11 +17,11 @@ public:
     void Show(CarRarity rarity);
 
 private:
-    // Each may be missing. The colour is that of the frame.
+    // Each of these may be null. The frame is shown in the colour of the rarity.
     stage::Ref<stage::Image> _badge, _frame;
     stage::Ref<stage::Text> _name;
     std::vector<stage::Ref<stage::Text>> _onFrame;
-    // From common on.
+    // One for each rarity, beginning with common.
     std::vector<std::shared_ptr<const stage::Sprite>> _badges;
     std::vector<stage::Color> _colors, _colorsOnFrame;
 

@@ -1,4 +1,5 @@
-// On the web, the page around the game takes card payments. It answers with a number.
+// On the web, the page that hosts the game takes card payments. It reports the result as a number: 0 for success,
+// otherwise usually a BtErrorCode.
 #pragma once
 
 #include <functional>
@@ -6,11 +7,12 @@
 
 namespace Engine {
 
-// Gets the server's number for the payment, the player's session, and what the bill shall say and where it goes.
+// Opens the payment page. `intentId` is the server's ID for the payment, `token` the player's session token. The
+// receipt names `bundleName` and goes to `email`.
 using PaymentPage = std::function<void(const std::string& intentId, const std::string& token,
     const std::string& bundleName, const std::string& email, std::function<void(int code)> onClosed)>;
 
-// There is no page around this build: all is paid at once.
+// For builds without such a page: every payment succeeds immediately.
 inline void WithoutPaymentPage(const std::string&, const std::string&, const std::string&, const std::string&,
     const std::function<void(int code)>& onClosed) {
     onClosed(0);
@@ -43,14 +45,14 @@ struct PaymentProblem {
     BtErrorCode Code;
     const char* Title;
     const char* Message;
-    // Leads to the support.
+    // Whether the popup has a button that leads to support.
     bool HasOptionalButton = false;
 };
 
-// What the player reads. Nothing for a code that has no words of its own.
+// Returns what to tell the player, or null if there is no text for this code.
 const PaymentProblem* FindPaymentProblem(int code);
 
-// The money has come, only the bill could not be sent.
+// Whether the payment succeeded and only the receipt could not be sent.
 constexpr bool IsPaidWithoutBill(int code) {
     return code == static_cast<int>(BtErrorCode::MissingEmail) ||
            code == static_cast<int>(BtErrorCode::SendingEmailError);

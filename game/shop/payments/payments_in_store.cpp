@@ -1,4 +1,4 @@
-// The platform's own store: it takes the money, and keeps each payment until the server has delivered.
+// Payments through the platform's app store. The store keeps each payment open until the server has delivered.
 #include <chrono>
 
 #include "framework/core/engine_serializer.h"
@@ -23,7 +23,7 @@ namespace Engine {
 
 namespace {
 
-// As it was recorded. A game that was killed before that has the store's.
+// Returns the receipt that was saved with the purchase or, if the game was killed before saving it, the store's own.
 std::string ReceiptOf(const Foundation::PurchaseResult& paid) {
     PurchaseIntent intent;
     const bool isRecorded = EngineSerializer::TryDecodeJson(paid.Payload, intent) && !intent.Receipt.empty();
@@ -70,7 +70,7 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
         return ShowFailure(
             "You can't pay just now", "The store is not available. You have not been charged. Please try again later.");
     }
-    // Some stores would hand it to whoever asks for the same.
+    // Don't ask the store for a product that another player has paid for: some stores would hand over that payment.
     if (std::ranges::any_of(_restored,
             [&](const auto& paid) { return paid->Product.Id == purchase->Order().ProductId && IsOfAnother(*paid); }))
         return LeaveToPayer(*purchase);
@@ -87,11 +87,11 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
                 const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
                 popup->Init(GetConfig().PurchaseNotAllowedPopupAssetName);
                 GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
-                // His shelf is older than that.
+                // The shop still shows a pack that is no longer for sale.
                 GetFeature<ShopFeature>()->RequestShopUpdate();
             });
     };
-    // On the web the server delivers as soon as it hears of the money, whenever that is.
+    // On the web, hold back other trades from the start: the server delivers as soon as the payment is reported.
     Store() ? ask() : purchase->TakeTurn(ask);
 }
 
@@ -108,12 +108,14 @@ void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
     Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
 }
 
-// Whoever pays in cash, or has to ask his parents, is back without an answer, and that may take days.
+// Stops waiting if the player comes back from the store without an answer. A payment in cash, or one that a parent has
+// to approve, can take days.
 void PaymentsService::AwaitStore(double seconds, bool isBack) {
     GetTimerService()->StartTimer(seconds, WhileAlive([this, isBack, asked = std::weak_ptr(_inStore)] {
         const PurchaserPtr purchase = asked.lock();
         if (!purchase || purchase != _inStore) return;
-        // Nobody touches the game: he still types his password there. The answer may come a little after him.
+        // As long as the player does not touch the game, a password prompt of the store is probably still open. After
+        // the first touch, give the store a few more seconds to answer.
         constexpr double AnswerFollows = 5;
         if (!isBack) return stage::Get<stage::Rest>().IsResting() ? AwaitStore(1) : AwaitStore(AnswerFollows, true);
         purchase->End(PurchaseEnding::NotPaid);
@@ -125,7 +127,7 @@ void PaymentsService::AwaitStore(double seconds, bool isBack) {
 void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
     auto& records = stage::Get<PayloadStorage>();
     const std::string record = records.GetPayload(paid.Product.Id).value_or("");
-    // Nobody waits for it any more.
+    // The purchase has given up waiting: treat this like a payment from an earlier session.
     if (!_inStore || _inStore->Order().ProductId != paid.Product.Id) return OnRestoredInStore({paid.Product, record});
     const auto purchase = std::exchange(_inStore, nullptr);
     PurchaseIntent intent;
@@ -138,7 +140,7 @@ void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
 
 void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
     if (!_inStore || _inStore->Order().ProductId != paid.Product.Id) return;
-    // Paid already, and never delivered: the store brings it in a moment.
+    // The player has already paid for this, but never received it. The store will report that payment in a moment.
     if (paid.FailureReason == PurchaseFailureReason::DuplicateTransaction) return _inStore->AwaitDelivery();
     const bool isCancelled = paid.FailureReason == PurchaseFailureReason::UserCancelled;
     const auto purchase = std::exchange(_inStore, nullptr);
@@ -172,7 +174,7 @@ std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::Purcha
 }
 
 bool PaymentsService::IsOfAnother(const Foundation::PurchaseResult& paid) const {
-    // Then whoever plays has it: nothing lies in the store for ever.
+    // After this time the payment goes to the current player, so that it doesn't stay in the store for ever.
     constexpr std::chrono::days Patience{7};
     PurchaseIntent intent;
     return stage::FromJsonText(paid.Payload, intent) &&
@@ -188,7 +190,7 @@ void PaymentsService::LeaveToPayer(Purchaser& purchase) {
 }
 
 void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) {
-    // The store tells of it at each connection.
+    // The store reports an open payment again each time it is initialized: keep only the latest report.
     std::erase_if(_restored, [&](const auto& known) { return known->Product.Id == paid.Product.Id; });
     const bool isAsked = _inStore && _inStore->Order().ProductId == paid.Product.Id;
     const PurchaserPtr purchase = isAsked ? std::exchange(_inStore, nullptr) : nullptr;
@@ -211,7 +213,7 @@ void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
         }
         auto order = FindOrder(*paid);
         if (!order) {
-            // It stays in the store: a newer catalogue may know it.
+            // Leave the payment in the store: a newer catalogue may have the product.
             Debugger::LogError("[Service][Payment] nobody knows what was paid for", paid->Product.Id);
             continue;
         }

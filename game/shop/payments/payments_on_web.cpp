@@ -1,4 +1,4 @@
-// Web builds: card payments on the page around the game, and the social network's own.
+// Payments in web builds: by card, on the page that hosts the game, or through the social network.
 #include <google/protobuf/util/json_util.h>
 
 #include "framework/logs/debugger.h"
@@ -19,7 +19,6 @@ namespace Engine {
 
 void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string& requestId) {
     const std::string& bill = purchase->Order().BundleName;
-    // The receipt goes there.
     const std::string& email = GetFeature<UserStateFeature>()->UserStateBefore().base_info().email();
     Page(requestId, GetService<ServerService>()->JWT(), bill, email,
         WhileAlive([this, purchase, requestId, bill](int code) {
@@ -35,14 +34,14 @@ void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string&
                 ShowFailure(problem->Title, problem->Message, problem->HasOptionalButton);
             else if (!isPaid && !isClosed)
                 ShowFailure("Not paid", "The payment did not go through. You have not been charged. Please try again.");
-            // The delivery may have come before the page was closed.
+            // Does nothing if the delivery came before the page was closed.
             isPaid ? purchase->AwaitDelivery() : purchase->End(PurchaseEnding::NotPaid);
         }));
 }
 
 namespace {
 
-// What the network says about the payment, for the server. Nothing when it says too little.
+// Turns the social network's answer into a request for the server. Returns nullopt if a required field is missing.
 std::optional<pellavo::FacebookCompletePurchaseRequest> ReadPayment(
     const FacebookAnswer& answer, const std::string& requestId) {
     pellavo::FacebookCompletePurchaseRequest request;
@@ -67,7 +66,7 @@ std::optional<pellavo::FacebookCompletePurchaseRequest> ReadPayment(
 }  // namespace
 
 void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId) {
-    // Also when the game begins anew while he pays: the money has gone all the same.
+    // Don't use WhileAlive here: if the game restarts while the player pays, the payment must still be saved.
     GetService<FacebookService>()->Purchase(purchase->Order().ProductId, requestId,
         [this, self = shared_from_this(), purchase, requestId, record = purchase->Intent()](
             const FacebookAnswer& paid) mutable {
@@ -110,9 +109,9 @@ void PaymentsService::TellOfPayments() {
 void PaymentsService::OnPaymentTold(
     const std::string& cri, const std::string& letter, const PurchaserPtr& purchase, const Result<>& answer) {
     auto& records = stage::Get<PayloadStorage>();
-    // It was told twice.
+    // The payment was reported twice, and the server has already answered the other report.
     if (!records.GetPayload(cri)) return;
-    // Only a status is the server's word, and none that says that it can't hear him now.
+    // Any 4xx status is a refusal, except those that mean "sign in again" or "try again later".
     const int status = answer.ErrorCode();
     const bool isUnheard = status == 401 || status == 408 || status == 429;
     const bool isRefused = status >= 400 && status < 500 && !isUnheard;
@@ -121,7 +120,7 @@ void PaymentsService::OnPaymentTold(
     if (purchase && isRefused) purchase->Report().PrintError("Facebook CompletePurchase failed");
     if (purchase) return isRefused ? purchase->End(PurchaseEnding::Refused) : purchase->AwaitDelivery();
     if (!isRefused) GetFeature<InboxFeature>()->PurchaseSale(letter);
-    // The server may have delivered, and refuse to hear of it twice.
+    // A refusal may only mean that the server has delivered earlier, so don't speak of a failure.
     else
         ShowFailure("Your last purchase",
             "If anything that you have paid for is missing, write to support: we will find your payment.", true, true);

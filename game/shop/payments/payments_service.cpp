@@ -28,7 +28,7 @@ STAGE_REGISTER(PaymentConfig);
 
 namespace {
 
-// Of several currencies the dearest one leads.
+// Returns a single shop, even if the price names several currencies.
 ShopType ShopThatSells(const pellavo::Items& price) {
     if (ItemsTypeFinder::ContainsType(price, ItemType::Gems)) return ShopType::Gems;
     if (ItemsTypeFinder::ContainsType(price, ItemType::Coins)) return ShopType::Coins;
@@ -48,7 +48,8 @@ PurchaseOrder MakeOrder(const IShopPack& pack, PurchaseProvider provider, Purcha
         .PricedIn = pack.IsRealMoney() ? ShopType::None : ShopThatSells(pack.PriceItems())};
 }
 
-// Opened on the way, these come beside what was bought, and belong to it.
+// Copies the wildcards, album cards and random packages that were opened with the purchase: the server lists them
+// separately.
 void AddOpened(const pellavo::Items& all, pellavo::Items& received) {
     if (!all.has_container() || !received.has_container()) return;
     const auto& from = all.container();
@@ -66,7 +67,7 @@ void PaymentsService::Initialize() {
 }
 
 void PaymentsService::OnDispose() {
-    // Nobody is called any more: the next start sees what has become of them.
+    // Don't call back. The next start of the game finds out how these purchases ended.
     for (const auto& purchase : std::exchange(_purchases, {})) purchase->Dispose();
     _inStore.reset();
 }
@@ -112,7 +113,7 @@ PaymentsService::PurchaserPtr PaymentsService::Begin(
     std::shared_ptr<LoadingScreenController> cover;
     if (isCovered) {
         cover = GetService<LoadingScreenService>()->CreateLoadingScreen(false, GetConfig().Cover);
-        // The payment page shows something of its own.
+        // The payment page has a loading image of its own.
         cover->ShowLoadingImg = provider != PurchaseProvider::bt;
         cover->ShowLoadingScreen();
     }
@@ -131,18 +132,18 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     std::erase_if(_purchases, [&](const PurchaserPtr& other) { return other.get() == &purchase; });
     if (_inStore.get() == &purchase) _inStore.reset();
     const PurchaseOrder order = purchase.Order();
-    // Until the server has spoken, the store keeps what was paid for.
+    // As long as the server hasn't decided, leave the payment in the store, so that the next start can try again.
     const bool isSettled = ending != PurchaseEnding::NotPaid && ending != PurchaseEnding::Unknown;
     if (isSettled && !order.ProductId.empty() && Store()) Store()->ConfirmPendingPurchase(order.ProductId);
 
-    // A server that has delivered need not be told of the payment again, and may refuse to hear of it.
+    // The server has delivered, so don't report the payment again: the server might refuse it.
     if (ending == PurchaseEnding::Delivered) stage::Get<PayloadStorage>().DeletePayload(purchase.Cri());
 
-    // It was lost on its way, and only a new start shows it.
+    // The delivery was lost on its way. Restart the game to load the new balance.
     if (ending == PurchaseEnding::HadBefore && purchase.IsAskedAgain())
         GetFeature<ReloadFeature>()->OnTradeAnswered(NoAnswer);
 
-    // Whoever sells what somebody waits for tells the letter himself.
+    // Mark the letter's offer as bought. For other purchases, the screen that sold the offer does this.
     if (order.IsFromBefore && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);
     if (onPurchase) onPurchase(result);
     if (ending == PurchaseEnding::Unknown) return BeginAnew();
@@ -164,7 +165,7 @@ void PaymentsService::Complete(const PurchaseResult& result, const std::string& 
 }
 
 void PaymentsService::BeginAnew() {
-    // Also without a line: "try again" would have him pay twice.
+    // Don't use ShowSmartAlertMessage: without a connection it says "try again", and the player would pay twice.
     GetService<ISystemAlertsService>()->ShowAlertMessage(
         AlertInfo{"Your purchase takes a while",
             "We don't know yet whether your payment went through. Nothing is lost. The game restarts and checks, after "
@@ -186,7 +187,7 @@ void PaymentsService::ShowFailure(
 // Deliveries
 
 PaymentsService::PurchaserPtr PaymentsService::FindPurchase(const pellavo::ShopPurchaseConsume& push) const {
-    // On the web the server may call the purchase otherwise.
+    // On the web, the delivery may have another ID than the purchase.
     const bool isKnownByPack = GetPayProvider() == PurchaseProvider::bt;
     const auto found = std::ranges::find_if(_purchases, [&](const PurchaserPtr& purchase) {
         return purchase->Cri() == push.cri() || (isKnownByPack && purchase->Order().PackId == push.shoppackid());
@@ -219,8 +220,8 @@ void PaymentsService::OnDelivery(const Result<pellavo::ShopPurchaseConsume>& pus
 }
 
 void PaymentsService::Consume(const PurchaseResult& result, const GameContentShopPack* pack) {
-    // What was paid in a store has its transaction. All else came as a present, and an order of the same thing may
-    // still be open there.
+    // Only confirm deliveries with a transaction ID: the others weren't paid for in the store, which may still hold a
+    // payment for the same product.
     const std::string product = pack ? pack->GetPricePointForProvider(GetPayProvider()) : std::string();
     if (!result.Data().consumetransactionid().empty() && !product.empty() && Store())
         Store()->ConfirmPendingPurchase(product);

@@ -1,4 +1,5 @@
-// Whatever is bought goes through here, however it is paid. Screens have a "shop/PurchaseButton", which calls it.
+// Every purchase goes through this service, however it is paid for. Screens don't call it directly: they use a
+// PurchaseButton or ShopFeature::Buy, which also handle vouchers and the parcel.
 #pragma once
 
 #include <functional>
@@ -30,16 +31,16 @@ class PaymentConfig final : public BaseServiceConfig {
 public:
     std::string PurchaseNotAllowedPopupAssetName = "PurchaseNotAllowedPopup";
     std::string PurchaseFailedPopupAssetName = "PurchaseFailedPopup";
-    // Keeps presses away while somebody pays.
+    // Covers the screen while the player pays, and blocks all input.
     std::shared_ptr<const stage::Template> Cover;
     STAGE_DESCRIBE(
         PaymentConfig, (BaseServiceConfig), PurchaseNotAllowedPopupAssetName, PurchaseFailedPopupAssetName, Cover)
 };
 
-// Where something stood that is bought. All may be empty.
+// Where the player found the pack. All fields may be empty.
 struct PurchasePlace {
     std::string ShopId, Signature;
-    // Of the letter that offered it.
+    // The letter that offered the pack.
     std::string MessageId;
 };
 
@@ -47,37 +48,39 @@ class PaymentsService final : public BaseService<PaymentConfig> {
 public:
     using PurchaseCallback = std::function<void(const PurchaseResult& result)>;
 
-    // Also without settings: what was paid for must come.
+    // Enabled even without a configuration file: what was paid for must be delivered.
     bool IsEnabled() const override { return true; }
 
-    // Successful ones, after whoever asked for them.
+    // Raised for every successful purchase, after its own callback.
     stage::Event<const PurchaseResult&> OnPurchaseCompleted;
-    // Any that somebody waited for, when all is done.
+    // Raised at the very end of a purchase, successful or not. Not for deliveries that no purchase was waiting for.
     stage::Event<> OnPurchaseEnded;
-    // Something in the game's own currency was too dear.
+    // Raised when the player has too little of a currency to pay for a pack. Passes the shop that sells this currency.
     stage::Event<ShopType> OnOutOfMoney;
-    // Something that was paid for on another day has come. RestoreAll hands it over.
+    // Raised when the store has reported an earlier payment that was never delivered. RestoreAll delivers it.
     stage::Event<> OnPurchaseRestored;
 
     PurchaseProvider GetPayProvider() const;
-    // A platform's store wants to know beforehand what is sold.
+    // Whether this platform has an app store, which must know all products before it can sell any.
     bool IsProductInfoRequired() const;
     void Init(std::vector<ProductInfo> products);
     bool IsInit() const;
-    // Somebody pays right now.
+    // Whether the player is in the middle of a purchase.
     bool IsBuying() const;
 
-    // The callback runs once, whatever happens. The result carries the reward.
+    // Calls back once, after success or failure, unless the game restarts first. The result holds the reward.
     void Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place = {});
-    // Paid from the player's vouchers.
+    // Buys a pack with the player's vouchers instead of real money.
     void VoucherPurchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place = {});
 
-    // Hands over what was paid for and never came. The callback runs for each.
+    // Delivers what was paid for but never received. Calls back for each payment that the app store still holds, except
+    // those of other players and of products that the catalogue doesn't know. Payments through the social network
+    // arrive like any late delivery, without a callback.
     void RestoreAll(const PurchaseCallback& onPurchase);
-    // Of a delivery that nobody waited for: what is left to do after every purchase.
+    // Completes a delivery that no purchase was waiting for: confirms it to the store, and raises OnPurchaseCompleted.
     void Consume(const PurchaseResult& result, const GameContentShopPack* pack);
 
-    // The web page around the game. For tests.
+    // The web page that takes card payments. Tests replace it.
     PaymentPage Page = WithoutPaymentPage;
 
 private:
@@ -92,7 +95,8 @@ private:
         const PurchaseCallback& onPurchase);
     void Complete(const PurchaseResult& result, const std::string& price);
     void BeginAnew();
-    // Nobody waits for news of what is from before: it doesn't come over his cards.
+    // `isFromBefore`: the purchase was made earlier, and the player isn't waiting for the result. The popup waits until
+    // no bingo cards are in play.
     void ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton = false,
         bool isFromBefore = false);
 
@@ -101,37 +105,37 @@ private:
     void AwaitStore(double seconds, bool isBack = false);
     void PayOnPage(const PurchaserPtr& purchase, const std::string& requestId);
     void PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId);
-    // The server hears what the social network has taken, again and again until it answers.
+    // Reports the social network's payments to the server, and repeats each report until the server has answered it.
     void TellOfPayments();
-    // `purchase` is nothing when nobody waits for it any more.
+    // `purchase` is null if it has already ended, or was begun in an earlier session.
     void OnPaymentTold(
         const std::string& cri, const std::string& letter, const PurchaserPtr& purchase, const Result<>& answer);
 
-    // The store's half. Nothing where there is none.
+    // Payments through the platform's app store. Store() is null if there is none.
     EnginePurchasingIAPProvider* Store() const;
     bool IsSoldInStore(const std::string& productId) const;
     void OnPaidInStore(const Foundation::PurchaseResult& paid);
     void OnStoreFailed(const Foundation::PurchaseResult& paid);
     void OnRestoredInStore(const Foundation::PurchaseResult& paid);
-    // What it was for, by its record or, where that is lost, by the product.
+    // Finds out what was paid for, from the record saved with the payment or, if that is lost, from the product alone.
     std::optional<PurchaseOrder> FindOrder(const Foundation::PurchaseResult& paid) const;
-    // Somebody else who plays on this device has paid for it, and may come back.
+    // Whether another player of this device has paid for this, and may still come back for it.
     bool IsOfAnother(const Foundation::PurchaseResult& paid) const;
-    // Ends one of the same product, before the store hands over what isn't his.
+    // Cancels a purchase of a product that another player has paid for: the store would hand over that payment.
     void LeaveToPayer(Purchaser& purchase);
 
-    // The one ear for deliveries.
+    // All deliveries arrive here.
     void OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push);
     PurchaserPtr FindPurchase(const pellavo::ShopPurchaseConsume& push) const;
 
     std::vector<std::string> _products;
     std::vector<PurchaserPtr> _purchases;
-    // The one that the store is asked to take money for.
+    // The purchase that the app store is taking money for. There is only one at a time.
     PurchaserPtr _inStore;
-    // The popup that told of the last failure. What was paid for may come while he reads it.
+    // The ID of the last popup about a failed purchase. It closes by itself if the payment turns up after all.
     int _failure = 0;
     TimerPtr _nextTelling;
-    // Paid on another day, for the next RestoreAll that the payer sees.
+    // Earlier payments that the store has reported. Kept until RestoreAll is called with the payer signed in.
     std::vector<std::shared_ptr<const Foundation::PurchaseResult>> _restored;
 };
 

@@ -22,23 +22,24 @@ class PendingReward;
 
 class PurchaseResult final : public Result<pellavo::ShopPurchaseConsume> {
 public:
-    // It came to nothing. `outOfMoneyShop` sells what was missing.
+    // A failed purchase. If the player had too little of a currency, `outOfMoneyShop` is the shop that sells it.
     explicit PurchaseResult(ShopType outOfMoneyShop = ShopType::None);
     PurchaseResult(std::shared_ptr<const pellavo::ShopPurchaseConsume> delivery, std::shared_ptr<PendingReward> reward);
 
-    // What was bought. The player has it as soon as nobody holds it any more. Nothing when the purchase failed.
+    // What was bought. It is added to the player's inventory when the last pointer to it is gone, if not earlier. Null
+    // if the purchase failed, or after TakeReward.
     const std::shared_ptr<PendingReward>& Reward() const { return _reward; }
-    // For the screen that has sold it, and shows it itself. All else comes in a parcel.
+    // Takes the reward, so that the calling screen can show it instead of the parcel popup.
     std::shared_ptr<PendingReward> TakeReward() { return std::exchange(_reward, nullptr); }
-    // What was bought, where the catalogue need not know it.
+    // The pack that was bought, if this was done with a purchase button. The catalogue may not have it.
     std::shared_ptr<const IShopPack> Pack;
-    // In the middle of the parcel: what was bought, as the shop showed it.
+    // The shop's image of what was bought. The parcel popup shows it instead of a parcel.
     std::shared_ptr<const stage::Sprite> Picture;
-    // What else lies in the parcel.
+    // More items for the same parcel.
     std::shared_ptr<PendingReward> Extra;
-    // The screen that has sold it brings the parcel, when it knows all that lies in it.
+    // Set by a screen that will show the parcel itself, once it knows everything that belongs in it.
     bool IsUnpackedLater = false;
-    // When all that came with the parcel has been seen.
+    // Called when the player has claimed the parcel, or has received the items without one.
     std::function<void()> OnUnpacked;
 
     ShopType OutOfMoneyShop() const { return _outOfMoneyShop; }

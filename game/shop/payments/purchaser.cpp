@@ -20,10 +20,10 @@ constexpr double DeliverySeconds = 15;
 
 enum ErrorCode { TooLittle = 3, NotAllowed = 26, Undecodable = 1000 };
 
-// Otherwise nobody knows whether it has carried out what it was asked.
+// Whether the server has definitely refused. After any other error it may have carried out the command.
 bool HasServerRefused(int errorCode) { return errorCode != 0 && errorCode != Undecodable && errorCode != NoAnswer; }
 
-// Receipts and signatures are nobody's business: the log gets their lengths.
+// Keeps receipts and signatures out of the log, which only gets their lengths.
 void Veil(std::string& secret) { secret = std::to_string(secret.size()) + " characters"; }
 
 std::string ForLog(pellavo::PurchaseIntentRequest request) {
@@ -98,7 +98,8 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     _ask = [this, request] {
         _report.Add("Validate " + ForLog(request));
         GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
-            // A server that has promised before, and not delivered, may take long: he buys his cards meanwhile.
+            // If the server has accepted this before without delivering, it may take long again. Don't hold back other
+            // trades in the meantime: the player may want to buy bingo cards.
             if (answer.Success() && std::exchange(_isPromised, true)) return AwaitDelivery();
             if (answer.Success()) return TakeTurn([this] { AwaitDelivery(); });
             _report.Add("ShopPurchaseResponse " + answer.ToString());
@@ -122,8 +123,8 @@ void Purchaser::OnSilence(const char* report) {
     constexpr double BetweenQuestions = 30;
     _report.PrintError(report);
     if (!_order.IsFromBefore) return End(PurchaseEnding::Unknown);
-    // Nobody sees it on its way. It is asked for until the server has spoken, and no other trade waits for that: he may
-    // be about to buy cards.
+    // This purchase goes on in the background. Ask again until the server answers, and let other trades go ahead in the
+    // meantime: the player may be about to buy bingo cards.
     _turn.reset();
     const auto askAgain = [this] {
         _isAskedAgain = true;

@@ -1,4 +1,4 @@
-// One purchase on its way through the server: the question whether the player may buy, what he paid, and the delivery.
+// One purchase: asks the server whether the player may buy, reports the payment, and waits for the delivery.
 #pragma once
 
 #include <cstdint>
@@ -15,36 +15,37 @@
 
 namespace Engine {
 
-// What is bought. A copy: the offer may go while somebody pays.
+// What the player is buying. This is a copy, because the offer may disappear during the payment.
 struct PurchaseOrder {
     std::string PackId, PackHri, BundleName, Price;
-    // The store's name for it. Empty for what is not paid there.
+    // The app store's ID for the pack. Empty if it isn't paid for there.
     std::string ProductId;
-    // Where it stood, and the letter that offered it.
+    // Where the player found the pack, see PurchasePlace.
     std::string ShopId, Signature, MessageId;
     bool IsRealMoney = false;
     bool IsVoucher = false;
-    // Paid in an earlier run of the game. Nobody sees it on its way, and it may take as long as it wants.
+    // Paid for earlier, perhaps in an earlier session. Such a purchase goes on in the background, and waits for the
+    // server for as long as it takes.
     bool IsFromBefore = false;
-    // Sells what this costs.
+    // The shop that sells the currency needed for this pack. None for real money.
     ShopType PricedIn = ShopType::None;
 };
 
-// Kept by the store's side from the payment until the server has delivered, so that another run can finish it.
+// Saved on the device until the server has delivered, so that a later session can finish the purchase.
 struct PurchaseIntent {
     std::string ShopPackId, Signature, ShopId, ProductId, Receipt, MessageId;
-    // Who began it, and when, in milliseconds since 1970. 0 in records of earlier versions.
+    // The player who began the purchase, and when, as a Unix time in milliseconds. 0 in records of earlier versions.
     int UserId = 0;
     std::int64_t BegunAt = 0;
     STAGE_DESCRIBE(PurchaseIntent, (), ShopPackId, Signature, ShopId, ProductId, Receipt, MessageId, UserId, BegunAt)
 };
 
 enum class PurchaseEnding {
-    NotPaid,    // he changed his mind, or the payment failed
-    Refused,    // by the server
-    Delivered,  // the result has the reward
-    HadBefore,  // this payment had been delivered already
-    Unknown,    // the server may have it or not
+    NotPaid,    // the player cancelled, or the payment failed
+    Refused,    // the server refused, or the player has too little
+    Delivered,  // the result holds the reward
+    HadBefore,  // the server had already delivered this payment
+    Unknown,    // no answer: the server may or may not have carried it out
 };
 
 class Purchaser final : public stage::Disposable, public ServiceAccess<Purchaser> {
@@ -55,26 +56,30 @@ public:
         std::shared_ptr<ServiceResolver> services, PurchaseOrder order, PurchaseProvider provider, EndCallback onEnd);
 
     const PurchaseOrder& Order() const { return _order; }
-    // What another day's payment was for. It answers this purchase.
+    // Called if the store answers this purchase with an earlier payment, which may have been for another offer.
     void ReplaceOrder(PurchaseOrder order) { _order = std::move(order); }
-    // By this the server's push finds its purchase.
+    // Identifies the purchase. The server repeats it in the delivery.
     const std::string& Cri() const { return _cri; }
     ServiceReport& Report() { return _report; }
     PurchaseIntent Intent() const;
-    // The server had not been heard at first, and may have delivered then.
+    // Whether the first request got no answer and was repeated. The server may have delivered after the first one.
     bool IsAskedAgain() const { return _isAskedAgain; }
 
-    // `onAgreed` gets the server's number for the payment. `onRefused` hears whether this player may not buy at all.
+    // Asks the server whether the player may buy this. `onAgreed` receives the server's ID for the payment.
+    // `isNotAllowed` is true if the pack is not for sale to this player, and false after any other error.
     void RequestIntent(
         std::function<void(const std::string& requestId)> onAgreed, std::function<void(bool isNotAllowed)> onRefused);
-    // Other trades wait until this purchase has ended: some of their answers name whole balances.
+    // Waits until no other trade is under way, and then holds back all others until this purchase has ended: some
+    // answers contain whole balances, which may or may not include the delivery.
     void TakeTurn(std::function<void()> onTurn);
-    // Hands in what was paid, or lets the server take the price. The delivery follows.
+    // Sends the server the app store's receipt or, without one, lets it take the price from what the player owns. Then
+    // waits for the delivery.
     void Validate(const std::string& receipt = {}, const std::string& transactionId = {});
-    // After 15 seconds nobody waits for it any more.
+    // Waits 15 seconds for the delivery. After that the purchase ends as Unknown or, if it was made earlier, asks the
+    // server again.
     void AwaitDelivery();
 
-    // Once; further calls do nothing.
+    // Only the first call has an effect.
     void End(PurchaseEnding ending, const PurchaseResult& result = PurchaseResult());
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _services; }

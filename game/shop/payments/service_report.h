@@ -1,5 +1,5 @@
-// What has happened during one purchase. Each line is logged at once; when the purchase fails, all of them go with the
-// error, so that one line holds the whole story.
+// The log of one purchase. Each line is logged immediately. If the purchase fails, the error repeats all lines, so that
+// a single log entry tells the whole story.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// Counters of the shop: the exact amount of something, where others only say "12.5K", and the player's chests.
+// Counters in the shop: a tooltip with the exact amount, where the counter only says "12.5K", and the player's chests.
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -13,11 +13,11 @@ class ShopCurrencyTooltipView final : public SubView<> {
 public:
     Engine::ItemType ItemType() const { return _type; }
     void SetCurrencyAmount(std::int64_t amount) {
-        // Vouchers are money, in cents.
+        // Vouchers are counted in cents.
         if (_type == Engine::ItemType::Voucher)
             return _amountText->SetText(stage::Format("{0:$0.00}", static_cast<float>(amount) / 100));
         _amountText->SetText(_commaSeparated ? stage::Format("{0:#,#}", amount) : std::to_string(amount));
-        // Without a word there is no plate either.
+        // The format "#,#" turns 0 into an empty text: hide the background, too.
         GetObject().Find<stage::Image>()->SetEnabled(!_amountText->GetText().empty());
     }
 
@@ -39,7 +39,7 @@ class ShopCurrencyTooltipController final : public BaseViewController<ShopCurren
 };
 REGISTER_SCREEN(ShopCurrencyTooltipView, ShopCurrencyTooltipController);
 
-// His chests, while the shop covers the lobby's counter.
+// The player's chests. The lobby has such a counter too, but the shop covers it.
 class ShopChestsCounterView final : public CurrencyButtonViewBase {
     STAGE_DESCRIBE(ShopChestsCounterView, (CurrencyButtonViewBase))
 };

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Each curve tells how much of the way is done at which part of the flight.
+// The curves are easing curves: they map elapsed time to progress.
 class FlyFromToAnimationView final : public BaseView<> {
 public:
     void InitIcon(const std::shared_ptr<const stage::Sprite>& sprite) {
@@ -18,7 +18,6 @@ public:
     void HideParticles() {
         for (const auto& particles : LandParticles) particles->Hide();
     }
-    // Where it has landed.
     void ShowParticles() {
         for (const auto& particles : LandParticles) {
             particles->GetTransform().SetPosition(Icon->GetTransform().Position());
@@ -56,7 +55,7 @@ void FlyFromToAnimationController::InitAnimation(stage::Vector3 flyFrom, stage::
     _onComplete = std::move(onComplete);
     _delay = delay;
     Initialize(WhileAlive([this](const Result<>& result) {
-        // Without its picture the thing is there at once.
+        // If the image can't be loaded, call back immediately.
         if (result.Failed()) Land();
     }));
 }
@@ -113,7 +112,7 @@ ScaleUpDownAnimationController::ScaleUpDownAnimationController(
 
 void ScaleUpDownAnimationController::Animate(const std::function<void()>& onComplete) {
     if (!_target) return;
-    // One that comes while the last still runs takes over from there.
+    // If the last animation is still running, take over from its current size.
     if (_running) _running.Kill();
     const auto pulse = stage::Tween::Sequence();
     pulse

@@ -1,4 +1,4 @@
-// A picture that jumps from where something was bought to where the player keeps it. It ends by itself.
+// Makes an image fly from where something was bought to where the player keeps it, then disposes of itself.
 //
 //     Create<FlyFromToAnimationController>()->InitAnimation(from, to, container, sprite, [this] { … });
 #pragma once
@@ -22,8 +22,8 @@ class FlyFromToAnimationController : public BaseViewController<FlyFromToAnimatio
 public:
     std::string DefaultAssetName() const override { return "FlyFromToAnimationGraphic"; }
 
-    // From a place in the world to an object, which may still move. Without a sprite its template has one. Nobody is
-    // called back when the flight's owner ends before it lands.
+    // `flyFrom` is a position in the world. `flyTo` may move until the flight begins. Without a sprite, the image is
+    // the template's own. `onComplete` isn't called if the controller is disposed before the image lands.
     void InitAnimation(stage::Vector3 flyFrom, stage::Ref<stage::Transform> flyTo, stage::Object& container,
         std::shared_ptr<const stage::Sprite> sprite = {}, std::function<void()> onComplete = {}, float delay = 0);
 
@@ -41,7 +41,7 @@ private:
     float _delay = 0;
 };
 
-// Lets something swell up for a moment, such as a number that has grown.
+// Briefly enlarges something, such as a number that has just gone up.
 class ScaleUpDownAnimationController final {
 public:
     ScaleUpDownAnimationController() = default;

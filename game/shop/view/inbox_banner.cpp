@@ -30,13 +30,13 @@ void ShopInboxSaleBannerController::Init(std::shared_ptr<MailMessage> message, s
     _onClaimed = std::move(onClaimed);
 }
 
-// The first thing to buy or to claim says what the button does.
+// The letter may list several things. The button buys or claims the first one that can be bought or claimed.
 void ShopInboxSaleBannerController::OnViewLoaded() {
-    // By then the next one may have come in by mail.
+    // Keep the banner for a second after the offer expires, so that the next offer can arrive.
     constexpr double Moment = 1;
     const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(_mailMessage->expiresAt);
     _end = GetTimerService()->StartTimer(std::chrono::duration<double>(left).count() + Moment, WhileAlive([this] {
-        // What he claims right now flies from here.
+        // Don't remove the banner while the player is claiming: the items fly off from here.
         if (View()->_actionBtn->IsEnabled()) _onClaimed();
     }),
         TimeMode::RealTime);
@@ -74,7 +74,7 @@ void ShopInboxSaleBannerController::OnClaimClick() {
             if (claimed.Failed()) {
                 View()->_actionBtn->SetEnabled(true);
                 GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-                // Its time has passed meanwhile.
+                // The offer has expired in the meantime.
                 if (!_end->IsActive()) _onClaimed();
                 return;
             }

@@ -1,4 +1,4 @@
-// An offer that came by mail, on its shelf in the shop: something to buy, or something free.
+// The banner beside the packs for an offer that came by mail: something to buy, or something free.
 #pragma once
 
 #include <functional>
@@ -17,9 +17,9 @@ struct MailMessage;
 class ShopInboxSaleBannerController final : public BaseViewController<ShopInboxSaleBannerView> {
 public:
     std::string DefaultAssetName() const override { return {}; }
-    // `onClaimed`: it is over, for good or for a while.
+    // `onClaimed` is called when the offer is over: it was bought or claimed, or has expired.
     void Init(std::shared_ptr<MailMessage> message, std::function<void()> onClaimed);
-    // Where a gift flies to, when the shop has no counter for it.
+    // Where a gift flies to if the shop has no counter for it.
     stage::Ref<stage::Transform> Destination;
 
 private:

@@ -22,11 +22,11 @@ class ShopPurchaseConfirmPopupView final : public BasePopupView<Parcel> {
 public:
     stage::Ref<PackageView> Package;
     stage::Ref<ExtendedButton> _claimBtn;
-    // What was bought, or the parcel.
+    // The image of what was bought. A parcel if there is none.
     stage::Ref<stage::Image> _icon;
-    // The web sells a little more for the same money.
+    // Only shown on the web, where the player gets a little more for the same money.
     stage::Ref<stage::Object> _bonusBadge;
-    // Stands above points and stamps, when there are any.
+    // The section with loyalty points and stamps. Hidden if there are none.
     stage::Ref<stage::Object> _extras;
     stage::Ref<stage::Object> _stampCardObject;
     stage::Ref<stage::Text> _stampCardTitle, _stampCardText, _stampCardFull;
@@ -72,7 +72,7 @@ void ShopPurchaseConsumePopupController::ShowExtras() {
     }
     view->_stampCardObject->SetActive(Data()->Stamps > 0);
     if (Data()->Stamps < 1) return;
-    // One that fills the card needs no number.
+    // If the stamps fill the card, say so instead of showing their number.
     const bool isFull = Data()->Stamps >= stamps->GetStampsLeft();
     const auto sprite = isFull ? stamps->StampFullShopSprite() : stamps->StampShopSprite();
     if (sprite) view->_stampCardImage->SetSprite(sprite);

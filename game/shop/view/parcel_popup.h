@@ -1,4 +1,5 @@
-// What was bought has come: the Messenger hands it over, with the points and stamps that the purchase was worth.
+// The popup that hands over a purchase: the Messenger brings it as a parcel. It also shows the loyalty points and
+// stamps that the purchase has earned.
 #pragma once
 
 #include <functional>
@@ -18,13 +19,14 @@ class ShopPurchaseConfirmPopupView;
 
 struct Parcel {
     std::shared_ptr<PendingReward> Reward;
-    // Lies with it. Without a reward there is none.
+    // More items for the same parcel. Only shown if there is a Reward.
     std::shared_ptr<PendingReward> Extra;
-    // In place of the parcel's own picture.
+    // Replaces the image of the parcel, unless it is null.
     std::shared_ptr<const stage::Sprite> CenterImage;
+    // Loyalty status points.
     int Lsp = 0;
     int Stamps = 0;
-    // Once, when the player has it, however the popup ended.
+    // Called once, when the player has received the items, however the popup was closed.
     std::function<void()> OnClaimed;
 };
 
@@ -35,7 +37,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPreClose() override { Finish(); }
-    // Not while it is still on its way in.
+    // Ignored while the popup is still appearing.
     void OnBackPressedInternal() override {
         if (State() == PopupState::Shown) TryClaim();
     }

@@ -79,7 +79,8 @@ class PurchaseButtonController final : public BaseViewController<PurchaseButtonV
 
     void OnClick();
 
-    // The last one, until its answer, or until its parcel has come.
+    // Exists while a purchase is under way, and until its parcel covers the button. Presses are ignored in the
+    // meantime.
     std::weak_ptr<void> _purchase;
     // Seconds.
     double _lastPress = -1;
@@ -92,7 +93,7 @@ void PurchaseButtonController::OnViewLoaded() {
     Keep(view->OnShopPackInjected.Subscribe([this] { OnPackInjected(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::Voucher, [this](const IItemAmountFeature&) { ShowVoucherIcon(); }));
-    // Packs of the shop carry their points from the server.
+    // Packs with a model don't change here: their points come from the server.
     Keep(GetFeature<LoyaltyFeature>()->OnChanged.Subscribe([this] {
         if (!View()->PackModel()) ShowLoyalty();
     }));
@@ -100,7 +101,7 @@ void PurchaseButtonController::OnViewLoaded() {
     Keep(stamps->OnStampFinished.Subscribe([this] { HideStamps(); }));
     Keep(stamps->OnEnable.Subscribe([this] { ShowStamps(); }));
     Keep(stamps->OnStampsCountUpdated.Subscribe([this](int) { ShowStamps(); }));
-    // Each purchase may change it.
+    // Every purchase may change the cashback rate.
     Keep(GetFeature<ShopFeature>()->OnCashBackUpdated.Subscribe([this] { ShowCashback(); }));
     OnPackInjected();
     ShowCashback();
@@ -153,7 +154,7 @@ void PurchaseButtonController::ShowStamps() {
     const int stamps = card->CalculateStampCardsFromUsd(pack->PriceInCents());
     if (stamps < 1) return;
     view->SetStampImage(card->StampFullShopSprite(), card->StampShopSprite());
-    // One that fills the card needs no number.
+    // If the stamps fill the card, say so instead of showing their number.
     const bool isFull = stamps >= card->GetStampsLeft();
     if (view->StampText) view->StampText->SetText(std::to_string(stamps));
     SetShown(view->StampContainer, !isFull);
@@ -178,7 +179,7 @@ void PurchaseButtonController::OnClick() {
     const auto view = View();
     const auto& pack = view->ShopPack();
     const double now = stage::Get<stage::Clock>().RealTime();
-    // A double tap buys one, also when the answer comes at once.
+    // A double tap buys only one pack, even if the first purchase is over before the second tap.
     const bool isDoubleTap = now - std::exchange(_lastPress, now) < stage::DoubleTap::Apart;
     if (!pack || isDoubleTap || !_purchase.expired()) return;
     const auto purchase = std::make_shared<bool>();
@@ -188,17 +189,17 @@ void PurchaseButtonController::OnClick() {
         place.ShopId = model->ShopId;
         place.Signature = model->SegmentedShopPackMetaData->signature();
     }
-    // The shelf may be filled anew meanwhile.
+    // Don't capture `this`: the shop may replace its packs, and their buttons, before the purchase ends.
     const auto onPurchase = [view, pack, purchase, timers = GetTimerService(), inbox = GetFeature<InboxFeature>(),
                                 letter = view->MessageId()](PurchaseResult& result) {
-        // What he pays for with money comes in a parcel, which lies over the button.
+        // A purchase for real money ends with a parcel that covers the button. Ignore presses until it is there.
         constexpr double ParcelHasCome = 1;
         if (result.Success() && pack->IsRealMoney())
             timers->StartTimer(
                 ParcelHasCome, [purchase] {}, TimeMode::RealTime);
         result.Pack = pack;
         if (view) view->OnPurchaseCompleted.Raise(result);
-        // He has closed the offer while he paid: it is sold all the same.
+        // The player has closed the offer while paying. Mark it as bought all the same.
         else if (result.Success() && !letter.empty()) inbox->PurchaseSale(letter);
     };
     GetFeature<ShopFeature>()->Buy(*pack, view, onPurchase, std::move(place));

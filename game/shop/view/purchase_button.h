@@ -1,9 +1,10 @@
-// The one button that buys a pack: with its price, the voucher that could pay it, and the points and stamps that it
-// brings. Any template may have one, "shop/PurchaseButton"; the screen around it says what it sells:
+// The button for buying a pack. It shows the price, the loyalty points and stamps that the purchase earns, and a
+// voucher if the player could pay with vouchers. Any template can include it as "shop/PurchaseButton"; the screen
+// around it says what it sells:
 //
 //     View()->_buyButton->InjectShopPack(*pack);
 //
-// A parcel brings what was bought. Who shows it himself takes it:
+// What was bought comes in a parcel. A screen that shows it itself takes the reward first:
 //
 //     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
 //         if (const auto reward = result.TakeReward()) reward->ShowIn(*View()->_rewards);
@@ -33,12 +34,13 @@ BOOST_DESCRIBE_ENUM(PurchaseButtonShowOptions, ShowVoucher, ShowLSP, ShowPunchCa
 class PurchaseButtonView final : public SubView<> {
 public:
     stage::Event<> OnShopPackInjected;
-    // Of every purchase that began here, successful or not.
+    // Raised for every purchase that began with this button, whether it succeeded or failed.
     stage::Event<PurchaseResult&> OnPurchaseCompleted;
 
-    // Holds the pack's record, which stays readable. Packs of the shop come with their model.
+    // For packs from the catalogue. The button doesn't copy or own `pack`, so it must stay alive. The shop also passes
+    // its model of the pack.
     void InjectShopPack(const IShopPack& pack, std::shared_ptr<const PackModel> model = {}, std::string messageId = {});
-    // For an offer that is no record: the button shares it.
+    // For offers that the catalogue doesn't have: the button shares ownership of them.
     void InjectShopPack(std::shared_ptr<const IShopPack> pack, std::string messageId = {});
 
     const std::shared_ptr<const IShopPack>& ShopPack() const { return _shopPack; }
@@ -49,11 +51,11 @@ public:
     void SetLoyalty(int loyaltyLevel, int points);
     void SetStampImage(std::shared_ptr<const stage::Sprite> full, std::shared_ptr<const stage::Sprite> single);
 
-    // The game's own currencies lie on white discs, money does not.
+    // Puts a white disc behind each currency of the price.
     void PutPriceOnDiscs();
 
     stage::Ref<ExtendedButton> Button;
-    // What costs real money has a text, all else its currencies.
+    // The price: PriceText for real money, VcPackageView for the game's own currencies.
     stage::Ref<PackageView> VcPackageView;
     stage::Ref<stage::Text> PriceText;
     std::string PricePrefix = "$";

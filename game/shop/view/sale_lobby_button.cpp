@@ -1,4 +1,4 @@
-// In the lobby, while the shop has a sale: its sign, which leads there.
+// The button in the lobby that shows the current sale and opens the shop. Hidden if there is no sale.
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/view_controller.h"
 #include "game/session/server_time_service.h"
@@ -32,7 +32,7 @@ class ShopSaleLobbyButtonController final : public BaseViewController<ShopSaleLo
         UpdateSaleButton();
     }
 
-    // Credits go first: coins are only looked at when those have no sale.
+    // Credits come first: coins only get the button if there is no sale of credits.
     void UpdateSaleButton() {
         const auto shop = GetFeature<ShopFeature>();
         for (const ShopType type : {ShopType::BingoCredits, ShopType::Coins}) {

@@ -35,7 +35,7 @@ REGISTER_SCREEN(BoosterShopPackView, BoosterShopPackController);
 REGISTER_SCREEN(PowerupShopPackView, PowerupShopPackController);
 REGISTER_SCREEN(ChestShopPackView, ChestShopPackController);
 
-// What they show
+// Views
 
 void BaseShopPackView::OnDataInjected() {
     const auto& shown = Data()->SegmentedShopPackMetaData->displayprops();
@@ -74,7 +74,8 @@ void CurrencyBonusShopPackView::OnDataInjected() {
     SetState(static_cast<int>(Data()->ChestsInfo.Chest ? SeparatorState::Chest : SeparatorState::NoChest));
 }
 
-// 90 minutes are 90 minutes, 120 are 2 hours.
+// Shows whole hours and days as such: 120 minutes are "2 hours", but 90 minutes stay "90 minutes". Above a day,
+// remaining hours are left out.
 void BoosterShopPackView::OnDataInjected() {
     BaseShopPackView::OnDataInjected();
     const auto& boosters = Data()->ShopPack->Package->Items.container().timedboosters().data();
@@ -102,7 +103,7 @@ void PowerupShopPackView::OnDataInjected() {
             if (item.id() == rank) sum += item.amount();
         group->SetActive(sum > 0);
         amount->SetText(_countPrefix + std::to_string(sum));
-        // One rank is all there is.
+        // With a single rank, the total already shows the amount.
         amount->GetObject().SetActive(goods.container().artifacts().powerupranks().data_size() > 1);
     };
     showRank("1", _basicRarityGroup, _basicAmount);
@@ -115,7 +116,7 @@ void ChestShopPackView::OnDataInjected() {
     GetService<InventoryBingoService>()->Display(*Data()->Items, *PackageView);
 }
 
-// What they do
+// Controllers
 
 void CurrencyShopPackController::OnViewLoaded() {
     const auto& button = View()->PurchaseButton();
@@ -132,7 +133,7 @@ void CurrencyShopPackController::GrantPurchase(PurchaseResult& result) {
 
 namespace {
 
-// What he has bought flies there. An offer may have its turn.
+// Shows the widget to which the items are about to fly. The banner of an offer may be in its place.
 void BringForward(const ViewControllerBase& inventory, const ViewBase& card) {
     auto* const tab = card.GetObject().FindInParents<ShopTabView>();
     if (tab && inventory.GetView()) tab->BringForward(inventory.GetView()->GetObject());
@@ -151,7 +152,7 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
     for (int flight = 0; widget && flight < Flights; ++flight)
         widget->AnimatePurchase(View()->PurchaseButton()->GetTransform().Position(), View()->Icon->GetSprite(),
             Between * static_cast<float>(flight));
-    // The shelf may be filled anew before they land.
+    // Don't use WhileAlive: the shop may replace its packs before the boosters land.
     GetTimerService()->StartTimer(
         Arrival,
         [widget] {
@@ -160,7 +161,7 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
         TimeMode::RealTime);
     GetSoundService()->LoadAndPlaySound("sfx_cling", Arrival);
     GetFeature<CashbackFeature>()->SetCustomMode();
-    // Beside the goods stands only the time of the daub alert.
+    // The widget beside the packs only shows the time of the daub alert, so announce all other boosters.
     const auto& boosters = GetFeature<GameContentFeature>()->GetGameContentModel().TimedBoosters;
     for (const auto& item : Data()->ShopPack->Package->Items.container().timedboosters().data()) {
         const auto* const booster = boosters.Find(item.id());
@@ -206,7 +207,7 @@ void ChestShopPackController::GrantPurchase(PurchaseResult& result) {
     const auto& card = static_cast<const ChestShopPackView&>(*View());
     const auto reward = result.TakeReward();
     reward->ShowIn(*card.PackageView, WhileAlive([this, reward](const Result<>&) {
-        // The card keeps what it shows.
+        // The items have flown off: show the contents of the pack again.
         reward->Collect(*this, [this] {
             GetService<InventoryBingoService>()->Display(
                 *Data()->Items, *static_cast<const ChestShopPackView&>(*View()).PackageView);

@@ -1,5 +1,5 @@
-// One card on a shelf of the shop: what is sold, and the button that buys it. What happens then depends on the goods: a
-// parcel comes, or they go straight to where the player keeps them.
+// A pack in the shop: its contents, and the button that buys it. What was bought comes in a parcel, or flies straight
+// to where the player keeps it.
 #pragma once
 
 #include <functional>
@@ -25,7 +25,7 @@ class PurchaseResult;
 class ShopBoostersInventoryController;
 class ShopPowerupsInventoryController;
 
-// Money for coins, credits and gems.
+// Sells coins, credits and gems.
 class CurrencyShopPackController : public BaseViewController<BaseShopPackView, const PackModel> {
 public:
     using ViewClass = CurrencyShopPackView;
@@ -33,20 +33,20 @@ public:
 
 protected:
     void OnViewLoaded() override;
-    // A card comes with its tab.
+    // No transition of its own: the pack appears together with its tab.
     void InitializeAutoInTransition() override {}
-    // It was bought. The player has it at the latest when nobody holds its reward any more.
+    // Called after a successful purchase, to show what the player gets. The player gets it even if nothing is shown.
     virtual void GrantPurchase(PurchaseResult& result);
 };
 
-// The same, with something on top.
+// Sells coins, credits and gems with the bonus items of a sale.
 class CurrencyBonusShopPackController final : public CurrencyShopPackController {
 public:
     using ViewClass = CurrencyBonusShopPackView;
     std::string DefaultAssetName() const override { return "ShopPackCurrencyBonusReward"; }
 };
 
-// Fly to their clock.
+// Sells boosters. They fly to the clock of the daub alert, beside the packs.
 class BoosterShopPackController final : public CurrencyShopPackController {
 public:
     using ViewClass = BoosterShopPackView;
@@ -57,7 +57,7 @@ private:
     void GrantPurchase(PurchaseResult& result) override;
 };
 
-// Hop into the bag.
+// Sells power-ups. They hop into the bag beside the packs.
 class PowerupShopPackController final : public CurrencyShopPackController {
 public:
     using ViewClass = PowerupShopPackView;
@@ -69,11 +69,11 @@ private:
     void AnimatePowerupsGrant(const pellavo::Items& items);
 };
 
-// Fly to their counter.
+// Sells chests. They fly to the counter of the player's chests.
 class ChestShopPackController final : public CurrencyShopPackController {
 public:
     using ViewClass = ChestShopPackView;
-    // Some chests may have cards of their own.
+    // A chest can have a template of its own: "ShopPackChest_" and the name of the chest's asset.
     std::string ConfigAssetName() const override;
     std::string DefaultAssetName() const override { return "ShopPackChest"; }
 

@@ -1,4 +1,3 @@
-// What the shop's cards show.
 #pragma once
 
 #include "framework/engine.h"
@@ -20,7 +19,7 @@ protected:
 private:
     stage::Ref<stage::Text> _title;
     stage::Ref<stage::Object> _ribbonPopular, _ribbonBestValue;
-    // What it was before the sale.
+    // The amount without the sale, crossed out.
     stage::Ref<stage::Object> _oldValue;
     stage::Ref<stage::Text> _oldValueText;
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
@@ -37,7 +36,7 @@ private:
     void ShowChests(const PackModel::Chests& chests);
 
     stage::Ref<Engine::PackageView> PackageView;
-    // Seen once the chest's picture has come.
+    // Hidden until the chest's image has been loaded.
     stage::Ref<stage::Object> _chestsGroup;
     stage::Ref<stage::Image> _chestIcon;
     stage::Ref<stage::Text> _chestsAmountText;
@@ -72,9 +71,9 @@ class BoosterShopPackView final : public BaseShopPackView {
 
 class PowerupShopPackView final : public BaseShopPackView {
 public:
-    // Where they leave from.
+    // Power-ups that were bought fly off from here.
     stage::Ref<Engine::PackageView> PackageView;
-    // Seconds from one to the next.
+    // Seconds between one power-up and the next.
     float PurchaseAnimationInterval = 0.1f;
 
 private:

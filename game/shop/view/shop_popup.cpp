@@ -17,7 +17,7 @@
 
 namespace Engine {
 
-// The player's level in the shop, and how much more it gives him for his money.
+// The player's tier, and how many per cent more they get for their money.
 class ShopBonusView final : public BaseView<> {
 public:
     void SetShopLevel(int level) {
@@ -27,7 +27,7 @@ public:
         if (_bonusAmountText) _bonusAmountText->SetText(_bonusFormatter.GetFormattedString({std::to_string(percent)}));
     }
 
-    // Until a status has its picture there.
+    // The word "Tier". Hidden once the player has a loyalty status, whose icon takes its place.
     stage::Ref<stage::Object> _tierWord;
 
 private:
@@ -40,7 +40,7 @@ STAGE_REGISTER(ShopBonusView);
 
 class ShopPopupView final : public BasePopupView<> {
 public:
-    // The title falls into its place when the shop opens.
+    // Lets the title drop into place as the shop opens.
     void DropTitle() {
         if (!_title) return;
         const float place = _title->AnchoredPosition().y;
@@ -51,9 +51,10 @@ public:
             true);
     }
 
-    // Both tell what tier and status add: the second is the bar that shows it.
+    // Both buttons explain the bonus for tier and loyalty status. `_bonusBtn` is the bar that shows the total.
     stage::Ref<ExtendedButton> _infoBtn, _bonusBtn;
-    // On the button of the chests, until he has seen them.
+    // The word "New" on the chests tab. After the player has seen the tip there, it is hidden the next time the shop
+    // opens.
     stage::Ref<stage::Object> _chestsNewRibbon;
     stage::Ref<ShopBonusView> _shopBonusView;
     stage::Ref<stage::RectTransform> _loyaltyBtn;
@@ -87,12 +88,12 @@ void ShopPopupController::OnViewLoaded() {
         }));
     UpdateShopBonus();
     SetShown(view->_chestsNewRibbon, GetFeature<TooltipFeature>()->CheckShowTooltip("gc_shop_chests"));
-    // Before the first tab asks for a guide of its own.
+    // Do this first: the base class opens a tab, which may ask for a tip of its own.
     ShowGuides();
     BaseTabViewController::OnViewLoaded();
 }
 
-// It opens with all its shelves filled.
+// Fills all tabs before the shop appears.
 void ShopPopupController::OnPostLoadAssets(ResultCallback onComplete) {
     GetFeature<ChestFeature>()->LoadConfigurations(WhileAlive([this, onComplete](const Result<>&) {
         const auto tabs = Container().GetChildren<ShopTabController>();

@@ -1,4 +1,4 @@
-// The shop: a tab for each kind of goods, in the order of ShopType. ShopFeature opens it.
+// The shop: a tab for each kind of item, in the order of ShopType. ShopFeature opens it.
 #pragma once
 
 #include "framework/engine.h"
@@ -14,7 +14,7 @@ class ShopPopupController final
     : public BaseTabViewController<ShopPopupView, NoModel, BasePopupController<ShopPopupView>> {
 public:
     std::string DefaultAssetName() const override { return "ShopPopup"; }
-    // Before it is shown.
+    // Call this before showing the popup.
     void Init(ShopType firstTab);
 
 private:

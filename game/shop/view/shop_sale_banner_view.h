@@ -1,4 +1,4 @@
-// The sign of a sale, in the shop and in the lobby.
+// The banner of a sale, in the shop and in the lobby.
 #pragma once
 
 #include "framework/engine.h"
@@ -9,7 +9,7 @@ namespace Engine {
 
 class ShopSaleBannerView final : public ContextView<> {
 public:
-    // Nothing to count when it has no end.
+    // Pass zero for a sale that has no end: the countdown is hidden then.
     void SetTime(stage::Ticks timeLeft, std::function<void()> onTimerEnd = {});
 
 private:

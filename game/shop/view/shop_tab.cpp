@@ -29,12 +29,12 @@ void ShopTabController::OnTabInitialized() {
     UpdateButton();
     View()->IsCovered = [guides = GetFeature<TooltipFeature>()] { return guides->IsTooltipPlaying(); };
     AddOwnWidget();
-    // Beginners have what is sold here for nothing.
+    // Beginners have the daub alert for free, so they can't open the tab that sells it.
     if (View()->Shop() == ShopType::Boosters)
         View()->ShopTabButton->SetEnabled(!GetFeature<TimedBoosterFeature>()->DaubAlert().HasFreeDaubAlert());
 }
 
-// Whoever waits for the tab may hold the shop, and so the tab itself. A banner holds it as well.
+// Breaks reference cycles: `_onFilled` may hold the shop, and with it this tab. Banners hold the tab as well.
 void ShopTabController::OnDispose() {
     _onFilled = {};
     _banners.clear();
@@ -47,7 +47,7 @@ std::shared_ptr<T> ShopTabController::AddWidget() {
     if constexpr (requires { widget->PurchaseAnimationContainer; })
         widget->PurchaseAnimationContainer = &View()->GetObject();
     widget->Initialize(WhileAlive([this, widget](const Result<>& result) {
-        // After all offers.
+        // Place the tab's own widget after all banners.
         if (result.Success() && widget->GetView()) View()->AddWidget(widget->GetView()->GetObject(), _banners.size());
     }));
     return widget;
@@ -77,14 +77,15 @@ std::shared_ptr<const ShopModel> ShopTabController::Model() const {
 }
 
 void ShopTabController::UpdateShop(ResultCallback onComplete) {
-    // New shelves may have filled it before its turn came.
+    // The tab may already be filled, if new offers came while the shop was opening.
     CleanUp();
     _onFilled = std::move(onComplete);
     _isOutdated = false;
     UpdateButton();
     const auto shop = Model();
     _partsToLoad = std::make_shared<int>(0);
-    // None of the others can end it before all have begun.
+    // Count this function as a part, too: a part that loads immediately must not end the filling before the others have
+    // begun.
     const auto end = BeginPart();
     if (shop) {
         AddBanners(*shop);
@@ -134,7 +135,7 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
     banner->Initialize(WhileAlive([this, banner, end = BeginPart()](const Result<>& result) {
         if (result.Failed()) Debugger::Log("[Controller][Shop] An error occured while loading shop sales ");
         else if (banner->GetView()) {
-            // Each has its place, whichever is there first.
+            // Keep the banners in order, whichever is loaded first.
             const auto place = std::ranges::count_if(_banners.begin(), std::ranges::find(_banners, banner),
                 [](const auto& earlier) { return earlier->GetView() != nullptr; });
             View()->AddWidget(banner->GetView()->GetObject(), static_cast<std::size_t>(place));
@@ -143,7 +144,7 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
     }));
 }
 
-// The packs beside it stay, unless it comes back at once.
+// Leaves the packs alone if this was the last offer by mail. Otherwise fills the whole tab again.
 void ShopTabController::TakeDown(const ViewControllerBase& banner) {
     const auto isIt = [&](const auto& part) { return part.get() == &banner; };
     const auto found = std::ranges::find_if(_banners, isIt);
@@ -176,7 +177,7 @@ std::shared_ptr<CurrencyShopPackController> ShopTabController::MakePack(const st
     return Create<CurrencyShopPackController>(pack);
 }
 
-// One after the other: each costs a frame, and nobody notices.
+// Adds one pack after another. Each takes a frame, which is too short to notice.
 void ShopTabController::AddPacks(
     const std::shared_ptr<const ShopModel>& shop, std::size_t next, std::function<void()> end) {
     if (next == shop->Packs.size()) return end();
@@ -184,16 +185,16 @@ void ShopTabController::AddPacks(
     _goods.push_back(card);
     card->Initialize(
         WhileAlive([this, card, shop, next, end = std::move(end), run = _partsToLoad](const Result<>& result) {
-            // The shelf has been cleared meanwhile.
+            // The tab is being filled again.
             if (run != _partsToLoad) return;
-            // Without one card the others are sold all the same.
+            // If a pack can't be loaded, go on with the others.
             if (result.Success() && card->GetView()) View()->AddGoods(card->GetView()->GetObject());
             AddPacks(shop, next + 1, end);
         }));
 }
 
 void ShopTabController::OnShopsUpdated() {
-    // Whoever pays hears of the result in the card that he has pressed.
+    // Don't replace a pack while the player is paying for it: it shows the result.
     _isOutdated = GetService<PaymentsService>()->IsBuying();
     if (_isOutdated) return;
     const stage::Vector2 place = View()->Place();
@@ -221,7 +222,7 @@ void ShopTabController::ShowTab() {
     if (View()->CanScroll()) GetFeature<ShopFeature>()->ShowScrollTooltip();
     GetFeature<ShopFeature>()->EmitAnalytics(View()->Shop());
     if (View()->Shop() != ShopType::Chests) return;
-    // It tells him to take the free chest, so it waits for a visit on which he can.
+    // Only show the tip while a free chest is ready: it tells the player to take it.
     const auto freeAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
     const bool isFree = freeAt && GetService<ServerTimeService>()->TimeLeft(*freeAt) <= stage::Ticks::zero();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_shop_chests", .GameState = StateId::Lobby}, isFree);

@@ -1,4 +1,4 @@
-// One tab of the shop: its goods, and beside them what its kind has in addition.
+// One tab of the shop: packs and, beside them, banners of offers and a widget such as the bag of power-ups.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ struct ShopModel;
 
 class ShopTabController final : public BaseTabController<ShopTabView> {
 public:
-    // Fills it. Calls back once, when all that can be loaded is there.
+    // Fills the tab with the current offers. Calls back once, when everything that can be loaded is there.
     void UpdateShop(ResultCallback onComplete);
 
     void ShowTab() override;
@@ -25,7 +25,7 @@ public:
 private:
     void OnTabInitialized() override;
     void OnDispose() override;
-    // Nothing when there is none, or the player may not see it yet.
+    // Null if there is no such shop, or the player may not see it yet.
     std::shared_ptr<const ShopModel> Model() const;
     void AddOwnWidget();
     void AddBanners(const ShopModel& shop);
@@ -38,17 +38,18 @@ private:
 
     void OnShopsUpdated();
     void CleanUp();
-    // Ends one part. Those of shelves that have been cleared meanwhile do not count.
+    // Announces a part that is about to load. The returned function reports that this part is done; the tab is filled
+    // when all parts are. Parts from before the last UpdateShop are ignored.
     std::function<void()> BeginPart();
     void UpdateButton();
 
-    // Everything that goes when the shop has new offers.
+    // Packs and banners: everything that is replaced when the shop has new offers.
     std::vector<std::shared_ptr<ControllerBase>> _goods;
     std::vector<std::shared_ptr<ViewControllerBase>> _banners;
     std::shared_ptr<ViewControllerBase> _ownWidget;
     std::shared_ptr<int> _partsToLoad;
     ResultCallback _onFilled;
-    // New offers wait until the player has paid.
+    // Whether new offers are waiting until the player has finished paying.
     bool _isOutdated = false;
 };
 

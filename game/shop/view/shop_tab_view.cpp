@@ -12,12 +12,12 @@ namespace Engine {
 
 namespace {
 
-// The shelf begins so much before its first pack, whose button grows under the mouse: the padding in Tab.json.
+// Room for the first pack's button, which grows under the mouse. The same as the left padding in assets/shop/Tab.json.
 constexpr float BeforeFirstPack = 12;
 
 }  // namespace
 
-// On a shelf that lies, packs are so much wider that its end cuts none.
+// Makes the packs of a horizontal shelf just wide enough that none is cut off at its end.
 class WholePacksFitter final : public stage::ContentSizeFitter {
     void Arrange(stage::Axis axis) override {
         ContentSizeFitter::Arrange(axis);
@@ -58,13 +58,13 @@ void ShopTabView::OnEnable() {
     _following += _shelf->OnValueChanged.Subscribe([this](stage::Vector2) { ShowArrows(); });
     _following += _back->OnClick.Subscribe([this] { Turn(-1); });
     _following += _further->OnClick.Subscribe([this] { Turn(1); });
-    // What a finger presses stays below it.
+    // Don't let a widget slide away while a finger is on the screen, or while a tip covers it.
     _following += stage::Get<stage::Input>().OnRead.Subscribe([this] {
         if (!_sliding) return;
         const bool waits = !stage::Get<stage::Input>().Touches().empty() || (IsCovered && IsCovered());
         waits ? _sliding.Pause() : _sliding.Play();
     });
-    // He may have been at another tab for long.
+    // Begin again with the first widget: the player may have been away for a while.
     BeginTurns();
 }
 
@@ -99,7 +99,7 @@ void ShopTabView::Arrange() {
     ShowArrows();
 }
 
-// An upright shelf shows by a card that is cut that it goes on.
+// Only a horizontal shelf has arrows. On a vertical one, a pack that is cut off shows that there are more.
 void ShopTabView::ShowArrows() {
     const float passed = -_shelf->Content()->AnchoredPosition().x;
     const float hidden = _shelf->Content()->Width() - _shelf->Viewport().Width();
@@ -112,7 +112,7 @@ void ShopTabView::Turn(float pages) {
     constexpr float Seconds = 0.3f;
     const stage::RectTransform& goods = *_shelf->Content();
     if (_turning || goods.GetObject().ChildCount() == 0) return;
-    // It stops before a whole card.
+    // Scroll by whole packs.
     const float card = goods.GetObject().Child(0)->GetRect()->Width() + _distance, view = _shelf->Viewport().Width();
     const float to = -goods.AnchoredPosition().x + pages * card * std::floor(view / card);
     const float hidden = std::max(goods.Width() - view, 0.f);
@@ -140,7 +140,7 @@ void ShopTabView::AddWidget(stage::Object& widget, std::size_t place) {
 void ShopTabView::RemoveWidget(const stage::Object& widget) {
     std::erase_if(_widgets, [&](const auto& other) { return !other || other == &widget; });
     GiveTurn(0);
-    // He may be about to buy: the goods only move when they get more room.
+    // Only move the packs if they get more room: the player may be about to press one.
     if (_widgets.empty()) Arrange();
 }
 
@@ -166,7 +166,7 @@ void ShopTabView::GiveTurn(std::size_t next) {
     if (_widgets.size() > 1) SlideWidgets();
 }
 
-// One goes out at the left while the next comes in from the right.
+// The current widget leaves to the left, while the next one comes in from the right.
 void ShopTabView::SlideWidgets() {
     const auto slide = stage::Tween::Sequence();
     slide.Wait(_widgetSlideInterval).Call([this] {

@@ -1,5 +1,5 @@
-// How a tab of the shop is laid out: goods in a row that scrolls sideways, or on an upright screen in a column; what
-// belongs to its kind stands at the left, or above.
+// The layout of a tab in the shop. The packs are on a shelf that scrolls sideways, with the tab's widgets to the left.
+// On a portrait screen the shelf scrolls up and down, with the widgets above.
 #pragma once
 
 #include <functional>
@@ -20,13 +20,13 @@ class ShopTabButtonView final : public BaseTabButtonView {
 public:
     void ChangeSelectionState(bool isSelected) override;
     void SetEnabled(bool isEnabled);
-    // Free wins.
+    // Shows one ribbon at most: if both apply, the one for free items.
     void UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim);
 
 private:
     stage::Ref<stage::Object> _tabOnFrame, _tabOffFrame, _tabOnText, _tabOffText;
     stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
-    // Says from which level on it opens.
+    // Says at which level the tab opens.
     stage::Ref<stage::Object> _closedNote;
 
     STAGE_DESCRIBE(ShopTabButtonView, (BaseTabButtonView), _tabOnFrame, _tabOffFrame, _tabOnText, _tabOffText,
@@ -38,18 +38,17 @@ public:
     ShopType Shop() const { return _shop; }
     stage::Ref<ShopTabButtonView> ShopTabButton;
 
-    // At the end of the shelf.
     void AddGoods(stage::Object& card) { card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal); }
-    // Several take turns, the one in place 0 first.
+    // Adds a widget beside the shelf. Several widgets take turns, beginning with the one in place 0.
     void AddWidget(stage::Object& widget, std::size_t place);
-    // While it says so he can't press them, and their time stands still.
+    // Whether a tip covers the widgets. They don't take turns then, because the player can't press them.
     std::function<bool()> IsCovered;
     void RemoveWidget(const stage::Object& widget);
-    // It has its turn now: what he has bought flies there.
+    // Shows this widget now, because what the player has bought flies there.
     void BringForward(const stage::Object& widget);
-    // There are more goods than find room.
+    // Whether there are more packs than fit on the screen.
     bool CanScroll() const;
-    // How far he has scrolled, and back there once the goods have come anew.
+    // How far the player has scrolled. Pass it to ReturnTo after replacing the packs.
     stage::Vector2 Place() const { return _shelf->NormalizedPosition(); }
     void ReturnTo(stage::Vector2 place);
 
@@ -61,18 +60,18 @@ private:
     void GiveTurn(std::size_t next);
     void SlideWidgets();
     void ShowArrows();
-    // So many pages on.
+    // Scrolls forward by this many pages, or back if the number is negative.
     void Turn(float pages);
 
     ShopType _shop = ShopType::BingoCredits;
     stage::Ref<stage::ScrollView> _shelf;
     stage::Ref<stage::ContentSizeFitter> _goods;
     stage::Ref<stage::RectTransform> _widgetPlace;
-    // To what stands on the shelf out of sight.
+    // Arrows that scroll to packs out of sight.
     stage::Ref<stage::Button> _back, _further;
-    // Beside the goods, and above them.
+    // The width of the widgets beside the shelf, their height above it, and the gap between the two.
     float _widgetWidth = 344, _widgetHeight = 264, _distance = 24;
-    // Seconds that each of several is seen, and that it needs to come in.
+    // In seconds: how long each of several widgets is shown, and how long the next one takes to slide in.
     float _widgetSlideInterval = 2, _widgetSlideDuration = 1;
     stage::Ease _widgetSlideEase = stage::Ease::OutSine;
 

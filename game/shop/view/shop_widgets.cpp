@@ -30,7 +30,7 @@ namespace Engine {
 
 // Boosters
 
-// Its states: nothing runs, and something does.
+// The view has two states: 0 while no booster is running, 1 while one is.
 class ShopBoostersInventoryView final : public SubView<> {
 public:
     void SetRunning(bool isRunning) {
@@ -71,7 +71,7 @@ void ShopBoostersInventoryController::UpdateBoostersCount() {
 
 void ShopBoostersInventoryController::AnimatePurchase(
     stage::Vector3 flyFrom, std::shared_ptr<const stage::Sprite> sprite, float delay) {
-    // On its way it knows already what he has.
+    // A widget that is still loading will show the new time anyway.
     if (!View()) return;
     const auto flight = Create<FlyFromToAnimationController>();
     flight->SetConfigAssetName("BoosterPurchaseAnimation");
@@ -83,7 +83,7 @@ void ShopBoostersInventoryController::AnimatePurchase(
 
 class ShopPowerupsInventoryPowerupView final : public BaseView<> {
 public:
-    // He has so many, of which some may still be on their way here.
+    // How many the player has, including those that are still flying here.
     void SetHeld(std::int64_t held) {
         _held = held;
         ShowCount();
@@ -114,7 +114,6 @@ private:
         _countText->SetText(std::to_string(isMany ? _maxDisplayLimit : count) + (isMany ? _maxLimitSuffix : ""));
         _countText->SetAlignment(isMany ? stage::HorizontalAlignment::Right : stage::HorizontalAlignment::Center,
             stage::VerticalAlignment::Middle);
-        // What he does not have is still there to see.
         Icon->SetAlpha(count > 0 ? 1 : 0.35f);
     }
 
@@ -173,7 +172,7 @@ void ShopPowerupsInventoryController::UpdateCounts() {
 }
 
 void ShopPowerupsInventoryController::AnimatePurchase(PowerUpType type, stage::Vector3 flyFrom, float delay) {
-    // As above.
+    // A bag that is still loading will show the new numbers anyway.
     if (!View()) return;
     for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
         for (const auto& powerup : *row) {
@@ -232,7 +231,7 @@ void ShopMysteryChestController::OnViewLoaded() {
 void ShopMysteryChestController::ShowCooldown() {
     using enum ShopMysteryChestView::MysteryClaimState;
     const auto endsAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
-    // That was the last one.
+    // There are no more free chests.
     if (!endsAt) return View()->EnableStates(false);
     const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(*endsAt);
     const bool isDue = *endsAt == 0 || left <= stage::Ticks::zero();
@@ -240,10 +239,9 @@ void ShopMysteryChestController::ShowCooldown() {
     if (!isDue) View()->_cooldownTimer->SetTime(left, WhileAlive([this] { View()->ShowState(Claim); }));
 }
 
-// The chest in it is the player's at once.
+// Inside the mystery chest is another one. The player has it as soon as the server answers; the rest is animation.
 void ShopMysteryChestController::OnClaim() {
     View()->StopIdleAnimation();
-    // Until the chest is there.
     ShowLoadingScreen();
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
         ShowCooldown();
@@ -261,7 +259,7 @@ void ShopMysteryChestController::OnClaim() {
     }));
 }
 
-// On its shelf it turns out to be one of those that he knows, and joins them, closed.
+// Turns the mystery chest into the one that was inside, which then flies to the player's chests, still closed.
 void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> chest) {
     constexpr float Surprise = 0.7f, Look = 1.2f, Flight = 0.6f;
     static constexpr stage::Vector3 Stir{0.2f, 0.2f, 0};

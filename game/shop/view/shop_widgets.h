@@ -1,4 +1,4 @@
-// What stands beside the goods: what the player has of them, a chest that costs nothing, and the sign of a sale.
+// The widgets beside the packs: what the player already has, the free chest, and the banners of sales.
 #pragma once
 
 #include <map>
@@ -23,11 +23,11 @@ class ShopPowerupsInventoryView;
 class ShopSaleBannerView;
 enum class PowerUpType;
 
-// The clock of the daub alerts.
+// Shows the time left on the daub alert.
 class ShopBoostersInventoryController final : public BaseViewController<ShopBoostersInventoryView> {
 public:
     std::string DefaultAssetName() const override { return "ShopBoostersInventory"; }
-    // What is bought flies across it.
+    // The parent of the images that fly here after a purchase.
     stage::Ref<stage::Object> PurchaseAnimationContainer;
 
     void UpdateBoostersCount();
@@ -46,7 +46,7 @@ public:
     std::string DefaultAssetName() const override { return "ShopPowerupsInventory"; }
     stage::Ref<stage::Object> PurchaseAnimationContainer;
 
-    // A power-up hops in. The bag counts it when it lands.
+    // Lets a power-up hop into the bag, which counts it when it lands.
     void AnimatePurchase(PowerUpType powerup, stage::Vector3 flyFrom, float delay);
 
 private:
@@ -55,12 +55,12 @@ private:
     void UpdateCounts();
 };
 
-// The free chest that comes now and then.
+// The free chest that the player can claim after each cooldown.
 class ShopMysteryChestController final : public BaseViewController<ShopMysteryChestView> {
 public:
     std::string DefaultAssetName() const override { return "ShopMysteryChest"; }
 
-    // He has taken the last one: its place on the shelf is free.
+    // Called when the player has taken the last free chest, and the widget is no longer needed.
     std::function<void(const stage::Object& widget)> OnLastTaken;
 
 private:
@@ -72,7 +72,7 @@ private:
     void LeaveIfLast();
 };
 
-// By the sale's own template.
+// The banner of a sale, made from the sale's own template.
 class ShopSaleBannerController final : public BaseViewController<ShopSaleBannerView> {
 public:
     std::string DefaultAssetName() const override { return {}; }

@@ -17,7 +17,7 @@ void VoucherCounterView::RaiseTooltip() {
     if (!_tooltipView || !popup) return;
     if (!_tooltipPlace) _tooltipPlace = _tooltipView->AnchoredPosition();
     stage::Object& tooltip = _tooltipView->GetObject();
-    // The screen may have been turned since the last time.
+    // Begin at the tooltip's original place: the screen may have been rotated since the last time.
     tooltip.SetParent(&GetObject(), stage::Reparent::KeepLocal);
     _tooltipView->SetLocalScale({1, 1, 1});
     _tooltipView->SetAnchoredPosition(*_tooltipPlace);

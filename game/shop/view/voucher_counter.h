@@ -16,7 +16,7 @@ namespace Engine {
 class VoucherCounterView final : public SubView<> {
 public:
     void SetVoucherAmount(std::int64_t cents);
-    // Above all else in the popup, and below the counter, wherever that stands now. Call it before showing the tooltip.
+    // Moves the tooltip in front of everything else in the popup, just below the counter. Call this before showing it.
     void RaiseTooltip();
     // Counts from the old amount to the new one.
     void AnimateCent(std::int64_t prevValue, std::int64_t depositValue, std::function<void()> onComplete);
@@ -27,7 +27,7 @@ private:
     stage::Ref<stage::Text> _voucherText;
     std::string _voucherTextFormat = "$0.00";
     float _countDuration = 2;
-    // Whoever has none need not know of them.
+    // Hides the counter from players who have no vouchers.
     bool _hidesWhenEmpty = false;
 
     STAGE_DESCRIBE(VoucherCounterView, (SubView<>), RaiseTooltip, _tooltipView, _voucherText, _voucherTextFormat,

@@ -1,4 +1,4 @@
-// Asks whether vouchers shall pay, which would be enough.
+// Asks whether to pay with vouchers. Only for players who have enough of them.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ class VoucherPopupView;
 class VoucherPopupController final : public BasePopupController<VoucherPopupView> {
 public:
     std::string DefaultAssetName() const override { return "VoucherPopup"; }
-    // Neither is called when the player changes his mind.
+    // Neither callback runs if the player closes the popup without an answer.
     void Init(int priceInCents, std::function<void()> onUseVoucher, std::function<void()> onRegularPurchase);
 
 private:

@@ -1,5 +1,5 @@
-// Sets the game to his taste, follows links, and is not always the same person: he comes as a guest or as himself, puts
-// both together, or leaves for good.
+// Changes settings, follows links, and plays with different accounts: as a guest, signed in, or after merging both.
+// Sometimes deletes the account.
 #include "practice/accounts.pb.h"
 #include "practice/features/maintenance.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -18,21 +18,21 @@ void ChangeSomething(Evening& evening) {
     evening.Press("Close");
 }
 
-// Later, who he is then would have no time to get into a last round.
+// Whether there is enough time left to get into the last round with another account.
 bool IsEarly(const Evening& evening) { return evening.game.network->Now() < 18 * 60; }
 
 void PressInSettings(Evening& evening, const std::string& button, const std::string& answer) {
     if (evening.Press("Settings") && evening.Press(button)) evening.Press(answer);
 }
 
-// Some have played on another device before, so that they have two accounts. They are of two minds about it all
+// Some players have played on another device before, so they have two accounts. They change their minds about this all
 // evening.
 bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1 && IsEarly(evening); }
 
 void BecomeKnown(Evening& evening) {
     if (!HasTwoAccounts(evening)) return;
     if (!evening.Press("Settings") || !evening.Press("SignIn")) return;
-    // The game starts anew, and the network asks who he is unless it still knows him.
+    // The game restarts, and the social network asks who the player is, unless it still knows.
     for (int attempt = 0; attempt < 3 && !evening.game.Shows("Merge"); ++attempt) evening.Press("OldFriend");
     evening.Press(evening.Sometimes(0.5) ? "Merge" : "Keep");
 }
@@ -78,7 +78,7 @@ const Doings doings{
     {"hears that the server will rest", 0.05, StateId::Lobby, AnnounceMaintenance},
 };
 
-// Who has won anything as a guest finds that guest again, until he is merged or deleted.
+// Counts the guest accounts that have won something. Players return to such an account until it is merged or deleted.
 int CountGuests(practice::Server& server) {
     int guests = 0;
     server.FindPlayer([&](const practice::Account& account) {

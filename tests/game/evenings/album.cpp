@@ -1,4 +1,4 @@
-// Looks through his album, trades doubles, and uses his wildcards.
+// Looks through the album, trades doubles, and uses wildcards.
 #include "game/album/global_collection_feature.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
@@ -16,7 +16,7 @@ void LookThroughTheAlbum(Evening& evening) {
     for (int i = evening.Between(0, 3); i > 0; --i) {
         evening.Press(evening.Sometimes(0.5) ? "Harbour Tea" : "Spring Tour");
         if (evening.Sometimes(0.5)) evening.Press("Next");
-        // The car that it pays.
+        // Look at the car that the album has as its prize.
         if (evening.game.TryPress("About")) evening.Press("Close");
         if (evening.Sometimes(0.3) && evening.Press("Card")) evening.Press("Close");
         evening.Press("Back");
@@ -33,7 +33,7 @@ void TradeDoubles(Evening& evening) {
     evening.Press("Close");
 }
 
-// Somebody has left him all cards of an album.
+// Sends the player a letter with all cards of an album.
 void InheritAnAlbum(Evening& evening) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>()->Albums();
     if (albums.empty()) return;
@@ -73,7 +73,7 @@ void SendACard(Evening& evening) {
     };
     album->SendGlobalCollectibleToFriend(any(doubles));
     evening.game.Pass(1);
-    // Those of the network are behind their own tab.
+    // Friends from the social network have a tab of their own.
     if (!evening.Press("FacebookTab")) return;
     if (evening.Sometimes(0.5)) evening.Press("BuddiesTab");
     for (int receivers = evening.Between(1, 2); receivers > 0; --receivers) evening.Press(any(friends)->Name);
@@ -90,7 +90,7 @@ const Doings doings{
     {"takes what the album gives", 2, StateId::Lobby, TakeWhatTheAlbumGives},
 };
 
-// Of albums that the game knows.
+// Returns the cards in the albums that the game knows.
 Amounts Cards() {
     std::map<std::string, std::int64_t> cards;
     const auto feature = Game::GetFeature<GlobalCollectionFeature>();

@@ -1,4 +1,4 @@
-// What runs for a while, and how often it can still be used.
+// Compares when the running boosters end.
 #include "game/boosters/timed_booster_feature.h"
 #include "practice/server.h"
 #include "practice/wallet.pb.h"
@@ -28,8 +28,8 @@ Amounts Here() {
     return ends;
 }
 
-// For the game it is over a little earlier, and its clock goes wrong by half the time that the server took to tell it.
-// What ends within this moment is not compared.
+// The game considers a booster over a little earlier than the server, and its clock may be off by half the time that
+// the server's answer took. Boosters that end within this moment are not compared.
 Amounts OnServer(practice::Player& player) {
     constexpr std::int64_t Moment = 20'000;
     const auto now =

@@ -1,4 +1,4 @@
-// Opens chests, as somebody does who has time in the lobby.
+// Opens chests in the lobby.
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -7,15 +7,15 @@ namespace {
 void OpenChest(Evening& evening) {
     const bool hasAny = Game::Held(ItemType::Chest) > 0;
     if (!evening.Press("Chests")) return;
-    // Who has none comes to the shop, where the free one may wait.
+    // Without chests, the button leads to the shop, where a free one may be ready.
     if (!hasAny) return void(evening.Press("Open"));
     if (!evening.Press("OpenButton")) return;
-    // Sometimes he looks away, and the cards go by themselves.
+    // Sometimes the player looks away, and the cards disappear by themselves.
     while (evening.game.Shows("TapText") || evening.Sometimes(0.5))
         if (!evening.Press("Tap")) return;
 }
 
-// When several run, they open a menu.
+// If several boosters are running, the tile opens a menu.
 void LookAtHappyHour(Evening& evening) {
     if (!evening.Press("Lobby")) return;
     if (evening.game.Shows("Beside")) evening.Press(evening.Sometimes(0.5) ? "MenuIcon(Clone)" : "Beside");

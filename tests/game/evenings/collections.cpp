@@ -1,4 +1,4 @@
-// Looks through his collections: trades doubles, spends aces, goes from set to set and from place to place.
+// Looks through the collections: trades doubles, uses aces, and goes from set to set and from place to place.
 #include "game/catalogue/collection.h"
 #include "game/collections/collection_feature.h"
 #include "tests/game/evening.h"
@@ -7,7 +7,7 @@ namespace Engine {
 namespace {
 
 void LeaveCollection(Evening& evening) {
-    // Whatever was whole is celebrated first; whoever goes by the back key has his prize, too.
+    // Complete sets are celebrated first. The player gets the prize even when leaving with the back key.
     if (evening.game.Shows("PrizePaper") && evening.Sometimes(0.8)) evening.Press("Claim");
     evening.Press("Close");
 }
@@ -19,7 +19,7 @@ void Trade(Evening& evening) {
     LeaveCollection(evening);
 }
 
-// Any piece of the set that he looks at.
+// Presses some souvenir of the visible set.
 bool PressPiece(Evening& evening) {
     evening.game.Pass(1);
     std::vector<std::string> shown;
@@ -54,7 +54,7 @@ const Doings doings{
     {"goes on a tour", 0.2, StateId::Lobby, GoOnATour},
 };
 
-// Each set was paid and celebrated by now.
+// By now, every complete set must have been rewarded and celebrated.
 const Comparisons comparisons{{"sets to celebrate",
     [] {
         const auto collections = Game::GetFeature<CollectionFeature>();

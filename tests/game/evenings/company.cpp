@@ -1,4 +1,4 @@
-// Talks with the others in the room, and has enough of some of them.
+// Chats with other players in the room, and blocks or befriends some.
 #include "game/chat/room_chat_view.h"
 #include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
@@ -27,7 +27,7 @@ void Talk(Evening& evening) {
     evening.Press("Close");
 }
 
-// He has enough of him, or likes him.
+// Blocks, reports or befriends another player in the chat.
 void ChooseSomebody(Evening& evening) {
     const stage::Ref<RoomChatView> chat = OpenChat(evening);
     if (!chat) return;
@@ -37,7 +37,7 @@ void ChooseSomebody(Evening& evening) {
     stage::Get<stage::Pointers>().Click(lines[static_cast<std::size_t>(line)]->GetObject());
     evening.game.Pass(0.2);
     constexpr const char* Choices[] = {"Block", "Block", "Report", "OnlyHim", "Add"};
-    // The round may have begun, and closed it.
+    // The round may have begun, which closes the chat.
     if (chat && chat->PlayerMenuView()->GetObject().IsActiveInHierarchy()) evening.Press(evening.OneOf(Choices));
 }
 

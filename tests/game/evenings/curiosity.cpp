@@ -1,4 +1,4 @@
-// Presses whatever there is, so that no feature has to be named here to be met.
+// Presses any buttons, so that new features are tested without being named here.
 #include "tests/game/evening.h"
 
 namespace Engine {

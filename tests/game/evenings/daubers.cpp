@@ -1,4 +1,4 @@
-// Changes his dauber now and then. Which ones he has bought, and which one he uses, must agree.
+// Changes the dauber now and then. Game and server must agree about which ones were bought, and which one is in use.
 #include "content/gcMain.pb.h"
 #include "game/daubers/dauber_feature.h"
 #include "practice/catalogue.h"
@@ -17,7 +17,7 @@ Amounts Here() {
         daubers["owned " + std::to_string(dauber.Id)] = dauber.Owned;
         if (dauber.Selected) daubers["selected"] = dauber.Id;
     }
-    // They are there as soon as he has been in a room.
+    // The daubers are loaded when the player first enters a room.
     if (daubers.empty()) return {};
     for (const DauberColorModel& color : Game::GetFeature<DauberFeature>()->Colors())
         if (color.Selected) daubers["color"] = color.Id;
@@ -47,7 +47,7 @@ void PressOneOf(Evening& evening, const std::string& name) {
     evening.game.Pass(0.3);
 }
 
-// And often thinks better of it: then the last choice counts, whichever arrives first.
+// Changes the dauber, often several times in a row: the last choice must count, whichever arrives first.
 void ChangeDauber(Evening& evening) {
     do {
         if (!evening.game.Shows("DauberButton") || !evening.Press("DauberButton")) return;

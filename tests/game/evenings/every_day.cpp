@@ -1,4 +1,4 @@
-// Looks in for what the hall has every day, and often leaves before the wheel has stopped.
+// Takes the daily rewards, and often leaves before the wheel has stopped.
 #include "game/daily/daily_claim_feature.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "practice/daily.pb.h"
@@ -12,7 +12,7 @@ void TakeAll(Evening& evening) {
     evening.game.Pass(1);
     if (evening.game.Shows("ClaimDaily")) evening.Press("ClaimDaily");
     if (evening.Press("SpinDaily") && evening.Sometimes(0.2)) return evening.StartAgain();
-    // Until the prize has flown and the clouds have gone.
+    // Wait until the prize has landed and the clouds have gone.
     if (evening.Sometimes(0.7)) evening.game.Pass(10);
     for (int turns = evening.Between(0, 2); turns > 0; --turns) {
         if (!evening.Press("SpinGolden") && evening.Press("BuyTurn") && evening.game.Shows("VoucherPopup"))

@@ -1,4 +1,4 @@
-// Friends: he asks, accepts, removes, writes, and follows them into their rooms.
+// Makes and removes friends, writes to them, and follows them into their rooms.
 #include "practice/features/friends.h"
 #include "framework/core/ab_testing_service.h"
 #include "game/friends/buddy_feature.h"
@@ -18,7 +18,7 @@ namespace {
 
 std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
 
-// The Messenger stays.
+// Returns some friend. Leaves out the Messenger, who must stay.
 std::optional<int> AnyFriend(Evening& evening) {
     auto friends = Friends()->Friends();
     std::erase_if(friends, [](const auto& buddy) { return buddy->UserId == practice::MessengerId; });
@@ -35,19 +35,19 @@ void Write(Evening& evening) {
     evening.Press("Close");
 }
 
-// Somebody who has a mind of his own.
+// Makes a new friend, who then ends the friendship.
 void IsLeftByFriend(Evening& evening) {
-    // He has just deleted his account.
+    // The player has just deleted the account.
     if (evening.game.OnServer().GetAccount().serverkey().empty()) return;
     const int other = Guest(evening.game.server, "Passing by").Id();
     evening.game.server.FindPlayer(other)->ChangeAccount().set_socialid("facebook:" + std::to_string(other));
     practice::Befriend(evening.game.OnServer(), other);
-    // The server may start anew meanwhile.
+    // The server may restart in the meantime.
     evening.game.Pass(evening.Between(0, 5));
     practice::LeaveFriends(*evening.game.server.FindPlayer(other));
 }
 
-// Where the inbox has a page for them.
+// Marks or removes friends in the inbox, if it has a page for them.
 void Favor(Evening& evening) {
     if (!evening.Press("Inbox")) return;
     if (evening.game.Shows("BuddiesTab") && evening.Press("BuddiesTab")) {
@@ -86,13 +86,13 @@ const Doings doings{
         [](Evening& evening) { evening.Press("Friends") && (evening.Press("Join") || evening.Press("Close")); }},
 };
 
-// Where somebody is, as a number.
+// Turns a friend's place into a number.
 std::int64_t ToNumber(bool isHere, int roomId) { return isHere ? 1 + roomId : 0; }
 
 const Comparisons comparisons{
     {"friends",
         []() -> Amounts {
-            // Whoever goes straight into a room hears of them when he is back in the lobby.
+            // If the player goes straight to a room, the friends are only loaded back in the lobby.
             if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> ids;
             for (const auto& buddy : Friends()->Friends())
@@ -124,7 +124,7 @@ const Comparisons comparisons{
         }},
     {"unread lines",
         []() -> Amounts {
-            // Without a popup for friends there is nowhere to read them.
+            // Without the popup for friends, the player can't read messages.
             if (!Friends()->IsInitialised() || !Game::GetService<ABTestingService>()->FlagEnabled("new_friends"))
                 return {};
             std::map<std::string, std::int64_t> unread;

@@ -1,4 +1,4 @@
-// Buys cars, dresses them, and drives another one every evening.
+// Buys cars, dresses them, and drives different ones.
 #include "practice/features/garage.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/garage_feature.h"
@@ -13,7 +13,7 @@ constexpr const char* Cars[] = {"tin_runabout", "pocket_roadster", "sunday_coupe
 constexpr const char* Parts[] = {"wheels_wooden", "wheels_whitewall", "wheels_gilded", "flag_pennant", "flag_winner",
     "confetti_trail", "soap_bubbles", "Next wheels", "Next flag", "FlagMarker"};
 
-// One that he does not have yet. False when there is none, or he thinks better of it.
+// Buys a car that the player doesn't have yet. Returns false if there is none, or if the player has changed their mind.
 bool BuyCar(Evening& evening) {
     const auto garage = Game::GetFeature<GarageFeature>();
     std::vector<std::string> packs;
@@ -50,7 +50,7 @@ const Doings doings{{"goes to the garage", 1.5, StateId::Lobby, [](Evening& even
                          if (hasBought && evening.Sometimes(0.7)) evening.Compare();
                      }}};
 
-// With all that is on it.
+// Returns the car and all of its parts.
 Amounts Describe(const std::optional<CarAvatarCosmetics>& car) {
     if (!car) return {};
     std::map<std::string, std::int64_t> parts{{car->Avatar->Hri, 1}};
@@ -64,7 +64,7 @@ const Comparisons comparisons{
             return Describe(Game::GetFeature<GarageFeature>()->FromSharedCosmetics(practice::CarOf(player)));
         },
         {"GarageFetchCosmetics", "GarageUpdateCosmetics"}},
-    // Nobody drives what he has not paid for.
+    // The car that the player drives must have no unpaid parts.
     {"unpaid parts on his car",
         [] {
             const auto garage = Game::GetFeature<GarageFeature>();

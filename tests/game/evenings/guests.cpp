@@ -1,4 +1,4 @@
-// Guests: he invites some, and claims what those who came have brought.
+// Invites friends, and claims the rewards for those who have come.
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
 #include "game/session/login_feature.h"
@@ -19,25 +19,25 @@ void Invite(Evening& evening) {
     evening.Press("Close");
 }
 
-// Somebody has found his link.
+// Lets a new player follow the player's invitation.
 void IsFollowed(Evening& evening) {
     pellavo::KinAddRequest request;
     request.set_leaderuserid(std::to_string(Game::GetFeature<LoginFeature>()->UserId()));
     Guest follower(evening.game.server, "Follower");
-    // Nobody mistakes him for a guest whom the player has been.
+    // Link the new account to a social network. Otherwise it would be counted among the player's own guest accounts.
     evening.game.server.FindPlayer(follower.Id())
         ->ChangeAccount()
         .set_socialid("facebook:follower-" + std::to_string(follower.Id()));
     try {
         follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
         evening.game.Pass(1);
-        // The server may have started anew before it had written him down.
+        // The server may have restarted before it had saved the new player.
         if (!evening.game.server.FindPlayer(follower.Id())) return;
         pellavo::PassportUpdateDisplayNameRequest rename;
         rename.set_displayname("Odile");
         follower.Ask<pellavo::PassportUpdateDisplayNameResponse>("PassportUpdateDisplayName", rename);
     } catch (const practice::Refusal&) {
-        // The player's account has just ended.
+        // The player's account was just deleted.
     }
 }
 

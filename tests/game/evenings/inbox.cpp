@@ -1,4 +1,4 @@
-// Letters: he reads, claims and throws away, and sends something to friends.
+// Reads, claims and deletes letters, and sends gifts to friends.
 #include <algorithm>
 
 #include "game/friends/buddy_feature.h"
@@ -40,7 +40,7 @@ void GetLetter(Evening& evening) {
         login->MailboxEndPoint() + "/mock", request, {});
 }
 
-// What friends need, he has said so, and what they have sent back.
+// Claims gifts from friends, sends some, or asks for some.
 void LookAtGifts(Evening& evening) {
     if (!evening.Press("Inbox") || !evening.Press("GiftsTab")) return;
     constexpr const char* Choices[] = {"Claim", "Send", "Ask"};
@@ -67,7 +67,7 @@ const Doings doings{
     {"sends presents", 3, StateId::Lobby, Give},
 };
 
-// At midnight all are forgotten.
+// Returns the player's limits for gifts. Leaves out those that have expired at midnight.
 Amounts LimitsOf(const pellavo::SharedLimits& limits) {
     std::map<std::string, std::int64_t> counts;
     const auto count = [&](const std::string& what, const auto& items) {
@@ -80,7 +80,7 @@ Amounts LimitsOf(const pellavo::SharedLimits& limits) {
     return counts;
 }
 
-// It was announced a moment ago, and the game is about to fetch it.
+// Whether the letter was only just announced, so that the game is about to fetch it.
 bool IsOnItsWay(const practice::Player& player, const practice::PostBox& box, const pellavo::MailboxMessage& letter) {
     constexpr std::chrono::milliseconds UntilFetched = std::chrono::seconds{10};
     return std::ranges::count(box.news(), letter.id()) > 0 &&
@@ -90,12 +90,13 @@ bool IsOnItsWay(const practice::Player& player, const practice::PostBox& box, co
 const Comparisons comparisons{
     {"letters",
         []() -> Amounts {
-            // The rest comes when he has read so far.
+            // The game only loads more letters when the player has read this far.
             if (Game::GetFeature<InboxFeature>()->IsThereNext()) return {};
             std::map<std::string, std::int64_t> letters;
             for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
                 for (const auto& letter : mailbox.Messages)
-                    // The Messenger's request never went through the post, and a sale that was bought from comes again.
+                    // Leave out the Messenger's friend request, which was never sent through the inbox, and bulletins:
+                    // one about a sale comes back after a purchase.
                     if (letter->type != "bulletin" &&
                         (letter->type != "buddy" || letter->senderId != practice::MessengerId))
                         letters[letter->type + " " + letter->id] = 1;
@@ -111,7 +112,7 @@ const Comparisons comparisons{
         }},
     {"limits of presents", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
         [](practice::Player& player) -> Amounts {
-            // He hears of a new day within a minute.
+            // The game learns of a new day within a minute.
             const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow().time_since_epoch());
             if (player.Recall<practice::Presents>().day() != today.count()) return {};
             pellavo::SharedLimits limits;

@@ -10,7 +10,7 @@ namespace {
 void Dig(Evening& evening) {
     for (int press = evening.Between(1, 12); press > 0 && IsIn(StateId::TreasureIsland); --press) {
         const std::string chest = "Chest" + std::to_string(evening.Between(1, 5));
-        // A chest that is open already, a popup, or what it wants of him.
+        // The chest may be open already, or a popup or guide may be in the way.
         if (!evening.game.TryPress(chest)) evening.PressAnything();
         evening.game.Pass(evening.Sometimes(0.3) ? 0.1 : 1.5);
     }
@@ -39,7 +39,7 @@ const Comparisons comparisons{
         [](practice::Player& player) -> Amounts {
             const auto known = Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandData();
             const auto& island = player.Recall<practice::Island>();
-            // One has sunk, and the next one is not told yet.
+            // The island has sunk, and the game doesn't know the next one yet.
             if (!known || known->endsat() != island.endsat()) return {};
             std::map<std::string, std::int64_t> chests{{"level", island.level()}, {"used keys", island.usedkeys()}};
             for (const auto& [id, items] : island.chests()) chests[NameOf(id)] = 1;

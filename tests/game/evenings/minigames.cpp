@@ -1,4 +1,4 @@
-// Plays the small game of his room whenever its medal is full, and may leave it in the middle.
+// Plays the room's minigame whenever its medal is full, and may leave it in the middle.
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/wallet.h"

@@ -1,4 +1,5 @@
-// Every second evening is somebody's first. The Messenger talks to him, and now and then the server starts anew.
+// In every second evening the player is new, and reads what the guides explain. Now and then, the server announces a
+// restart.
 #include "tests/game/evening.h"
 
 namespace Engine {

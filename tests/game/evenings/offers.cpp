@@ -1,4 +1,4 @@
-// The money box, the parcel train and the hall's card: he looks at them, and pays now and then.
+// Looks at the money box, the parcel train and the stamp card, and buys something now and then.
 #include "game/offers/piggy_bank_feature.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/offers/stamp_card_feature.h"
@@ -66,7 +66,7 @@ const Comparisons comparisons{
             return card->Card().currentpunchcount();
         },
         [](practice::Player& player) -> Amounts {
-            // A full one that could not be paid comes again at the next start.
+            // If the prize for a full card is still in the inbox, the card comes back at the next start.
             if (practice::HasMail(player, "punchcardCompleted")) return {};
             return player.Recall<practice::StampCard>().stamps();
         },

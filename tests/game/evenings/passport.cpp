@@ -1,4 +1,4 @@
-// Says who he is, claims what he has achieved, and looks at others.
+// Edits the profile, claims achievements, and looks at other players.
 #include "game/friends/buddy_feature.h"
 #include "game/player/profile_picture.h"
 #include "game/profile/achievements/accomplishment_feature.h"
@@ -29,7 +29,7 @@ void ChooseAnother(Evening& evening, const char* button) {
     if (evening.game.Shows("Choose")) evening.Press(evening.Sometimes(0.8) ? "Choose" : "Close");
 }
 
-// And the code that comes to it by letter.
+// Enters an e-mail address, and the code that is sent to it.
 void GiveAddress(Evening& evening) {
     Write(evening, "Address", evening.Sometimes(0.5) ? "ada@example.org" : "x");
     if (!evening.Press("Save") || !evening.Press("CodeField")) return;
@@ -60,7 +60,7 @@ void ClaimAchievements(Evening& evening) {
     evening.Press("Close");
 }
 
-// Whoever's face is before him, in the ranks or in the chat.
+// Presses the face of another player, among the ranks or in the chat.
 void LookAtSomebody(Evening& evening) {
     for (ProfilePictureView* const face : stage::Get<stage::Scene>().Root().FindAllInChildren<ProfilePictureView>())
         if (evening.Sometimes(0.5) && evening.game.TryPress(face->GetObject())) {
@@ -92,7 +92,7 @@ const Comparisons comparisons{
         }},
     {"what he has achieved",
         []() -> Amounts {
-            // Whoever goes straight into a room hears of them and of his friends when he is back in the lobby.
+            // If the player goes straight to a room, achievements and friends are only loaded back in the lobby.
             if (!Game::GetFeature<BuddyFeature>()->IsInitialised()) return {};
             const auto achievements = Game::GetFeature<AccomplishmentFeature>();
             return Amounts({{"stages", achievements->SumCompletedStages()}, {"points", achievements->MyScore()}});

@@ -1,4 +1,4 @@
-// Reads the notice board, lets it lead him into rooms, claims and swaps.
+// Reads the notice board, follows it into rooms, claims prizes, and swaps quests.
 #include "game/quests/quest_feature.h"
 #include "game/session/server_time_service.h"
 #include "practice/deeds.h"
@@ -20,7 +20,7 @@ void ReadBoard(Evening& evening) {
     else evening.Press("Close");
 }
 
-// What would take many rounds.
+// Lets the player achieve things that would take many rounds.
 void DoWell(Evening& evening) {
     for (const char* const deed :
         {"bingos", "rounds", "daubs", "powerups", "wins_with_four_cards", "finds", "columns", "chests", "gifts"})
@@ -37,7 +37,7 @@ const Comparisons comparisons{
     {"quests",
         []() -> Amounts {
             const auto quests = Game::GetFeature<QuestFeature>();
-            // Those of yesterday hang there for another minute, but no longer.
+            // Yesterday's quests stay on the board for another minute, but no longer.
             const auto left = Game::GetService<ServerTimeService>()->TimeLeft(quests->DailyBoard().EndsAt);
             const bool areOld = left < stage::Ticks::zero() && left > -std::chrono::minutes(2);
             if (!quests->IsQuestsAvailable() || areOld) return {};
@@ -49,7 +49,8 @@ const Comparisons comparisons{
         },
         [](practice::Player& player) -> Amounts {
             const auto& boards = player.Recall<practice::QuestBoards>();
-            // What he did in a round that he has left is told within a minute.
+            // Only count the progress that the server has already announced. For a round that the player has left, it
+            // does so within a minute.
             std::map<std::string, std::int64_t> progress;
             for (const auto* const board : {&boards.daily(), &boards.repeatable()})
                 for (const auto& quest : *board) progress[quest.name()] = quest.told() + 1;

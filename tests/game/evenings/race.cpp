@@ -1,4 +1,5 @@
-// Burns his lanterns in the lobby and between rounds, and sometimes goes before the car has arrived.
+// Uses lanterns to drive on in the race, in the lobby and between rounds. Sometimes closes the game before the car has
+// arrived.
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"

@@ -1,4 +1,4 @@
-// The circle of the game: in, to a room, cards, the round, its rewards, and the next one.
+// The cycle of the game: sign in, go to a room, buy cards, play the round, claim its rewards, and buy cards again.
 #include "game/friends/friends_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/pregame_shop_feature.h"
@@ -9,12 +9,13 @@ namespace Engine {
 namespace {
 
 bool IsBuying() {
-    // Each press may be the moment in which the game begins anew.
+    // Each press may have restarted the game.
     return Client::BaseInstance() &&
            Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
 }
 
-// Past those that are still locked. The one before him may want a newer game: now and then he looks for another.
+// Scrolls past the rooms that are locked. The room in front may require a newer game, so sometimes begins with the next
+// one.
 bool FindOpenRoom(Evening& evening) {
     constexpr int MostRooms = 6;
     if (evening.Sometimes(0.2) && evening.game.TryPress("LeftArrow")) evening.game.Pass(0.6);
@@ -26,12 +27,12 @@ bool FindOpenRoom(Evening& evening) {
 }
 
 void GoToRoom(Evening& evening) {
-    // Whoever has seen much knows where he wants to go.
+    // Experienced players go straight to the room that they want.
     constexpr int Rooms = 15;
     if (Game::GetFeature<UserLevelFeature>()->Userlevel() > 10 && evening.Sometimes(0.5))
         return Game::GetFeature<FriendsFeature>()->JoinRoomInstance(evening.Between(1, Rooms), {});
     if (!FindOpenRoom(evening)) {
-        // On the first continent one is always open.
+        // The first continent always has an open room.
         if (!evening.game.Shows("Continent1")) {
             if (evening.game.Shows("CloseCategory")) evening.Press("CloseCategory");
             evening.Press("WorldTour");
@@ -51,7 +52,7 @@ bool BuyCards(Evening& evening) {
            evening.Press(offered[static_cast<std::size_t>(evening.Between(0, static_cast<int>(offered.size()) - 1))]);
 }
 
-// Whatever the room sells before the round.
+// Buys what the room sells before the round.
 void BuyExtras(Evening& evening) {
     if (Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PreGame ||
         !Game::GetFeature<PregameShopFeature>()->IsShop())
@@ -63,7 +64,7 @@ void BuyExtras(Evening& evening) {
 
 const Doings doings{
     {"signs in", 30, StateId::ServerConnection, [](Evening& evening) { evening.Press("Guest"); }},
-    // Most of what there is to do is done in the lobby.
+    // Rarely leaves the lobby, since most doings are there.
     {"goes to a room", 2, StateId::Lobby, GoToRoom},
     {"has played enough", 3, StateId::Room, [](Evening& evening) { IsBuying() && evening.Press("Leave"); }},
     {"buys cards", 20, StateId::Room, BuyCards},

@@ -1,4 +1,4 @@
-// Travels by rail: looks at stops, reads what their pieces tell, trades for the last one, and plays on the way.
+// Travels along the sagas: looks at stops, reads the story, and gets off to play.
 #include "game/catalogue/collection.h"
 #include "game/sagas/saga_data.h"
 #include "game/sagas/saga_feature.h"
@@ -28,7 +28,7 @@ void GetOff(Evening& evening) {
     else evening.Press("Play");
 }
 
-// Somebody has left him all pieces of a line. Its last stop is seldom reached in one evening.
+// Sends the player a letter with all souvenirs of a saga, since its last stop is seldom reached in one evening.
 void InheritPieces(Evening& evening) {
     const auto* const saga = Game::GetFeature<SagaFeature>()->GetSagaByHri("fairytalesaga");
     if (!saga || saga->Tracks.empty()) return;

@@ -1,4 +1,4 @@
-// What is on sale, the change jar, and gift cards: he looks at them, and takes what he likes.
+// Looks at sales, the change jar and gift cards, and takes some.
 #include "game/offers/cashback_feature.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
@@ -20,7 +20,7 @@ void LookIntoJar(Evening& evening) {
     else evening.Press("FoldJar");
 }
 
-// There are three of them, so sometimes somebody has had it.
+// There are only three gift cards, so another player may have taken this one.
 void FollowLink(Evening& evening) {
     evening.StartAgain(
         "pellavo://click?deep_link_value=10-" + std::to_string(evening.Between(1, 3)) + "&deep_link_sub1=pvbucks");

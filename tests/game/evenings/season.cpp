@@ -1,4 +1,4 @@
-// Drives along the season's road, takes prizes, and now and then a pass.
+// Looks at the season's road, claims prizes, and sometimes buys a pass.
 #include "game/season/highway_pass_feature.h"
 #include "practice/season.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
@@ -9,7 +9,7 @@ namespace {
 
 void BuyPass(Evening& evening) {
     if (!evening.Press("OpenLane") || !evening.Press("BuyPass")) return;
-    // His vouchers may be good for it.
+    // The player may be able to pay with vouchers.
     if (evening.game.Shows("VoucherPopup")) evening.Press(evening.Sometimes(0.4) ? "Use" : "Pay");
     if (evening.Sometimes(0.3)) return evening.StartAgain();
     if (evening.Press("GoOn") && evening.Sometimes(0.7)) evening.Press("ClaimPresents");

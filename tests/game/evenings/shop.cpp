@@ -1,4 +1,4 @@
-// Shops, and does not always mean it.
+// Buys things in the shop, and sometimes leaves before they have arrived.
 #include <algorithm>
 #include <map>
 
@@ -30,7 +30,7 @@ constexpr std::pair<const char*, const char*> Goods[] = {
     {"ChestsTab", "golden_chest"},
 };
 
-// What another player has paid for waits until he is back.
+// Whether the store has an open order of this player. Orders of other players stay open until they are back.
 bool IsAnythingOnOrder() {
     const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
     if (orders.empty()) return false;
@@ -43,7 +43,7 @@ bool IsAnythingOnOrder() {
     return std::ranges::any_of(stage::Json::parse(orders).get<std::map<std::string, std::string>>(), isHis);
 }
 
-// He has paid, and closes the game before his parcel has come.
+// Closes the game after the payment, before the parcel has arrived.
 void LeaveWithoutParcel(Evening& evening) {
     constexpr double Frame = 1.0 / 30;
     for (int frames = 150; frames > 0 && !IsAnythingOnOrder(); --frames) evening.game.Pass(Frame);
@@ -64,7 +64,7 @@ void Buy(Evening& evening) {
     for (int purchases = evening.Between(1, 3); purchases > 0; --purchases) {
         const auto& [tab, pack] = Goods[evening.Between(0, static_cast<int>(std::size(Goods)) - 1)];
         if (!evening.Press(tab) || !evening.Press(std::string("Buy ") + pack)) continue;
-        // His vouchers may be good for it, and he may think better of it.
+        // The player may be able to pay with vouchers, or change their mind.
         if (evening.game.Shows("VoucherPopup")) evening.Press(evening.Sometimes(0.4) ? "Use" : "Pay");
         if (evening.Sometimes(0.4)) return LeaveWithoutParcel(evening);
         evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
@@ -80,7 +80,7 @@ const Doings doings{
     {"closes the game right after paying", 0.7, StateId::Lobby, PayAndLeave},
 };
 
-// What was paid for has come. On another day than it was paid, it does so in the lobby.
+// Everything that was paid for must have arrived. Purchases from an earlier session only arrive in the lobby.
 const Comparisons comparisons{
     {"open orders",
         []() -> Amounts {

@@ -1,5 +1,5 @@
-// Spins the reels while he waits for his round, and does not always see them stop. What they cost and bring is among
-// all that he owns.
+// Spins the reels while waiting for the round, and doesn't always see them stop. wallet.cpp compares what they cost and
+// bring.
 #include "tests/game/evening.h"
 
 namespace Engine {

@@ -1,4 +1,4 @@
-// What the player reads of his wealth.
+// Compares the amounts in the top bar with the server's.
 #include "framework/texts/currency_utils.h"
 #include "game/lobby/currency_button.h"
 #include "practice/wallet.h"
@@ -14,7 +14,7 @@ namespace {
 constexpr std::pair<const char*, const char*> Counters[] = {
     {"Coins", "coins"}, {"Credits", "bingoCredits"}, {"Gems", "gems"}};
 
-// "52.4K" is 52400.
+// Reads an amount: "52.4K" is 52400.
 std::int64_t Read(const std::string& text) {
     const std::int64_t unit = text.ends_with('K') ? 1'000 : text.ends_with('M') ? 1'000'000 : 1;
     std::string digits = text;
@@ -22,7 +22,7 @@ std::int64_t Read(const std::string& text) {
     return std::llround(std::strtod(digits.c_str(), nullptr) * static_cast<double>(unit));
 }
 
-// One that is hidden may wait for its screen to come back.
+// Whether the counter is visible. A hidden one may belong to a screen that is covered at the moment.
 bool IsInSight(const stage::Object& object) {
     return object.IsActiveInHierarchy() && object.Find<CurrencyButtonViewBase>() &&
            stage::GroupStateOf(object).alpha > 0;

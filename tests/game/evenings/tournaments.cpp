@@ -1,11 +1,11 @@
-// Looks who leads.
+// Looks at the tables of the tournaments.
 #include "tests/game/evening.h"
 
 namespace Engine {
 namespace {
 
 void ReadTournaments(Evening& evening) {
-    // Beginners find it locked.
+    // Tournaments are locked for beginners.
     if (!evening.Press("TournamentLobbyIcon") || !evening.Press("DailyTab")) return;
     for (const char* const tab : {"WeeklyTab", "FameTab", "MainTab"})
         if (evening.Sometimes(0.6)) evening.Press(tab);

@@ -1,4 +1,4 @@
-// All that the player owns.
+// Compares everything that the player owns.
 #include "content/gcMain.pb.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/collectible_item_feature.h"
@@ -19,7 +19,7 @@
 namespace Engine {
 namespace {
 
-// Points and passes of the season drive him along its road: see season.cpp.
+// Leaves out the points and passes of the season, which season.cpp compares.
 std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int64_t> held) {
     std::erase_if(held, [](const auto& item) {
         return item.first.starts_with("highwayPass") || item.first.starts_with("premiumHighwayPass");
@@ -27,20 +27,21 @@ std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int
     return held;
 }
 
-// The album knows those that he may still use.
+// Leaves out wildcards: the album knows which of them can still be used.
 std::map<std::string, std::int64_t> WithoutWildcards(std::map<std::string, std::int64_t> held) {
     std::erase_if(held, [](const auto& item) { return item.first.starts_with("wildcards/"); });
     return held;
 }
 
-// What a purchase brings for the island is kept from him until there is one.
+// Leaves out items for the treasure island while there is none, since the game hides them then.
 std::map<std::string, std::int64_t> WithoutLostIsland(std::map<std::string, std::int64_t> held) {
     if (!Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig())
         std::erase_if(held, [](const auto& item) { return item.first.starts_with("treasureIsland"); });
     return held;
 }
 
-// During a round, popups with rewards wait for the break, and rides of earlier rounds for its end.
+// Whether rewards are still waiting. During a round, popups with rewards and rides home of earlier rounds wait for its
+// end.
 bool IsAnythingWaiting() {
     if (!IsIn(StateId::Room) || Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game)
         return false;
@@ -49,10 +50,10 @@ bool IsAnythingWaiting() {
     return std::ranges::any_of(Currencies, [&](ItemType type) { return inventory->AmountOnItsWay(type) != 0; });
 }
 
-// Experience and what follows from it come with the ride.
+// Leaves out XP, and everything that depends on it, while a ride home is still waiting.
 Amounts AfterRides(int amount) { return IsAnythingWaiting() ? Amounts() : Amounts(amount); }
 
-// "coins", and "powerups/3" for what has an id.
+// Returns the amounts in the game by name: "coins", or "powerups/3" if the item has an ID.
 Amounts Inventory() {
     std::map<std::string, std::int64_t> held;
     if (IsAnythingWaiting()) return {};
@@ -67,7 +68,7 @@ Amounts Inventory() {
         if (const auto* const map = dynamic_cast<BaseItemMapFeature*>(feature.get()))
             for (const auto& [id, amount] : map->Inventory()) held[name + "/" + id] = amount;
     });
-    // Those of a round that runs are counted at its end.
+    // The server adds the lanterns of the running round at its end.
     held["minigameTokens/lantern"] += Game::GetFeature<CardMinigameFeature>()->TokensWonInRound();
     const auto& collectibles = Game::GetFeature<CollectibleItemFeature>()->UserCollectibles();
     for (const auto& row : Game::GetFeature<GameContentFeature>()->GameContent().c_collectible())
@@ -78,7 +79,7 @@ Amounts Inventory() {
 Amounts Wallet(practice::Player& player) {
     const auto& wallet = player.Recall<practice::Wallet>().held();
     std::map<std::string, std::int64_t> held(wallet.begin(), wallet.end());
-    // The album counts these by itself.
+    // album.cpp compares these.
     std::erase_if(held, [](const auto& item) {
         return item.first.starts_with("globalCollectibles/") || item.first == "megaRewardTokens";
     });

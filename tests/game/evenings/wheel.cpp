@@ -1,4 +1,4 @@
-// Tries his luck at the wheels, and rarely waits for them to stop. What they cost and bring is among all that he owns.
+// Spins the wheels in a room, and rarely waits for them to stop. wallet.cpp compares what they cost and bring.
 #include "tests/game/evening.h"
 
 namespace Engine {

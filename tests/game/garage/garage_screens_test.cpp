@@ -1,4 +1,4 @@
-// The garage as a player meets it: the yard, his cars, and the bill.
+// Tests the garage as players see it: the shop, their cars, and the list of prices.
 #include "content/gcMain.pb.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -33,7 +33,7 @@ TEST(GarageShelfTest, SmallPacksGoBelowOthers) {
     using enum CarShopPackType;
     const struct {
         std::vector<CarShopPackType> packs;
-        // Column and row of each.
+        // The column and row of each pack.
         std::string places;
     } cases[] = {
         {{}, ""},
@@ -50,7 +50,7 @@ TEST(GarageShelfTest, SmallPacksGoBelowOthers) {
         EXPECT_EQ(places, each.places);
     }
     EXPECT_EQ(PlanShelf({Big, Wide, Small, Small}, 90, 10).Size, (stage::Vector2{390, 190}));
-    // Upright, each has a row to itself.
+    // On a portrait screen, each pack has a row of its own.
     EXPECT_EQ(PlanUprightShelf({Small, Wide, Tall}, {500, 90}, 10).Size, (stage::Vector2{500, 290}));
 }
 
@@ -86,21 +86,21 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     Give("gems", 500);
     Give("bingoCredits", 500);
     _game->Press("MyCar");
-    // A paint leads to its car, and is tried on when he has that.
+    // Pressing a paint leads to its car. The paint is tried on when the player has the car.
     _game->Press("Paints");
     _game->Press("Pack velvet_comet_skin2_pack");
     _game->Press("Buy");
     _game->Press("DriveHome");
-    // Whoever presses the car stays.
+    // A press on the paper behind the car must not close the garage.
     _game->Press("Paper");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
     _game->Press("confetti_trail");
     _game->TryPress("confetti_trail");
     _game->Pass(1);
-    // Another press leaves it on: there is a button for none.
+    // Another press must not take off the trail: there is a separate button for that.
     _game->Press("confetti_trail");
-    // He thinks better of the confetti, and pays in two currencies.
+    // Remove the confetti from the list, and pay for the rest in two currencies.
     _game->Press("BuyParts");
     _game->Press("Without confetti_trail");
     _game->Press("Pay");
@@ -116,7 +116,7 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     ExpectNoErrors();
 }
 
-// The button that buys it comes to the same place.
+// The button "Buy" appears where the pack was.
 TEST_F(GarageScreensTest, ThreeQuickTapsOnACarOnlyShowIt) {
     Enter();
     Give("gems", 500);
@@ -166,7 +166,7 @@ TEST_F(GarageScreensTest, APaintThatHeTriesInTheYardIsSoldAfterTheCar) {
     ExpectNoErrors();
 }
 
-// Whatever fits the car costs something, and he has none of it.
+// Every part that fits the car costs something, and the player has none of them.
 TEST_F(GarageScreensTest, WhoHasNothingToPutOnIsToldSo) {
     pellavo::GameContent content = practice::Catalogue();
     for (auto& car : *content.mutable_caravatars())
@@ -277,7 +277,7 @@ TEST_F(GarageScreensTest, WhatHeIsOffered) {
         if (*each.slot) car.SetAddon(each.slot, parts.Find(each.part));
         EXPECT_EQ(garage->OfferFor(car), each.offer) << each.car << " " << each.part;
     }
-    // A trophy counts like other parts once it is his: what else is unpaid is still to be paid.
+    // Once the player has the trophy, it counts like any other part: the player still has to pay for the others.
     Give("carAddons/flag_winner");
     CarAvatarCosmetics car = *garage->TryGetCosmeticsByCarHri("velvet_comet");
     car.SetAddon("flag", parts.Find("flag_winner"));
@@ -313,7 +313,7 @@ TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
     ExpectNoErrors();
 }
 
-// Half of what he wants to buy can't be paid: what he has is his, and the price names the rest.
+// If only one of two parts can be paid for, the player keeps it, and the price is that of the other.
 TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     Enter();
     Give("carAvatars/velvet_comet");
@@ -325,7 +325,7 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
-    // Only the server knows that his gems have gone.
+    // Only the server knows that the player's gems are gone.
     practice::Charge(_game->OnServer(), {{"gems", practice::Held(_game->OnServer(), "gems")}});
     _game->Press("BuyParts");
     _game->Press("Pay");
@@ -340,7 +340,8 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     _game->WaitFor("BuyParts");
 }
 
-// Whoever has been led to his first car finds the shelf at its beginning, also when he did not buy it.
+// The shelf must be at its beginning, even if a guide has led the player to the first car before, and the player did
+// not buy it.
 TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
     Enter();
     stage::Get<stage::Surface>().Resize(1080, 2400);
@@ -381,7 +382,7 @@ TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCarToPaint) {
     ExpectNoErrors();
 }
 
-// Beside the car, or in a popup on an upright screen.
+// The parts appear beside the car, or in a popup on a portrait screen.
 TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
     Enter();
     _game->Press("MyCar");
@@ -422,7 +423,7 @@ TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
     ExpectNoErrors();
 }
 
-// What came by mail, or was won: the car itself, and one that wears the part.
+// A reward shows the car itself, and for each part a car that wears it.
 TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     Enter();
     const auto reward = Game::GetService<InventoryBingoService>()->Grant(
@@ -449,7 +450,7 @@ TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     ExpectNoErrors();
 }
 
-// Rows of the ranks come and go while cars are on their way.
+// Rows of the ranks appear and disappear while their cars are loading.
 TEST_F(GarageScreensTest, RowsOfTheRanksShareEqualCars) {
     Enter();
     const auto cars = Game::GetFeature<LeaderBoardCarFeature>();
@@ -487,7 +488,7 @@ TEST_F(GarageScreensTest, FromAllSides) {
         Give(std::string("carAvatars/") + car);
     _game->Press("velvet_comet");
     look("all-cars");
-    // The longest bill: one thing for each currency.
+    // The longest list of prices: one part for each currency.
     _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
     _game->Press("wheels_whitewall");

@@ -1,4 +1,4 @@
-// The garage: what players drive, and who sees it.
+// Tests which cars players can drive, and who sees them.
 #include "game/garage/garage_feature.h"
 
 #include <algorithm>
@@ -44,7 +44,7 @@ protected:
         Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{what, 1}}));
     }
     static const GameContentModel& Content() { return Game::GetFeature<GameContentFeature>()->GetGameContentModel(); }
-    // As others see his car: "velvet_comet velvet_comet_skin1 flag_pennant".
+    // Returns the car as other players see it: "velvet_comet velvet_comet_skin1 flag_pennant".
     std::string SeenByOthers() {
         const auto car = practice::IntroducePlayer(_game.OnServer()).setting().cosmetics();
         std::string seen = car.caravatar();
@@ -58,7 +58,7 @@ protected:
         return cosmetics;
     }
 
-    // All that can be seen: "VelvetComet FlagPennant VelvetCometSkin2".
+    // Returns all visible cars with their parts: "VelvetComet FlagPennant VelvetCometSkin2".
     static std::set<std::string> CarsInSight() {
         std::set<std::string> cars;
         for (const auto* const car : stage::Get<stage::Scene>().Root().FindAllInChildren<CarAvatarView>()) {
@@ -98,7 +98,7 @@ TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
         _game.Pass(1);
         EXPECT_EQ(SeenByOthers(), each.seen) << each.what;
     }
-    // Each car as he left it, also after the next start.
+    // Each car must be as the player left it, even after a restart.
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(Car("tin_runabout", {{"flag", "flag_pennant"}}));
     _game.Pass(1);
     _game.StartAgain();
@@ -150,7 +150,8 @@ TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
     }
 }
 
-// Down the street after a round, and through the next one's ranks. So does somebody else's.
+// The car drives down the street after a round, and is shown among the ranks of the next one. So is another player's
+// car.
 TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
     _game.server.Part<practice::Rooms>().bots = 0;
     Give("carAvatars/velvet_comet");
@@ -257,7 +258,7 @@ TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
         request.set_chest("oak");
         ann.Ask<pellavo::ChestUnlockResponse>("ChestUnlock", request);
     };
-    // In the catalogue's order. The last three are prizes of the album.
+    // Returns how many of each car the player has, in the catalogue's order. The last three are prizes of the album.
     const auto readCars = [&] {
         std::string held;
         for (const auto& [hri, car] : Content().CarAvatars)
@@ -276,7 +277,7 @@ TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
     }
 }
 
-// Every car with every part, for whoever looks: build/pictures/cars.png.
+// Saves an image of every car with every part as build/pictures/cars.png.
 TEST_F(GarageTest, EveryCarWearsEveryPart) {
     stage::Object& sheet = stage::Object::Create("Sheet");
     sheet.Add<stage::Canvas>().SetSortingOrder(500);

@@ -1,4 +1,4 @@
-// The tiles beside the deck: few or many, on every screen nothing lies over anything else.
+// Tests the tiles beside the deck: however many there are, nothing overlaps on any screen.
 #include <filesystem>
 
 #include "game/lobby/lobby_tile.h"
@@ -26,7 +26,7 @@ protected:
         if (!found) throw std::runtime_error("there is no " + name);
         return *found;
     }
-    // Takes a place that a feature would have.
+    // Adds a tile, as a feature would.
     static LobbyTile& AddTile(const char* column, const std::string& name) {
         const auto look = stage::Get<stage::Assets>().Load<stage::Template>("lobby/Tile");
         stage::Object& tile = look->Instantiate(&Named(column));
@@ -37,7 +37,7 @@ protected:
         return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
                other.y < one.y + one.height;
     }
-    // Of what can be pressed.
+    // Checks that no two things that can be pressed overlap.
     void ExpectRoomForAll(int left, int right) const {
         std::vector<std::string> names = {"Play", "LeftArrow", "RightArrow", "Shop", "WorldTour", "MyCar"};
         for (int i = 0; i < left; ++i) names.push_back("Left" + std::to_string(i));
@@ -75,7 +75,7 @@ TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
     }
 }
 
-// Beside the rooms, and not over their locks.
+// The arrows must be beside the rooms, and not cover their locks.
 TEST_F(LobbyColumnsTest, ArrowsOfTheBarHideNothingOfWhatTheyTurn) {
     _game.Press("NewRooms");
     for (const auto& screen : Screens) {
@@ -132,7 +132,8 @@ TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
     EXPECT_TRUE(_game.Shows("7 of 10"));
 }
 
-// A whole tile, as tests/game/showroom_prizes.cpp has it: a line in the lobby's template, a popup, three prizes.
+// Tests the complete example from tests/game/showroom_prizes.cpp: a line in the lobby's template, a popup, and three
+// prizes.
 TEST(LobbyTileTest, LeadsToWhatCanBeClaimed) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-tile-" + std::to_string(::getpid()));

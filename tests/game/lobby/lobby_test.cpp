@@ -1,4 +1,4 @@
-// The lobby as a player has it: what he sees, where he can go, and where he finds himself next time.
+// Tests the lobby as players see it: what it shows, where it leads, and where it opens after a restart.
 #include <filesystem>
 #include <random>
 
@@ -69,7 +69,7 @@ protected:
         _game.Pass(1);
         while (_game.Shows("DefaultSystemAlert")) _game.Press("Close"), _game.Pass(1);
     }
-    // Whatever the player has done.
+    // At any time, there must be one deck and one background, both of the current continent.
     void ExpectOneWorld() {
         EXPECT_EQ(ScreensNamed("PostcardNavigationWidget").size(), 1u);
         EXPECT_EQ(ScreensNamed("ContinentBg"),
@@ -104,7 +104,8 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     Arrive();
     ExpectOneWorld();
     _game.Press("RightArrow");
-    // Its name stands at both ends of a card. Moving in front, it would be read twice.
+    // Each end of a card has its name, but only one end is visible. With both, the name would appear twice while the
+    // card moves to the front.
     stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
         if (object.Name() != "Edges" || !object.IsActiveInHierarchy()) return;
         EXPECT_NE(object.Child(0)->IsActive(), object.Child(1)->IsActive());
@@ -183,7 +184,7 @@ TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
     }
 }
 
-// The bar of an experiment.
+// The second version of the bottom bar, which is an experiment.
 TEST(SecondBottomBarTest, HasCellsForSagasAndSaysWhatSetsWin) {
     Game game({}, "assets", {.seed = 1, .level = 23, .flags = {"lobby_bottom_bar_v2"}});
     game.EnterLobby();
@@ -211,7 +212,7 @@ TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
     _game.Look("lobby-lucky-numbers");
 }
 
-// One opens like all others, unless the server wants a game that is yet to come.
+// A room opens unless the server requires a newer version of the game for it.
 TEST(LobbyDoorsTest, ARoomMayWantANewerGame) {
     constexpr int Belfry = 6;
     for (const bool isAhead : {false, true}) {
@@ -247,7 +248,7 @@ TEST(LobbyDoorsTest, ARoomOpensForWhoeverWaitsInTheLobby) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
-// What a feature brings along, as docs/architecture.md shows it.
+// Adds something to the lobby as docs/architecture.md shows it.
 class GuestBookFeature final : public BaseFeature {
 public:
     void Open(ResultCallback onComplete) {
@@ -300,7 +301,7 @@ TEST_F(LobbyTest, WhoeverIsLedAwayAsHisRoomOpensCanPlayThere) {
     EXPECT_TRUE(room->IsActiveRoom());
 }
 
-// A newcomer finds the next one first.
+// New players should find the room that opens next at the beginning.
 TEST_F(LobbyTest, NewRoomsStandInTheOrderOfTheirLevels) {
     _game.Press("NewRooms");
     _game.Pass(1);
@@ -317,7 +318,7 @@ TEST_F(LobbyTest, NewRoomsStandInTheOrderOfTheirLevels) {
     _game.WaitUntil([] { return Lobby().RoomId() == 3; }, "its postcard");
 }
 
-// A round that he has left early is summed up when he stands there.
+// The summary of a round that the player has left early arrives in the lobby.
 TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
     const auto rooms = Lobby().FilterRooms(Lobby().Continent());
@@ -338,7 +339,7 @@ TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
-// The Belfry opens at level 40, to those who have a set of souvenirs.
+// The Belfry opens at level 40, and only for players who have a certain set of souvenirs.
 TEST(LobbyLevels, ARoomIsCalledOpenWhenItIs) {
     for (const bool hasSet : {false, true}) {
         Game game({}, "assets", {.seed = 1, .level = 39});
@@ -392,7 +393,7 @@ TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
     EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
 }
 
-// The finger is lifted over a card that has begun to move.
+// The finger is lifted above a card that is already moving, which must not scroll again.
 TEST_F(LobbyTest, AFlickMovesTheCardsOnePlace) {
     const auto inFront = [] {
         for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<PostcardView>())
@@ -413,7 +414,7 @@ TEST_F(LobbyTest, AFlickMovesTheCardsOnePlace) {
     }
 }
 
-// However much of the other place had come by then.
+// This must work however much of the other continent was loaded.
 TEST_F(LobbyTest, WhoTurnsBackSeesTheSceneryHeLeft) {
     const auto lobby = Game::GetFeature<LobbyRoomFeature>();
     for (int frames = 1; frames < 10; ++frames) {
@@ -426,7 +427,7 @@ TEST_F(LobbyTest, WhoTurnsBackSeesTheSceneryHeLeft) {
     }
 }
 
-// He has a lobby without it, or reads why not.
+// The lobby must open without the file, or an alert must say why not.
 TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-lobby-" + std::to_string(::getpid()));
@@ -462,11 +463,11 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
             SCOPED_TRACE(presses);
             if (place == "Play") HinderJoining(random() % 6);
             _game.TryPress(place);
-            // Often before the last one has come to its end.
+            // Often press again before the last press has had its full effect.
             _game.Pass(static_cast<double>(random() % 6) / 10);
             if (random() % 4 != 0) continue;
             _game.Pass(3);
-            // What he reads when a room did not let him in. Another one may open late.
+            // Alerts say that a room could not be joined. Another room may still be opening.
             CloseAlerts();
             _game.WaitUntil([] { return !Game::GetService<ClientFSM>()->IsInTransition(); }, "lobby or room");
             if (IsIn(StateId::Room)) {
@@ -480,7 +481,7 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
     }
 }
 
-// A phone stays cool only while each frame is like the last one.
+// A phone only stays cool while the frames are all the same.
 TEST_F(LobbyTest, StandsStillWhenNobodyTouchesIt) {
     _game.Pass(40);
     stage::ScreenChanges changes;
@@ -494,7 +495,7 @@ TEST_F(LobbyTest, StandsStillWhenNobodyTouchesIt) {
         _game.Pass(1.0 / 30);
         newFrames += isNew();
     }
-    // Clocks tick once a second, all together.
+    // Countdowns change once a second, all at the same time.
     EXPECT_LE(newFrames, Seconds + 5);
 }
 

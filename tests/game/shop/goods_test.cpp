@@ -1,4 +1,4 @@
-// Whatever the shop sells is bought here once, and brings what its card says, for as long as it says.
+// Buys everything that the shop sells, and checks that each pack brings what it promises, for as long as it promises.
 
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
@@ -32,7 +32,7 @@ constexpr std::pair<ShopType, const char*> Tabs[] = {{ShopType::BingoCredits, "C
     {ShopType::Coins, "CoinsTab"}, {ShopType::Powerups, "PowerUpsTab"}, {ShopType::Gems, "GemsTab"},
     {ShopType::Boosters, "BoostersTab"}, {ShopType::Chests, "ChestsTab"}};
 
-// By kind, whatever their ids are.
+// Total amounts by kind: all power-ups together, for example.
 using Sums = std::map<std::string, std::int64_t>;
 
 void Add(Sums& sums, const pellavo::Items& items, int sign) {
@@ -82,7 +82,7 @@ protected:
         }
         _game->Pass(1);
     }
-    // And what it brought on top.
+    // Claims the parcel, and closes all popups that follow, until the tab is in front again.
     void TakeParcel(const char* tab) {
         PressUntil([&] { return IsInFront(tab); }, {"Claim", "GoOn", "Ok", "Done"});
     }
@@ -96,7 +96,6 @@ protected:
             },
             "what comes next");
     }
-    // All of them, and whatever comes out.
     void OpenChests() {
         while (const std::int64_t left = Held()["chests"])
             PressUntil([&] { return Held()["chests"] < left; },
@@ -120,7 +119,7 @@ protected:
     std::optional<Game> _game;
 };
 
-// He pays for power-ups, boosters and chests with the credits and gems that he has bought.
+// Power-ups, boosters and chests are paid for with the credits and gems bought earlier in this test.
 TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
     constexpr std::int64_t MostVouchers = 2000;
     for (const std::int64_t vouchers : {std::int64_t{0}, MostVouchers}) {
@@ -130,7 +129,7 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
             const auto shop = Game::GetFeature<ShopFeature>()->TryGetShopModel(type);
             ASSERT_TRUE(shop) << tab;
             for (std::size_t i = 0; i < shop->Packs.size(); ++i) {
-                // Each purchase may lift him to a tier in which he gets more.
+                // Look it up again for each purchase: the last one may have led to a new tier, with larger packs.
                 const auto pack = Game::GetFeature<ShopFeature>()->TryGetShopModel(type)->Packs[i];
                 SCOPED_TRACE(pack->ShopPack->Hri() + ", with vouchers " + std::to_string(vouchers));
                 SetVouchers(vouchers);
@@ -158,14 +157,14 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
         ExpectTheServersItems();
         _game->StartAgain();
         _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-        // Wildcards are offered at once. Those that he puts aside are counted.
+        // Close the popups that offer wildcards: until then the game doesn't count these as unused.
         _game->Pass(2);
         PutAllAside();
         ExpectTheServersItems();
     }
 }
 
-// Also across midnight, a happy hour and a new start.
+// Boosters keep their time across midnight, a happy hour and a restart.
 TEST_F(GoodsTest, WhatRunsForHoursRunsForHours) {
     const auto boosters = [] { return Game::GetFeature<TimedBoosterFeature>(); };
     const std::map<std::string, std::function<bool()>> effects{
@@ -215,7 +214,7 @@ TEST_F(GoodsTest, WhatRunsForHoursRunsForHours) {
         end = endOf(item);
     }
     for (const auto minutes : {59min, 71min, 179min, 191min}) {
-        // From now on there are no happy hours.
+        // No more happy hours from here on: they would have the same effects.
         const practice::UtcTime next = BeforeMidnight + minutes + 5min;
         _game->OnServer().Change<practice::Surprises>().set_nexthappyhourat(next.time_since_epoch().count());
         startAgainAt(BeforeMidnight + minutes);

@@ -1,4 +1,4 @@
-// Purchases, from the press to what the player has of them, whatever happens on the way.
+// Tests purchases, from the button to what the player owns afterwards, even if something goes wrong on the way.
 #include "framework/net/http_service.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
@@ -48,7 +48,7 @@ void PlayOnTheNetwork() {
     Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
 }
 
-// Its player is still at his bank.
+// A social network whose payments only succeed when the test calls TakeMoney.
 class SlowNetwork final : public Foundation::MissingFacebookSdk {
 public:
     std::function<void()> TakeMoney;
@@ -66,7 +66,7 @@ class PaymentsTest : public testing::Test {
 protected:
     PaymentsTest() { _game.EnterLobby(2); }
 
-    // Shows the parcel, as the shop does.
+    // Buys a pack without opening the shop, and shows the parcel as the shop does.
     void Buy(const std::string& hri) {
         Game::GetService<PaymentsService>()->Purchase(Pack(hri), [this](const PurchaseResult& result) {
             ++_answers;
@@ -74,7 +74,7 @@ protected:
             if (result.Success()) Game::GetFeature<PurchaseConsumeFeature>()->Consume(result);
         });
     }
-    // The server says yes, and nothing follows.
+    // The server accepts the next purchase, but never delivers it.
     void LoseNextDelivery() { _game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse()); }
     void BuyAndQuit(const std::string& hri) {
         LoseNextDelivery();
@@ -98,7 +98,7 @@ TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
     _game.TakeErrors();
     Buy("purse_of_coins");
     _game.WaitFor("ShopPurchaseConfirmPopup");
-    // Too early for it.
+    // The popup is still appearing, and ignores the key.
     _game.Strike(stage::Key::Escape);
     _game.Pass(1);
     _game.Look("shop-parcel");
@@ -127,7 +127,7 @@ TEST_F(PaymentsTest, WhoCantPayIsToldWhatHeNeeds) {
         Game::GetService<PaymentsService>()->OnOutOfMoney.Subscribe([&](ShopType type) { missing.push_back(type); });
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Gems, 0);
     Buy("golden_chest");
-    // The server knows better than the game.
+    // Take the credits on the server only: the game asks for the purchase, and the server refuses.
     practice::Charge(_game.OnServer(), {{"bingoCredits", practice::Held(_game.OnServer(), "bingoCredits")}});
     Buy("power_ups_five");
     _game.Pass(2);
@@ -206,7 +206,7 @@ TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
     player.Buy(1);
     _game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
     const auto life = Client::BaseInstance()->Life();
-    // He is told each time.
+    // A popup tells the player about each lost delivery.
     for (const char* const pack : {"strip_of_credits", "purse_of_coins"}) {
         LoseNextDelivery();
         Buy(pack);
@@ -222,7 +222,7 @@ TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
     EXPECT_TRUE(IsIn(StateId::Room)) << "he unpacks where he plays on";
 }
 
-// He may buy something else meanwhile.
+// The player can buy something else in the meantime.
 TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     _game.server.manner.pushDelay = 40;
@@ -244,7 +244,8 @@ TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
     EXPECT_FALSE(life.expired()) << "the game began anew for what he has had all the time";
 }
 
-// The game is killed while it pays. At the next start he has what he paid for, once: as a parcel, or in his balance.
+// The game is closed during the payment. After the next start the player has what was paid for exactly once: as a
+// parcel, or already in their balance.
 TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     int paid = 0;
@@ -253,7 +254,7 @@ TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
         Buy("strip_of_credits");
         _game.Pass(seconds);
         _game.StartAgain();
-        // Before that nothing has been paid.
+        // Count the payments that got through before the game was closed.
         paid += HasOpenOrder() || practice::Held(_game.OnServer(), "bingoCredits") > before + 100 * paid;
         _game.WaitFor("Play");
         _game.Pass(2);
@@ -281,7 +282,6 @@ TEST_F(PaymentsTest, WhatIsLostAtTheNextStartTooIsAskedForAgain) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// The server takes a while to deliver.
 TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
     BuyAndQuit("purse_of_coins");
     _game.StartAgain();
@@ -298,7 +298,7 @@ TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
     EXPECT_EQ(Game::Held(ItemType::Coins) + inParcel, practice::Held(player, "coins"));
 }
 
-// The server promises it each time, and nothing follows.
+// The server accepts the purchase each time, but never delivers it.
 TEST_F(PaymentsTest, WhatNeverComesKeepsNobodyFromHisCards) {
     BuyAndQuit("strip_of_credits");
     _game.StartAgain();
@@ -309,7 +309,7 @@ TEST_F(PaymentsTest, WhatNeverComesKeepsNobodyFromHisCards) {
     EXPECT_TRUE(isHisTurn);
 }
 
-// The line breaks as the server delivers.
+// The connection breaks just as the server delivers.
 TEST_F(PaymentsTest, WhatIsLostOnItsWayIsHisAfterAWhile) {
     const std::int64_t bought = Game::Held(ItemType::BingoCredits) + 100;
     practice::Player& player = _game.OnServer();
@@ -360,7 +360,8 @@ TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
     _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
     const std::int64_t others = practice::Held(_game.OnServer(), "bingoCredits");
 
-    // A guest who becomes a part of another account doesn't come back either. He has had these already.
+    // A guest who has been merged with another account doesn't come back either. The server has already delivered this
+    // purchase, so the other account gets nothing extra.
     Game::GetFeature<LoginFeature>()->Logout();
     _game.Press("Guest");
     _game.WaitFor("WorldTour");
@@ -379,7 +380,7 @@ TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
 
 TEST_F(PaymentsTest, WhatAGuestHasPaidForGoesWithHimIntoHisOtherAccount) {
     BuyAndQuit("strip_of_credits");
-    // Nor does it come there at once.
+    // The first delivery to the other account is lost as well.
     LoseNextDelivery();
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     for (const char* const button : {"Facebook", "OldFriend", "Merge"}) _game.Press(button);
@@ -400,7 +401,7 @@ TEST_F(PaymentsTest, WhatAGuestHasPaidForGoesWithHimIntoHisOtherAccount) {
 TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
     const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("purse_of_coins");
-    // It waits for the first one.
+    // The second purchase waits for the first one.
     Buy("strip_of_credits");
     _game.Pass(1);
     _game.StartAgain();
@@ -427,7 +428,7 @@ TEST_F(PaymentsTest, ASecondPurchaseLeavesTheFirstOneInTheStore) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// The store does not take his money twice: the first payment answers the second press.
+// The store doesn't take the money twice: it answers the second purchase with the first payment.
 TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("strip_of_credits");
@@ -445,7 +446,7 @@ TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// He pays in cash at a shop, and the store says nothing until then.
+// The player chooses to pay in cash, and the store says nothing until that is done.
 TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     const auto store = Game::GetService<IAPService>();
@@ -473,7 +474,7 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// He would pay once more for what waits behind the shop.
+// If the parcel waited behind the shop, the player would pay again.
 TEST_F(PaymentsTest, WhoeverStandsInTheShopWhenTheStoreAnswersLateSeesHisParcelThere) {
     const auto store = Game::GetService<IAPService>();
     std::optional<Foundation::PurchaseResult> paid;
@@ -489,7 +490,7 @@ TEST_F(PaymentsTest, WhoeverStandsInTheShopWhenTheStoreAnswersLateSeesHisParcelT
     EXPECT_FALSE(_game.Shows("No answer yet"));
 }
 
-// His parcel waits behind his letters, and he is led away from there.
+// The parcel waits behind the inbox, and the player leaves the room without having seen it.
 TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
@@ -511,7 +512,7 @@ TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
     }
 }
 
-// He has changed his mind before he sees the room.
+// The player turns back before the friend's room has appeared.
 TEST_F(PaymentsTest, WhoTurnsBackAtAFriendsDoorFindsHisParcelInTheLobby) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
@@ -528,7 +529,7 @@ TEST_F(PaymentsTest, WhoTurnsBackAtAFriendsDoorFindsHisParcelInTheLobby) {
     _game.Press("Claim");
 }
 
-// The way to the first friend is given up, and the second one plays behind a locked door.
+// The player gives up joining the first friend, and the second one plays in a room that is still locked.
 TEST_F(PaymentsTest, WhoChoosesAnotherFriendOnHisWayFindsHisParcelInTheLobby) {
     constexpr int Belfry = 6;
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
@@ -561,7 +562,7 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         Client::BaseInstance()->GetConfigResolver()->SetConfig(config);
         EXPECT_EQ(Game::GetService<PaymentsService>()->GetPayProvider(), provider);
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
-        // The delivery comes first, and the line may break after it.
+        // Web requests take a minute, so the delivery arrives before their answers.
         Game::GetService<IHttpService>()->DebugSimulatedLatency = 60'000;
         Buy("strip_of_credits");
         if (provider == PurchaseProvider::unknown) {
@@ -585,7 +586,7 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
     EXPECT_FALSE(_succeeded);
 }
 
-// The line breaks after the social network has taken his money, and before the server knows of it.
+// The connection breaks after the social network has taken the money, but before the server knows of it.
 TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     PlayOnTheNetwork();
@@ -605,7 +606,7 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), before + 100);
     EXPECT_FALSE(_game.Shows("PurchaseFailedPopup"));
 
-    // Its answer was lost, and this server refuses what it has had.
+    // Now only the server's answer is lost, and the server rejects a second report of the same payment.
     for (const auto& [cri, payload] : untold) records.SavePayload(cri, payload);
     _game.OnServer().Change<practice::ShopMemory>().clear_receipts();
     Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
@@ -639,7 +640,8 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkTakesAfterANewStartComesThen) {
     _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
 }
 
-// He had paid for it minutes ago, and now looks at the page of a pass, which he leaves without paying.
+// Credits that were paid for minutes ago arrive while the payment page for a season pass is open. The player then
+// closes the page without paying.
 TEST_F(PaymentsTest, WhatComesLateOnTheWebIsNotTakenForWhatHeIsAboutToBuy) {
     Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
     WebglBaseConfig config;

@@ -1,4 +1,4 @@
-// The shop as a player meets it.
+// The shop, played through its screens.
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -78,7 +78,7 @@ TEST_F(ShopTest, PointsForTheStatusHaveTheirPicture) {
     EXPECT_EQ(pictures("Picture"), 1);
 }
 
-// On a slow line his clock is ahead of the server's.
+// On a slow connection the game's clock is ahead of the server's.
 TEST_F(ShopTest, ASaleBeginsWhileHeLooks) {
     const practice::UtcTime parcelDay = std::chrono::sys_days{std::chrono::January / 27 / 2027};
     _game.emplace([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
@@ -86,7 +86,7 @@ TEST_F(ShopTest, ASaleBeginsWhileHeLooks) {
     _game->EnterLobby(2);
     _game->Press("Coins");
     EXPECT_FALSE(_game->Shows("Parcel day"));
-    // Something else has the shop asked right before: it brings the old shelves once more.
+    // This request goes out just before the sale begins, and brings the old offers once more.
     _game->WaitUntil([&] { return _game->server.UtcNow() > parcelDay - std::chrono::seconds(5); }, "the last moment");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->WaitFor("Parcel day");
@@ -107,7 +107,7 @@ TEST_F(ShopTest, ShelvesThatWereOnTheirWayWhenASaleBeganAreAskedForAgain) {
 TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
-    // They come again, as they were, when the game has asked once more.
+    // The answer is lost. The server repeats it unchanged, but only after the game has asked again.
     _game->server.SwallowNext("ShopGet");
     shop->RequestShopUpdate();
     _game->Pass(1);
@@ -144,7 +144,7 @@ TEST_F(ShopTest, AnOldCashbackRateThatComesLateStaysAway) {
         rate.set_label(label);
         _game->server.AnswerNext("CashbackModifierGet", rate);
     };
-    // It comes again, as it was, when the game has asked once more.
+    // The answer is lost. The server repeats it unchanged, but only after the game has asked again.
     _game->server.SwallowNext("CashbackModifierGet");
     shop->FetchCashbackModifier();
     _game->Pass(1);
@@ -239,7 +239,7 @@ TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
             .GetAmount("1"));
 }
 
-// Something that costs money comes to the place on which he taps.
+// The shop opens with a pack for real money right where the player is tapping.
 TEST_F(ShopTest, WhoGoesOnTappingForWhatHeCantPayBuysNothingForMoney) {
     const auto tapOn = [&](const char* button, const char* comes) {
         _game->TapOn(button);
@@ -261,7 +261,7 @@ TEST_F(ShopTest, WhoGoesOnTappingForWhatHeCantPayBuysNothingForMoney) {
     tapOn("Buy", "Buy strip_of_credits");
 
     Enter();
-    // Enough for two cards.
+    // Leave enough for two cards.
     const std::int64_t coins = practice::Held(_game->OnServer(), "coins") - 500;
     Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game->OnServer(), {{"coins", coins}}));
     _game->Press("Play");
@@ -298,7 +298,7 @@ TEST_F(ShopTest, AnOfferGoesThoughHeClosesTheShopWhileHePaysInARoom) {
     EXPECT_FALSE(isOffered());
 }
 
-// One is free, the other costs money. Each goes when it has been taken.
+// One offer is free, the other costs money. Each disappears when it has been taken.
 TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     Enter();
     auto gift = Offer("goods", "claim", "email_verified");
@@ -338,7 +338,7 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"powerups/1", 3}});
     practice::SendMail(_game->OnServer(), gift);
     _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the present");
-    // Below the counter, and part of the same button.
+    // The word "Free" hangs below the counter, and is part of the same button.
     _game->Press(*stage::Get<stage::Scene>().Find("PowerUps")->Descendant("Free"));
     _game->WaitFor("A few power-ups");
     EXPECT_TRUE(_game->Shows("ShopOffer"));
@@ -399,7 +399,7 @@ TEST_F(ShopTest, WhereHisThingsAreComesForwardForWhatHeBuysWhileAnOfferStandsThe
     }
 }
 
-// Offers of one shelf take turns.
+// Two offers in the same tab take turns.
 TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
     Enter();
     auto gift = Offer("goods", "claim", "email_verified");
@@ -443,12 +443,12 @@ TEST_F(ShopTest, AnOfferGoesWithItsTime) {
     _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Gems); }, "the present");
     shop->ShowShopPopup(ShopType::Gems);
     _game->WaitFor("ShopOffer");
-    // Later it would make way for the next one in any case.
+    // The banner disappears a second after the offer has expired.
     _game->WaitUntil([&] { return practice::Now(_game->OnServer()) > gift.expiresat() + 2'000; }, "its end");
     EXPECT_FALSE(_game->Shows("ShopOffer"));
 }
 
-// Bulletins may name the price in their own picture.
+// A bulletin whose artwork names the price has a plain button.
 TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
     Enter();
     stage::Object& bulletin = stage::ParseTemplate(R"({
@@ -480,7 +480,7 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
     EXPECT_EQ(Game::Held(ItemType::Voucher), 0);
-    // Its screen has gone: the parcel comes after what lies there.
+    // If the screen that sold the pack is gone, the parcel waits behind the popup that is open.
     _game->WaitFor("GoOn");
     _game->Pass(1);
     press();
@@ -489,13 +489,13 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
     _game->Press("Claim");
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
-    // Vouchers are no money.
+    // A payment with vouchers is not reported as revenue.
     const auto& told = _game->server.Part<practice::Reports>().Told["attribution/event"];
     const auto isSale = [](const std::string& event) { return event.find("af_purchase") != std::string::npos; };
     EXPECT_EQ(std::ranges::count_if(told, isSale), 2);
 }
 
-// He pays for what he saw, whatever day it is by then.
+// The player gets what the shop promised, even if the payment ends on the next day.
 TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     using namespace std::chrono;
     // The last half minute of a Sunday.
@@ -513,7 +513,7 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
-// A question about vouchers lay over the shelf meanwhile.
+// The sale ends while the question about vouchers covers the shop.
 TEST_F(ShopTest, NobodyPaysForLessThanHeSaw) {
     using namespace std::chrono;
     const practice::UtcTime sunday = sys_days(2025y / January / 5) + 23h + 59min + 30s;
@@ -535,7 +535,7 @@ TEST_F(ShopTest, NobodyPaysForLessThanHeSaw) {
     }
 }
 
-// He reads first why amounts are crossed out.
+// The first banner has to be the one that explains why amounts are crossed out.
 TEST_F(ShopTest, TheSaleOfTheDayStandsBeforeTheIslands) {
     for (const std::string slow : {"", "ShopSaleNightFair", "ShopSaleIsland"}) {
         Enter(12, {"--sale night_fair"});
@@ -570,7 +570,7 @@ TEST_F(ShopTest, WhatALevelOpensIsThereAtOnce) {
     EXPECT_TRUE(_game->Shows("ChangeJar"));
 }
 
-// Sales begin and end while he looks at goods far along the shelf.
+// Sales may begin or end while the player looks at packs further along the shelf.
 TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
     Enter(1);
     _game->Press("Coins");
@@ -625,7 +625,7 @@ TEST_F(ShopTest, ArrowsLeadToGoodsOutOfSight) {
     EXPECT_TRUE(isSeen("Buy pocket_of_coins") && !isSeen("Buy trunk_of_coins"));
 }
 
-// Meanwhile another shelf has taken the place of the one where he pressed.
+// While the voucher popup is open, the shop replaces its packs, and with them the button that was pressed.
 TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
     Enter(20);
     Game::GetService<InventoryBingoService>()->Deposit(
