@@ -38,7 +38,9 @@ TEST(Floors, TheMapNamesWhatIsThere) {
     for (const char* part : {"stage", "framework", "game", "practice", "protocol", "tests", "bench"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(part))
             files += "/" + entry.path().string() + "\n";
-    const std::string map = stage::ReadFile("docs/architecture.md").value_or("");
+    std::string map;
+    for (const auto& page : std::filesystem::directory_iterator("docs"))
+        if (page.path().extension() == ".md") map += stage::ReadFile(page.path()).value_or("");
     const std::regex name(R"(`([\w/]+\.(?:h|cpp))`)");
     for (std::sregex_iterator found(map.begin(), map.end(), name), end; found != end; ++found)
         EXPECT_NE(files.find("/" + (*found)[1].str() + "\n"), files.npos) << (*found)[1];
