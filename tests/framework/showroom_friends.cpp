@@ -1,4 +1,4 @@
-// A popup with two tabs and a list. It is the example in docs/architecture.md.
+// A popup with two tabs and a list. It is the example in docs/features.md.
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"

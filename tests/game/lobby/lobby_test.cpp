@@ -248,7 +248,7 @@ TEST(LobbyDoorsTest, ARoomOpensForWhoeverWaitsInTheLobby) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
-// Adds something to the lobby as docs/architecture.md shows it.
+// Adds something to the lobby as docs/features.md shows it.
 class GuestBookFeature final : public BaseFeature {
 public:
     void Open(ResultCallback onComplete) {
