@@ -21,7 +21,7 @@ namespace Engine {
 
 // Why a tile draws the player's attention, from the most important reason to the least. Only the most important tile
 // has a green plate, and hops now and then.
-enum class LobbyCall { DailyClaim, FullMoneyBox, SeasonReward, Keys, Tokens };
+enum class LobbyCall { DailyClaim, FullPiggyBank, SeasonReward, Keys, Tokens };
 
 class LobbyTile final : public BaseEngineBehaviour {
 public:

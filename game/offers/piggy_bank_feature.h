@@ -1,4 +1,4 @@
-// The money box: it saves a few credits for each bingo, and the player pays money to open it. Then the next box begins.
+// The piggy bank: it saves a few credits for each bingo, and the player pays money to open it. Then the next box begins.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// There is no money box if this configuration is missing or disabled.
+// There is no piggy bank if this configuration is missing or disabled.
 class PiggyBankConfig final : public BaseFeatureConfig {
 public:
     // Shown during the ride home: how many credits were added; and that the box is full.

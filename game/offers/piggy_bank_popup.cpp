@@ -113,7 +113,7 @@ void PiggyBankClaimPopupController::LightNextLamp() { View()->_tapSteps[_tapStep
 void PiggyBankClaimPopupController::Tickle() {
     constexpr int CreditsAtATickle = 5, CreditsAtTheLast = 15;
     const auto view = View();
-    GetSoundService()->LoadAndPlaySound("sfx_money_box_tickle_" + std::to_string(_tapStep));
+    GetSoundService()->LoadAndPlaySound("sfx_piggy_bank_tickle_" + std::to_string(_tapStep));
     stage::Tween::PunchScale(view->_box, {0.1f, -0.14f, 0}, 0.4f, 5, 0.4f).SetTarget(view.Get());
     const bool isOpen = _tapStep == view->_tapSteps.size();
     view->LetCreditsJump(isOpen ? CreditsAtTheLast : CreditsAtATickle);

@@ -1,4 +1,4 @@
-// Sells the money box. After the purchase the player tickles the box until its lid opens, and claims the credits.
+// Sells the piggy bank. After the purchase the player tickles the box until its lid opens, and claims the credits.
 #pragma once
 
 #include <memory>

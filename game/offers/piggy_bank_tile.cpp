@@ -1,4 +1,4 @@
-// The lobby tile that opens the money box.
+// The lobby tile that opens the piggy bank.
 #include "framework/ui/view_controller.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/lobby/lobby_tile.h"
@@ -28,7 +28,7 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
         // Show the price, so that the tile doesn't look like a gift. Other tiles call the player to something free.
-        if (box.IsCreditsFull()) View()->_tile->Call(LobbyCall::FullMoneyBox, "$" + box.ShopPack->Price());
+        if (box.IsCreditsFull()) View()->_tile->Call(LobbyCall::FullPiggyBank, "$" + box.ShopPack->Price());
         else View()->_tile->EndCall();
     }
 };

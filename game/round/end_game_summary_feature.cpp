@@ -131,7 +131,7 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
     if (!room)
         return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
     const auto mailed = std::make_shared<pellavo::GameSummaryResponse>(summary);
-    // The money box may have changed since that round.
+    // The piggy bank may have changed since that round.
     mailed->clear_pigbankprogress();
     _mailed.emplace_back(
         EndGameData{room, mailed, false}, GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));

@@ -137,7 +137,7 @@ const Steps FetchFeatures{
     And("FetchQuests", Unawaited(&QuestFeature::FetchAllQuests)),
     And("FetchShops", Unawaited(&ShopFeature::RequestShopUpdate)),
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
-    And("FetchMoneyBox", Unawaited(&PiggyBankFeature::Fetch)),
+    And("FetchPiggyBank", Unawaited(&PiggyBankFeature::Fetch)),
     And("FetchTreasureIsland", Unawaited(&TreasureIslandFeature::CallTreasureIslandGet)),
     // Fetch these before the lobby: some players go straight to a room, for example to join a friend.
     And("FetchBuddies", Unawaited(&BuddyFeature::FetchBuddies)),

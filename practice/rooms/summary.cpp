@@ -6,7 +6,7 @@
 #include "practice/features/album.h"
 #include "practice/features/collections.h"
 #include "practice/features/loyalty.h"
-#include "practice/features/money_box.h"
+#include "practice/features/piggy_bank.h"
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -147,7 +147,7 @@ void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     GainXp(player, AddAll(player, rules, hand, answer), answer);
     GainPointsForRound(player, answer);
     Score(player, rules, hand, answer);
-    if (!rules.isTutorial) FillMoneyBox(player, static_cast<int>(hand.ranks.size()), answer);
+    if (!rules.isTutorial) FillPiggyBank(player, static_cast<int>(hand.ranks.size()), answer);
 }
 
 void SumUpForLater(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {

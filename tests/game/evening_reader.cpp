@@ -117,7 +117,7 @@ void EveningReader::HearTouch(stage::Vector2 place) {
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
         _claim = button->OnClick.Subscribe([this, button, prize = PromiseOf(button->GetObject())] {
-            // A button that sends no command hands out something that has already arrived, like that of the money box.
+            // A button that sends no command hands out something that has already arrived, like that of the piggy bank.
             _ledger.Promise(IsTrading() ? prize : EveningLedger::Held());
             _claimed = button;
             _claimedAt = _game.network->Now();

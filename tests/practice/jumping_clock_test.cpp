@@ -13,7 +13,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
-#include "practice/money_box.pb.h"
+#include "practice/piggy_bank.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/stamp_card.pb.h"
@@ -42,7 +42,7 @@ Owned Look(Player& player) {
         {"stamps",
             Ask<pellavo::UserStateGetAfterResponse>(player, "UserStateGetAfter").punchcard().currentpunchcount()},
         {"change", Ask<pellavo::ShopGetResponse>(player, "ShopGet").cashback().pot()},
-        {"money box", Ask<pellavo::PigBankFetchResponse>(player, "PigBankFetch").pigbank().currentbingocredits()},
+        {"piggy bank", Ask<pellavo::PigBankFetchResponse>(player, "PigBankFetch").pigbank().currentbingocredits()},
         {"day", Ask<pellavo::DailyClaimFetchResponse>(player, "DailyClaimFetch").dailyclaim().nextdailyclaimday()},
         {"status", Ask<pellavo::LoyaltyProgramFetchResponse>(player, "LoyaltyProgramFetch").lsp()},
         {"pass", Ask<pellavo::HighwayPassIntroResponse>(player, "HighwayPassIntro").userhighwaypass().ispurchased()}};
@@ -152,7 +152,7 @@ TEST(JumpingClockTest, GivesNothingTwice) {
             evenings.On(0, [&](Player& player) {
                 const Owned after = Look(player);
                 // A year ahead he has bought another box, and his own jar waits unless it was full.
-                EXPECT_EQ(after.at("money box"), wrongDay < 0 ? 100 : 200);
+                EXPECT_EQ(after.at("piggy bank"), wrongDay < 0 ? 100 : 200);
                 EXPECT_EQ(after.at("change"), wrongDay < 0 || stamps == 5 ? 0 : 90);
             });
         }

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "practice/features/money_box.h"
+#include "practice/features/piggy_bank.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -25,7 +25,7 @@ TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
     LiftToLevel(player, 20);
     const auto fill = [&](int bingos) {
         pellavo::GameSummaryResponse summary;
-        FillMoneyBox(player, bingos, summary);
+        FillPiggyBank(player, bingos, summary);
         return summary.pigbankprogress().pigbank().currentbingocredits();
     };
     Ask(player, "PigBankFetch");

@@ -4,7 +4,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/seller.h"
-#include "practice/money_box.pb.h"
+#include "practice/piggy_bank.pb.h"
 #include "practice/player.h"
 #include "practice/rows.h"
 #include "practice/server.h"
@@ -38,7 +38,7 @@ TEST(ShopTest, LargerPacksBringMoreForTheSameMoneyAndTheLargestIsTheBestValue) {
     }
 }
 
-TEST(ShopTest, AMoneyBoxFromAnEarlierVersionHoldsNoLessThanANewOne) {
+TEST(ShopTest, APiggyBankFromAnEarlierVersionHoldsNoLessThanANewOne) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     const auto credits = [&] {

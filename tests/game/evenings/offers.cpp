@@ -1,9 +1,9 @@
-// Looks at the money box, the parcel train and the stamp card, and buys something now and then.
+// Looks at the piggy bank, the parcel train and the stamp card, and buys something now and then.
 #include "game/offers/piggy_bank_feature.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "practice/features/mail.h"
-#include "practice/money_box.pb.h"
+#include "practice/piggy_bank.pb.h"
 #include "practice/player.h"
 #include "practice/stamp_card.pb.h"
 #include "practice/train.pb.h"
@@ -14,8 +14,8 @@
 namespace Engine {
 namespace {
 
-void LookAtMoneyBox(Evening& evening) {
-    if (!evening.Press("MoneyBox")) return;
+void LookAtPiggyBank(Evening& evening) {
+    if (!evening.Press("PiggyBank")) return;
     if (evening.Sometimes(0.4) && evening.Press("Buy") && evening.Press("Pay"))
         for (int tickles = evening.Between(0, 4); tickles > 0; --tickles) evening.Press("Tickle");
     evening.Sometimes(0.5) && evening.Press("Claim");
@@ -41,13 +41,13 @@ void LookAtStamps(Evening& evening) {
 }
 
 const Doings doings{
-    {"looks at the money box", 0.4, StateId::Lobby, LookAtMoneyBox},
+    {"looks at the piggy bank", 0.4, StateId::Lobby, LookAtPiggyBank},
     {"takes parcels from the train", 0.4, StateId::Lobby, TakeParcels},
     {"looks at his stamps", 0.3, StateId::Lobby, LookAtStamps},
 };
 
 const Comparisons comparisons{
-    {"credits in the money box", [] { return Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits; },
+    {"credits in the piggy bank", [] { return Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits; },
         [](practice::Player& player) { return player.Recall<practice::MoneyBox>().credits(); },
         {"ShopPurchaseConsume", "PigBankFetch"}},
     {"parcels on the train",

@@ -103,7 +103,7 @@ TEST_F(LobbyColumnsTest, OnlyTheFirstThatCallsIsHeard) {
     EXPECT_EQ(heard(), "");
     keys.Call(LobbyCall::Keys);
     EXPECT_EQ(heard(), "keys ");
-    box.Call(LobbyCall::FullMoneyBox);
+    box.Call(LobbyCall::FullPiggyBank);
     daily.Call(LobbyCall::DailyClaim);
     EXPECT_EQ(heard(), "daily ");
     daily.SetShown(false);

@@ -13,7 +13,7 @@
 #include "practice/island.pb.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
-#include "practice/money_box.pb.h"
+#include "practice/piggy_bank.pb.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/shop.pb.h"

@@ -1,4 +1,4 @@
-// The money box, which saves credits while one plays.
+// The piggy bank, which saves credits while one plays.
 #pragma once
 
 namespace pellavo {
@@ -10,6 +10,6 @@ namespace practice {
 class Player;
 
 // On top of what he has won. Only rounds whose end he has seen put something in.
-void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summary);
+void FillPiggyBank(Player& player, int bingos, pellavo::GameSummaryResponse& summary);
 
 }  // namespace practice

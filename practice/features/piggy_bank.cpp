@@ -1,4 +1,4 @@
-#include "practice/features/money_box.h"
+#include "practice/features/piggy_bank.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 #include "practice/features/seller.h"
 #include "practice/former.h"
 #include "practice/handlers.h"
-#include "practice/money_box.pb.h"
+#include "practice/piggy_bank.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -22,7 +22,7 @@ namespace {
 constexpr int AtFirst = 100, ForABingo = 2, AtMost = 230;
 constexpr const char* Pack = "money_box";
 
-void TellMoneyBox(const MoneyBox& box, pellavo::PigBank& told) {
+void TellPiggyBank(const MoneyBox& box, pellavo::PigBank& told) {
     told.set_active(true);
     told.set_currentbingocredits(box.credits());
     told.set_minbingocredits(AtFirst);
@@ -36,7 +36,7 @@ void BeginNext(MoneyBox& box) {
 }
 
 // The next one begins here, so that none changes while he looks at it.
-void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
+void FetchPiggyBank(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
     if (const std::int64_t end = NextMonday(player.GetServer()); player.Recall<MoneyBox>().endsat() != end) {
         auto& box = player.Change<MoneyBox>();
         const auto former = TakeBack(box, [end](const MoneyBox& other) { return other.endsat() == end; });
@@ -48,22 +48,22 @@ void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo:
     auto& box = player.Change<MoneyBox>();
     // One from an earlier version began with less.
     box.set_credits(std::max(box.credits(), AtFirst));
-    TellMoneyBox(box, *answer.mutable_pigbank());
+    TellPiggyBank(box, *answer.mutable_pigbank());
     answer.mutable_pigbank()->set_endsat(box.endsat());
 }
 
-const Handlers moneyBoxHandlers{Command("PigBankFetch", FetchMoneyBox)};
+const Handlers piggyBankHandlers{Command("PigBankFetch", FetchPiggyBank)};
 
-std::optional<pellavo::Items> SellMoneyBox(Player& player, const std::string& pack) {
+std::optional<pellavo::Items> SellPiggyBank(Player& player, const std::string& pack) {
     if (pack != Pack) return {};
     player.Change<MoneyBox>().set_isbeingsold(true);
     return MakeItems({{"bingoCredits", player.Recall<MoneyBox>().credits()}});
 }
 
-const Seller moneyBoxSeller{
+const Seller piggyBankSeller{
     .Sells = [](Player& player,
                  const std::string& pack) { return pack == Pack && player.Recall<MoneyBox>().credits() > 0; },
-    .Gives = SellMoneyBox,
+    .Gives = SellPiggyBank,
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             if (push.shoppackid() != Pack) return;
@@ -74,7 +74,7 @@ const Seller moneyBoxSeller{
                 player.Change<MoneyBox>().set_endsat(NextMonday(player.GetServer()));
                 UseUp(player.Change<MoneyBox>(), BeginNext);
             }
-            TellMoneyBox(player.Recall<MoneyBox>(), *push.mutable_pigbank());
+            TellPiggyBank(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};
 
 // The fuller one counts.
@@ -87,7 +87,7 @@ const Joining joinedBoxes([](Player& from, Player& to) {
 
 }  // namespace
 
-void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summary) {
+void FillPiggyBank(Player& player, int bingos, pellavo::GameSummaryResponse& summary) {
     const int before = player.Recall<MoneyBox>().credits();
     if (before == 0) return;
     const int charged = std::min(ForABingo * bingos, AtMost - before);

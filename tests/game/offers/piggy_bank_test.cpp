@@ -1,5 +1,5 @@
-// The money box, from its first credits to the last tickle.
-#include "practice/features/money_box.h"
+// The piggy bank, from its first credits to the last tickle.
+#include "practice/features/piggy_bank.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/offers/piggy_bank_feature.h"
 #include "game/round/room_feature.h"
@@ -16,7 +16,7 @@ namespace Engine {
 namespace {
 
 // The player tickles the box until it opens, or closes the popup after the first tickle. The credits arrive either way.
-TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
+TEST(PiggyBankTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
     Game game;
     game.EnterLobby(2);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
@@ -24,17 +24,17 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
     for (const bool tickles : {true, false}) {
         SCOPED_TRACE(tickles);
         pellavo::GameSummaryResponse summary;
-        practice::FillMoneyBox(player, 100, summary);
+        practice::FillPiggyBank(player, 100, summary);
         EXPECT_EQ(summary.pigbankprogress().chargedbingocredits(), 130);
         EXPECT_EQ(summary.pigbankprogress().discardedbingocredits(), 70);
         boxes->Fetch([](const auto&) {});
         game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full box");
 
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
-        if (tickles) game.Press("MoneyBox");
+        if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
         if (tickles) {
-            game.Look("offers-money-box");
+            game.Look("offers-piggy-bank");
         }
         // The second popup has opened before its box was filled, and still shows what was in it then.
         game.Press("Buy");
@@ -44,7 +44,7 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         if (tickles) {
             for (int i = 0; i < 3; ++i) game.Press("Tickle");
             game.WaitFor("Claim");
-            game.Look("offers-money-box-open");
+            game.Look("offers-piggy-bank-open");
             game.Press("Claim");
         } else {
             game.Press("Tickle");
@@ -57,10 +57,10 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
     }
 }
 
-TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
+TEST(PiggyBankTest, WhoStopsTicklingHasHisStampToo) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);
-    game.Press("MoneyBox");
+    game.Press("PiggyBank");
     game.Press("Buy");
     game.Press("Pay");
     game.WaitFor("Tickle");
@@ -72,15 +72,15 @@ TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
 }
 
 // The box was paid for but not delivered. At the next start the credits come in a parcel, and the next box has begun.
-TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
+TEST(PiggyBankTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     Game game;
     game.EnterLobby(2);
     practice::Player& player = game.OnServer();
     pellavo::GameSummaryResponse summary;
-    practice::FillMoneyBox(player, 100, summary);
+    practice::FillPiggyBank(player, 100, summary);
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse());
-    game.Press("MoneyBox");
+    game.Press("PiggyBank");
     game.Press("Buy");
     game.Press("Pay");
     game.Pass(1);
@@ -93,7 +93,7 @@ TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
 }
 
 // The box was full when the mailed round ended, and has been sold since.
-TEST(MoneyBoxTest, ARoundThatComesByMailLeavesItAlone) {
+TEST(PiggyBankTest, ARoundThatComesByMailLeavesItAlone) {
     Game game;
     game.EnterLobby(2);
     pellavo::GameSummaryResponse summary = UsualSummary();
@@ -105,13 +105,13 @@ TEST(MoneyBoxTest, ARoundThatComesByMailLeavesItAlone) {
     EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 100);
 }
 
-TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
+TEST(PiggyBankTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
     using namespace std::chrono;
     Game game({}, "assets", {.start = sys_days{January / 5 / 2025} + 23h + 58min, .seed = 1});
     game.EnterLobby(1);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     pellavo::GameSummaryResponse summary;
-    practice::FillMoneyBox(game.OnServer(), 10, summary);
+    practice::FillPiggyBank(game.OnServer(), 10, summary);
     for (const int credits : {120, 100}) {
         boxes->Fetch({});
         game.Pass(1);
@@ -122,12 +122,12 @@ TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
 }
 
 // During the ride a note says what went in. The popup of the full box waits for the end of the ride.
-TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
+TEST(PiggyBankTest, TheRoundThatFillsItOpensItAfterTheRide) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     pellavo::GameSummaryResponse summary;
-    practice::FillMoneyBox(game.OnServer(), 64, summary);
+    practice::FillPiggyBank(game.OnServer(), 64, summary);
     boxes->Fetch({});
     game.WaitUntil([&] { return boxes->Data().CurrentBingoCredits == 228; }, "a box that is nearly full");
     Game::GetFeature<RoomFeature>()->JoinRoom(2);
@@ -136,7 +136,7 @@ TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     player.PlayRound();
     ASSERT_GT(player.Bingos(), 0);
     game.WaitFor("+2");
-    game.Look("offers-money-box-note");
+    game.Look("offers-piggy-bank-note");
     EXPECT_FALSE(game.Shows("PiggyBankClaimPopup"));
     const auto ridesOn = [&] {
         game.Pass(0.5);
