@@ -28,7 +28,7 @@ class SeldomSeen final : public PlayedGame {
     void OnSignedIn() override {
         AddButton("Birthday", [this] { Show<EditProfileBirthdayPopupController>(); });
         AddButton("Name, country, gender", [this] { Show<EditProfileMainDataPopupController>(); });
-        AddButton("E-mail, then birthday", [this] {
+        AddButton("Email, then birthday", [this] {
             const auto popup = GetService<IControllerFactory>()->Create<EditProfileEmailPopupController>();
             popup->ShowBirthdayPopup = true;
             GetService<IPopupService>()->Show(popup);

@@ -278,7 +278,7 @@ void RoomChatController::OnReportUser(const BaseChatMessageData& data) {
     GetSocketService()->Emit<pellavo::BuddyReportResponse>(request, {});
     _reportJournal[data.UserId] = stage::Get<stage::Clock>().UtcNow() + ReportCooldown;
     const std::string name = NameUtils::ForLabel(PrettifyUserName(data.UserName), std::string::npos);
-    GetService<ToasterService>()->ShowAnswer("DefaultToaster", "You have reported " + name + ". Thank you.");
+    GetService<ToasterService>()->ShowAnswer("DefaultToaster", name + " has been reported. Thank you.");
 }
 
 void RoomChatController::OnBlockUser(const BaseChatMessageData& data) {

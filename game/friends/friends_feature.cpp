@@ -79,7 +79,7 @@ void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId)
     // A room of a saga that has closed can't be joined, but friends may still be playing there.
     if (room && room->IsSagaRoom && (!saga || !sagas->IsOpen(*saga)))
         return GetService<ISystemAlertsService>()->ShowAlertMessage(
-            "Not just now", room->Name + " is closed at the moment. Meet your friend in another room.", "Ok");
+            "Not right now", room->Name + " is closed right now. Meet your friend in another room.", "Ok");
     _destination = {roomId, instanceId};
     const auto state = GetService<ClientFSM>()->CurrentState();
     if (state->Is(StateId::Lobby)) {
@@ -107,7 +107,7 @@ void FriendsFeature::GoThroughLobby() {
         // Players can't leave when their round is about to begin.
         std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
         GetService<ISystemAlertsService>()->ShowAlertMessage(
-            "Not just now", "Your round is about to begin. Join your friend after it.", "Ok");
+            "Not right now", "Your round is about to start. Join your friend after it.", "Ok");
     }));
 }
 

@@ -120,8 +120,8 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
 
 void InboxFeature::TellWhereItWaits(const MailMessage& letter) const {
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage(AlertInfo{
-        .Message = KindOf(letter.type).IsListed ? "Your prize is safe. It waits in your inbox."
-                                                : "Your prize is safe. It comes when you next start the game."});
+        .Message = KindOf(letter.type).IsListed ? "Your prize is safe. It's in your inbox."
+                                                : "Your prize is safe. You'll get it next time you start the game."});
 }
 
 void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessageSent) {

@@ -40,8 +40,8 @@ void SendCode(Player& player) {
     if (check.code().empty()) check.set_code(std::to_string(100'000 + player.GetServer().Random() % 900'000));
     pellavo::MailboxMessage letter;
     letter.set_type("system");
-    // No e-mail leaves this machine, and whoever reads this has closed the form to look for one.
-    letter.set_body("This is the e-mail to " + check.address() + ". Your code is " + check.code() +
+    // No email leaves this machine, and whoever reads this has closed the form to look for one.
+    letter.set_body("This is the email to " + check.address() + ". Your code is " + check.code() +
                     ". To type it in, tap the pencil in your passport, then Save.");
     Sign(player.GetServer(), MessengerId, letter);
     SendMail(player, letter);
@@ -74,7 +74,7 @@ void VerifyEmail(
     if (!isFirst) return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
-    letter.set_body("Thank you for your e-mail address.");
+    letter.set_body("Thanks for confirming your email.");
     *letter.mutable_package()->mutable_items() =
         RowOf(Catalogue().packages(), Catalogue().mailbox().emailverified().package()).items();
     SendMail(player, letter);

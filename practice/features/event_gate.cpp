@@ -42,7 +42,7 @@ void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo:
 // Whatever the game links to.
 stage::wire::Answer ShowPage(Server&, const stage::wire::Request&) {
     return {.headers = {{"Content-Type", "text/html; charset=utf-8"}},
-        .body = "<!doctype html><title>Pellavo</title><h1>The practice hall</h1><p>The real page will stand here."};
+        .body = "<!doctype html><title>Pellavo</title><h1>The practice hall</h1><p>The real page will go here."};
 }
 
 template <class Request, class Answer>

@@ -34,7 +34,7 @@ void PayOut(Player& player, const pellavo::MailboxMessage& letter) {
     player.Change<LostRounds>().mutable_summaries()->erase(letter.id());
     pellavo::MailboxMessage prizes;
     prizes.set_type("deposit");
-    prizes.set_body("Your prizes from a round that you left.");
+    prizes.set_body("Your prizes from a round you left.");
     *prizes.mutable_package() = letter.package();
     SendMail(player, prizes);
 }

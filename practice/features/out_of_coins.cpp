@@ -37,7 +37,7 @@ void Help(Player& player) {
     if (Held(player, "coins") + CoinsInLetters(player) >= CoinsForCards || MayStillWin(player)) return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
-    letter.set_body("Coins from us, so that you can play on.");
+    letter.set_body("Coins from us, so you can keep playing.");
     letter.set_displayorder(FirstOfAll);
     *letter.mutable_package()->mutable_items() = AtTier(player, {{"coins", 1000}});
     SendMail(player, letter);

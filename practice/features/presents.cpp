@@ -152,7 +152,7 @@ void ReturnGift(Player& player, const pellavo::MailboxMessage& letter) {
     if (!sender || AddToNews(*sender, "refund", letter.package().items())) return;
     pellavo::MailboxMessage refund;
     refund.set_type("refund");
-    refund.set_body("A gift that your friend did not take. It is yours again.");
+    refund.set_body("Your friend didn't open this gift, so it's yours again.");
     *refund.mutable_package() = letter.package();
     SendMail(*sender, refund);
 }

@@ -36,7 +36,7 @@ void MailPrices(Player& player) {
     if (purchases.empty()) return;
     pellavo::MailboxMessage letter;
     letter.set_type("refund");
-    letter.set_body("You did not play this round. Its price is yours again.");
+    letter.set_body("You didn't play this round, so you get back what you paid.");
     auto& prices = *letter.mutable_package()->mutable_items();
     for (const auto& purchase : purchases) prices.MergeFrom(AmountMultiply(purchase.price(), -1));
     Aggregate(*prices.mutable_container()->mutable_currencies());

@@ -159,7 +159,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
 
 std::vector<std::string> PVBucksMessageController::Words() const {
     const std::string sender = NameUtils::ForLabel(Data()->senderName, std::string::npos);
-    return {Data()->type == "pvBucksGift" ? sender + " sends you a gift card" : "Your gift card is here"};
+    return {Data()->type == "pvBucksGift" ? sender + " sent you a gift card" : "Your gift card is here"};
 }
 
 void PVBucksMessageController::OnViewLoaded() {

@@ -51,7 +51,7 @@ void RewardMessageController::Claim(const RewardCallback& onAnswer) {
     const InboxFeature::ClaimCallback show = WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
         if (claimed.Failed()) {
             GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
-                AlertInfo{.Message = "Nothing is lost. This letter is back when you next open your inbox."});
+                AlertInfo{.Message = "Nothing is lost. This letter will be back next time you look."});
             return Close();
         }
         // Keep the height while the view shows the prizes again, before they fly to their counters.

@@ -42,6 +42,6 @@ void BirthdayView::SetDate(const BirthdayDate& date) {
         date.IsEmpty() ? "" : stage::Format("{0:00}/{1:00}/{2:0000}", date.Month, date.Day, date.Year));
 }
 
-void BirthdayView::ShowProblem() { _inputField->ShowProblem("Month, day, year: 05/17/1990."); }
+void BirthdayView::ShowProblem() { _inputField->ShowProblem("Month, day, year: 05/17/1990"); }
 
 }  // namespace Engine

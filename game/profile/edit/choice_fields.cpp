@@ -10,7 +10,7 @@ STAGE_REGISTER(GenderField);
 void CountryField::Show(int countryId) {
     const GameContentCountry* const country = CountryFlag::FindCountry(countryId);
     if (_flag) _flag->Show(countryId);
-    _name->SetText(country ? country->Name : "Not told");
+    _name->SetText(country ? country->Name : "Not set");
 }
 
 void GenderField::SetGender(const std::string& gender) {

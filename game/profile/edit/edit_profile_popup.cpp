@@ -193,7 +193,7 @@ void EditProfileActionPopupController::AddEmail(OperationsQueue& changes) {
             _staysOpen |= error != ProfileError::EmailVerified;
             if (answer.Success()) _verifyEmailController->Verify(email);
             else if (error == ProfileError::InvalidEmail)
-                View()->_emailInput->ShowProblem("This is not an e-mail address.");
+                View()->_emailInput->ShowProblem("That's not an email address.");
             else if (error != ProfileError::EmailVerified) return done(answer);
             ShowEmailState();
             done({});

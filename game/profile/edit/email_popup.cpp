@@ -32,7 +32,7 @@ void EditProfileEmailPopupController::OnViewLoaded() {
     View()->_btnSet->SetButtonText(EmailVerifiedBefore ? "Confirm" : "Verify");
     if (EmailVerifiedBefore) {
         View()->_title->SetText("Still your address?");
-        View()->_words->SetText("You confirmed it a year ago. If it has changed, please type the new one.");
+        View()->_words->SetText("You confirmed it a year ago. If it's changed, please type the new one.");
     }
     Keep(View()->EmailInput->OnValueChanged.Subscribe(
         [this](const std::string&) { View()->_btnSet->SetButtonText("Verify"); }));
@@ -53,7 +53,7 @@ void EditProfileEmailPopupController::OnSet() {
             else if (answer.Success() && isConfirmed) View()->Close();
             else if (answer.Success()) _verifyEmailController->Verify(email);
             else if (error == ProfileError::InvalidEmail)
-                View()->EmailInput->ShowProblem("This is not an e-mail address.");
+                View()->EmailInput->ShowProblem("That's not an email address.");
             else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         }));
 }

@@ -86,7 +86,7 @@ void PickCountryController::Select(int countryId) {
     auto countries = GetFeature<GameContentFeature>()->GetGameContentModel().Countries;
     std::ranges::stable_sort(countries, {}, &GameContentCountry::DisplayOrderId);
     CountriesGrid::List choices{
-        std::make_shared<CountryChoice>(CountryChoice{.Name = "Not told", .IsSelected = countryId == 0})};
+        std::make_shared<CountryChoice>(CountryChoice{.Name = "Not set", .IsSelected = countryId == 0})};
     for (const GameContentCountry* const country : countries)
         choices.push_back(std::make_shared<CountryChoice>(
             CountryChoice{country->Id, country->Code, country->Name, country->Id == countryId}));

@@ -20,7 +20,7 @@ void VerifyEmailController::OnViewLoaded() {
         profile->VerifyEmailRequest(code, WhileAlive([this](const Result<>& answer) {
             View()->_verifyButton->SetInteractable(true);
             if (answer.ErrorCode() == NoAnswer) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-            if (answer.Failed()) return View()->_codeInput->ShowProblem("This is not the code in the e-mail.");
+            if (answer.Failed()) return View()->_codeInput->ShowProblem("That's not the code we sent.");
             View()->GetObject().Hide();
             OnVerified.Raise();
         }));

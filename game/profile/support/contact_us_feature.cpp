@@ -54,8 +54,8 @@ void ContactUsFeature::Submit(const ContactModel& model) {
         if (answer.Failed()) {
             // Close the thanks, which say that the message is on its way.
             GetPopupService()->Close(thanksId);
-            return GetService<ISystemAlertsService>()->ShowAlertMessage("Not sent",
-                "Your message did not reach us. Your words are still there: open Support and send them again.", "Ok");
+            return GetService<ISystemAlertsService>()->ShowAlertMessage(
+                "Not sent", "Your message didn't reach us. We've kept it: open Support and send it again.", "Ok");
         }
         // The player may already be writing the next message.
         if (Draft().Body == body) Draft() = {};

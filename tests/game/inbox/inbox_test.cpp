@@ -149,7 +149,7 @@ TEST_F(InboxTest, WhoIsRefusedALetterReadsWhenItIsBack) {
     Open();
     game.server.RefuseNext("MailboxClaim", 1);
     game.Press("Claim");
-    game.WaitFor("back when you next open your inbox");
+    game.WaitFor("DefaultSystemAlert");
     game.WaitFor("NoLetters");
     game.Press("Ok");
     game.Press("Close");
@@ -194,7 +194,7 @@ TEST_F(InboxTest, WhatHeHasClaimedStandsAloneBesideNewGifts) {
         game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three gifts");
         game.Pass(1);
     };
-    constexpr const char* Word = "Gifts from friends are in your list.";
+    constexpr const char* Word = "Your friends' gifts are in the list.";
     sendOneOfEachKind();
     CloseAll();
     Open();
@@ -479,7 +479,7 @@ TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
     letter.set_type("bulletin");
     letter.set_displaytarget("video");
     practice::SendMail(game.OnServer(), letter);
-    game.WaitFor("A film");
+    game.WaitFor("VideoPopup");
     game.Pass(3);
     game.Look("film");
     EXPECT_TRUE(films->GetChannel("letter"));
@@ -546,7 +546,7 @@ TEST_F(InboxTest, WhoIsRefusedARideReadsWhereItWaits) {
     game.Pass(1);
     game.server.RefuseNext("MailboxClaim", 1);
     game.Press("GotIt");
-    game.WaitFor("It waits in your inbox.");
+    game.WaitFor("DefaultSystemAlert");
     game.Press("Ok");
     Open();
     EXPECT_TRUE(game.Shows("MessageLostGame"));

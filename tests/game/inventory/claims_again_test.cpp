@@ -109,7 +109,7 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
         }
         game.Pass(20);
         EXPECT_EQ(asked.size(), 1u);
-        EXPECT_FALSE(game.Shows("That did not work"));
+        EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
         EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(game.OnServer(), "bingoCredits"));
     }
@@ -131,7 +131,7 @@ TEST(ClaimsAgainTest, OneOfTheLettersThatAreClaimedTogetherIsPaidWithThem) {
     game.Press("Inbox");
     game.Press("Claim");
     game.Pass(15);
-    EXPECT_FALSE(game.Shows("That did not work"));
+    EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
 }
 

@@ -70,15 +70,15 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
 // Follows the buttons of every letter, as a player who may go everywhere.
 TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     Enter(60, {"--race race"});
-    std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"}, {"the_tour_begins", "A film"},
-        {"race_to_the_pier", "LanternRace"}, {"summer_season", "Lantern Season"}, {"night_train_leaves", "Departure"},
-        {"fresh_caravans", "GaragePopup"}, {"album_has_room", "TradeDoubles"}, {"low_wheel_oiled", "Small wheel"},
-        {"high_wheel_polished", "Large wheel"}, {"chests_in_the_hall", "Free chest"},
-        {"keys_for_chests", "Travelling trunk"}, {"chairs_for_friends", "ShareSheetView"},
-        {"friends_on_facebook", "Come and play bingo with me!"}, {"popcorn_for_breakfast", "SpinGolden"},
-        {"painter_on_stage", "EditProfileActionPopup"}, {"jar_on_the_quilt", "PiggyBankClaimPopup"},
-        {"frost_on_the_windows", "Frostbell"}, {"river_is_high", "River Run"}, {"walk_in_the_grove", "Mossy Heights"},
-        {"grove_by_night", "Quiet Grove"}};
+    std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"},
+        {"the_tour_begins", "VideoPopup"}, {"race_to_the_pier", "LanternRace"}, {"summer_season", "Lantern Season"},
+        {"night_train_leaves", "Departure"}, {"fresh_caravans", "GaragePopup"}, {"album_has_room", "TradeDoubles"},
+        {"low_wheel_oiled", "Small wheel"}, {"high_wheel_polished", "Large wheel"},
+        {"chests_in_the_hall", "Free chest"}, {"keys_for_chests", "Travelling trunk"},
+        {"chairs_for_friends", "ShareSheetView"}, {"friends_on_facebook", "Come and play bingo with me!"},
+        {"popcorn_for_breakfast", "SpinGolden"}, {"painter_on_stage", "EditProfileActionPopup"},
+        {"jar_on_the_quilt", "PiggyBankClaimPopup"}, {"frost_on_the_windows", "Frostbell"},
+        {"river_is_high", "River Run"}, {"walk_in_the_grove", "Mossy Heights"}, {"grove_by_night", "Quiet Grove"}};
     for (const auto& notice : Board().notices()) {
         if (notice.daily()) continue;
         pellavo::MailboxMessage letter = notice.letter();

@@ -43,7 +43,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
                        credits = Game::Held(ItemType::BingoCredits);
     practice::Count(_game.OnServer(), "bingos", 250);
-    _game.WaitFor("Bingo caller");
+    _game.WaitFor("Bingo winner");
     _game.TakePicture("achievement-reached");
     EXPECT_EQ(Claimable(), 1);
     OpenCategory();
@@ -84,12 +84,12 @@ TEST_F(AchievementsTest, WhatWasToldAsTheLineBrokeIsThereWhenItIsBack) {
 
 TEST_F(AchievementsTest, TheOthersMakeRoomForAnOpenCategory) {
     OpenCategory();
-    EXPECT_TRUE(_game.Shows("Bingo caller"));
+    EXPECT_TRUE(_game.Shows("Bingo winner"));
     EXPECT_FALSE(_game.Shows("On the tour"));
     _game.Press("At the table");
     _game.TryPress("At the table");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("Bingo caller"));
+    EXPECT_FALSE(_game.Shows("Bingo winner"));
     _game.Press("On the tour");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Wheel spinner"));
@@ -107,7 +107,7 @@ TEST_F(AchievementsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
         if (i == 0) _game.Press("Close");
     }
     _game.Pass(15);
-    EXPECT_FALSE(_game.Shows("That did not work"));
+    EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
     EXPECT_EQ(Claimable(), 0);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
 }

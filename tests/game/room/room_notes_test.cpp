@@ -69,7 +69,7 @@ protected:
         const int kind = _notes++ % 4;
         if (kind == 0) ShowBuddyToaster(*notes, "ToasterBuddyAsk", "Odile", {.UserId = 7});
         if (kind == 1) MoveAQuest();
-        if (kind == 2) notes->ShowToaster("ToasterAchievement", "Bingo caller");
+        if (kind == 2) notes->ShowToaster("ToasterAchievement", "Bingo winner");
         if (kind == 3) notes->ShowToaster("DefaultToaster", "Your new dauber did not arrive. You keep the one before.");
         _game.afterFrame = [this] { WatchNote(); };
         _game.Pass(1);

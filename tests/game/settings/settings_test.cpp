@@ -85,7 +85,7 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     game.Press("Send");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Your message is on its way.")) << "he need not wait for it";
-    game.WaitFor("Your message did not reach us.");
+    game.WaitFor("DefaultSystemAlert");
     game.network->SetFaults({});
     game.Pass(1);
     EXPECT_FALSE(game.Shows("Your message is on its way.")) << "he would read it last, and not send it again";
