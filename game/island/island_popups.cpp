@@ -272,7 +272,7 @@ void TreasureIslandMegaRewardController::Unlock(const std::string& chestHri) {
     GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& unlocked) {
         const auto& loot = unlocked.Data().Loot;
         if (unlocked.Success()) return Open(loot, loot->Items());
-        GetService<ISystemAlertsService>()->ShowAlertMessage("The chest is yours", "It waits among your chests.", "Ok");
+        GetService<ISystemAlertsService>()->ShowAlertMessage("The chest is yours", "It's with your chests.", "Ok");
         View()->Close();
     }));
 }

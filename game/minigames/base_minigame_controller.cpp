@@ -124,7 +124,7 @@ void BaseMinigameController::TellThatItStarts() {
     _quietUntil = now + BetweenNotes;
     // Show this note before all others that wait, because it is useless once the game has started.
     GetService<ToasterService>()->ShowToaster("DefaultToaster",
-        waitsForRound ? "Your game comes after your round." : "Your game is on its way.", {}, {},
+        waitsForRound ? "Your game starts after your round." : "Your game is on its way.", {}, {},
         {.OutDelay = 3, .IsAnswer = true});
 }
 

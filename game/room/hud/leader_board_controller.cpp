@@ -36,7 +36,7 @@ void LeaderBoardPlayerView::OnDataInjected() {
     _placeNumber->SetText(std::to_string(row.Rank));
     const auto place = static_cast<std::size_t>(row.Rank - 1);
     _placeIcon->SetSprite(place < _placeIcons.size() ? _placeIcons[place] : _defaultPlaceIcon);
-    _playerName->SetText(row.Player ? LeaderBoardName(*row.Player) : "Still to be won");
+    _playerName->SetText(row.Player ? LeaderBoardName(*row.Player) : "Up for grabs");
     _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
     _botMarker->SetActive(row.IsBot);
     _profilePicture->GetObject().SetActive(row.Player != nullptr);

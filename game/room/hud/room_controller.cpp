@@ -214,7 +214,7 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
 
 void RoomController::ShowCountdown(BaseToasterView& note) const {
     const int seconds = GetFeature<RoomFeature>()->Data()->IntermissionTimer;
-    note.SetText(seconds >= 0 ? "Round starts in " + std::to_string(seconds) : "Your round has begun");
+    note.SetText(seconds >= 0 ? "Round starts in " + std::to_string(seconds) : "Your round has started");
 }
 
 void RoomController::GotoWheelOfFortune(bool highWheel) {

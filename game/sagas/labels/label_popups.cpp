@@ -84,7 +84,7 @@ void SagaMinigameClaimPopupController::ClaimNext() {
 void SagaMinigameClaimPopupController::Collect() {
     if (_rewards.empty()) {
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
-            AlertInfo{.Message = "Your prize is safe. It comes after your next round in a story room."});
+            AlertInfo{.Message = "Your prize is safe. You get it after your next story round."});
         return View()->Close();
     }
     pellavo::Items all;

@@ -121,8 +121,8 @@ void StoryPopupController::ShowParagraphs() {
                         : stage::Format("<color=#a68c73>MISSING\u00a0PART\u00a0{0}</color> \n", number);
     }
     View()->_missingText->SetText(missing == 0   ? "The whole story."
-                                  : missing == 1 ? "One part is still missing."
-                                                 : std::to_string(missing) + " parts are still missing.");
+                                  : missing == 1 ? "One part still missing."
+                                                 : std::to_string(missing) + " parts still missing.");
     if (!_book->Data() || _book->Data()->Content != story)
         _book->InjectData(std::make_shared<BookData>(BookData{story}));
 }

@@ -82,7 +82,7 @@ protected:
         _game.WaitFor("Level " + std::to_string(level) + "/3");
         for (int chest = 1; chest <= chests; ++chest) {
             _game.Pass(1.5);
-            if (_game.Shows("Go on")) {
+            if (_game.Shows("BonusOpened")) {
                 EXPECT_TRUE(_game.Shows("0/4 keys used")) << "the open bonus chest counts anew";
                 _game.Press("GoOn");
             }
@@ -155,7 +155,7 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
 TEST_F(IslandTest, TheHallsQuestionsComeThereToo) {
     GoFrom("Island");
     for (const auto& [type, question] :
-        {std::pair("rateUsPopup", "Do you like it here?"), std::pair("confirmEmail", "Your e-mail address")}) {
+        {std::pair("rateUsPopup", "Do you like it here?"), std::pair("confirmEmail", "Your email address")}) {
         MailMessage letter;
         letter.featureType = type;
         Game::GetFeature<InboxFeature>()->OnFeatureFlagReceived.Raise(letter);
@@ -548,7 +548,7 @@ TEST_F(LastMinuteTest, CoinsWithoutTheirKeysCostNothing) {
     _game.Press("CoinsTab");
     _game.WaitUntil([] { return Island()->IsOver(); }, "the end");
     EXPECT_TRUE(_game.TryPress("Buy purse_of_coins"));
-    _game.WaitFor("You have not been charged.");
+    _game.WaitFor("PurchaseNotAllowedPopup");
     ExpectTheServersItems("after a refusal");
     _game.Press("Got it");
     _game.Press("Buy purse_of_coins");

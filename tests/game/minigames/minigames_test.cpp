@@ -563,7 +563,7 @@ TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
     Minigame()->StartMinigame();
     _game.Press("Buy 1");
     _game.Press("Leave");
-    _game.WaitFor("Your game comes after your round.");
+    _game.WaitFor("Your game starts after your round.");
     const auto round = Game::GetFeature<RoomFeature>()->Data();
     _game.server.RefuseNext("GameSummary", 3);
     RoomPlayer(_game, 1).PlayRound();
@@ -585,7 +585,7 @@ TEST_F(MinigameMishapsTest, WhoeverHasNoCardsIsNotToldToWaitForHisRound) {
     _game.Pass(5);
     _game.Press("ToLobby");
     _game.WaitFor("Cell1");
-    EXPECT_FALSE(_game.Shows("Your game comes after your round."));
+    EXPECT_FALSE(_game.Shows("Your game starts after your round."));
 }
 
 // The player is led to a new instance of the room after they have claimed the prize. There they get the mega reward,
@@ -690,10 +690,10 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
         std::vector<int> winds;
         const char *told, *title;
     } picks[] = {
-        {"inProgress", "failed", 0, {0}, "One more, or take what you have?", "Safely down"},
+        {"inProgress", "failed", 0, {0}, "One more, or keep what you have?", "Safely down"},
         {"inProgress", "none", 1, {1}, "Hold on!", "Safely down"},
-        {"done", "failed", 2, {2, 0, 0}, "Blown off! Only a rope stops your fall.", "Blown off"},
-        {"inProgress", "none", 3, {3}, "Blown off! Only a rope stops your fall.", "Blown off"},
+        {"done", "failed", 2, {2, 0, 0}, "Blown off! Only a rope can save you now.", "Blown off"},
+        {"inProgress", "none", 3, {3}, "Blown off! Only a rope can save you now.", "Blown off"},
     };
     for (const auto& [status, result, threat, winds, told, title] : picks) {
         SCOPED_TRACE(told);
@@ -749,7 +749,7 @@ TEST_F(MinigameMishapsTest, WhoeverIsBlownOffWithEmptyPocketsReadsSo) {
         _game.WaitFor("Claim");
         _game.Pass(1);
         EXPECT_EQ(_game.Shows("The wind took everything."), !hasCoins);
-        EXPECT_EQ(_game.Shows("Go on"), !hasCoins);
+        EXPECT_EQ(_game.Shows("Continue"), !hasCoins);
         _game.Look(hasCoins ? "mast-blown-off" : "mast-empty-pockets");
         PlayToTheEnd();
         Game::GetFeature<RoomFeature>()->LeaveRoom();
