@@ -294,7 +294,7 @@ bool GlobalCollectionPopupController::HasSeasonPrize() const {
 void GlobalCollectionPopupController::ShowSeason() {
     const auto& header = View()->_season;
     header->GetObject().SetActive(HasSeasonPrize());
-    View()->_hostSays->SetText(IsOver(*_album) ? "This season is over.\nIts sets win no more prizes."
+    View()->_hostSays->SetText(IsOver(*_album) ? "This season is over.\nNo more prizes for its sets."
                                                : "Find cards in chests.\nFull sets win prizes.");
     pellavo::Items reward = _album->CompletionReward;
     ShowCar(_car, reward, header->_carContainer);
@@ -321,7 +321,7 @@ void GlobalCollectionPopupController::ShowTimedCollection() {
     if (!isShown) return;
     const GlobalCollectionModel& collection = timed->Collections.front();
     widget->_title->SetText(timed->Name);
-    widget->_pays->SetText(collection.IsCompleted ? "You have won this" : "Prize for the set");
+    widget->_pays->SetText(collection.IsCompleted ? "You won this!" : "Prize for the set");
     if (!collection.Collectibles.empty())
         ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
     pellavo::Items reward = collection.Reward;
@@ -349,7 +349,7 @@ void GlobalCollectionPopupController::Refresh() {
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
-    view->_season->_words->SetText(_album->IsCompleted ? "All there. Next prize:" : "Prize for the whole season");
+    view->_season->_words->SetText(_album->IsCompleted ? "Complete! Next prize:" : "Prize for the whole season");
 }
 
 // Changing pages

@@ -58,7 +58,7 @@ void GlobalCollectionCollectiblePopupController::ShowTrophy() {
     const auto view = View();
     const bool isSought = Data()->IsTrophy && Data()->Count == 0;
     const char* const isKept =
-        Data()->Count > 0 ? "This one can't be sent now." : "Friends can't send you this one now.";
+        Data()->Count > 0 ? "You can't send this one now." : "Friends can't send you this one now.";
     view->_descriptionText->SetText(isSought ? Data()->Description : isKept);
     view->_description->SetActive(isSought || view->_collectibleView->IsUnsendable());
     _play = OfferTrophyRoom(isSought ? Data()->GotoRoom : 0, *view->_playBtn, *view->_disabledPlayBtn);

@@ -69,7 +69,7 @@ void GlobalCollectionCollectionController::Refresh() {
     // Say "cards", because the stamp above may end with a countdown: without the word, it would look as if the time was
     // meant.
     const std::string cards = std::to_string(missing) + (missing == 1 ? " card to go" : " cards to go");
-    View()->_toGo->SetText(total == 0 ? "" : missing == 0 ? "All there" : cards);
+    View()->_toGo->SetText(total == 0 ? "" : missing == 0 ? "Complete!" : cards);
 }
 
 void GlobalCollectionCollectionController::ShowReward() {

@@ -67,7 +67,7 @@ void ReplayGCConfirmationController::OnViewLoaded() {
     if (!Data()) return;
     // The player may have had no doubles left.
     if (!pellavo::Any(Data()->Items())) {
-        View()->_words->SetText("All pages are empty again. Have fun!");
+        View()->_words->SetText("Every page is empty again. Have fun!");
         View()->_packageView->GetObject().Hide();
     }
     Data()->ShowIn(*View()->_packageView);

@@ -100,9 +100,9 @@ void CollectibleInfoPopupController::ShowCollectible() {
     const bool isOnlySet = collection.Collection->Collectibles.Size() < 2;
     view->_tierTxt->SetText(isOnlySet || collection.IsSaga() ? "" : "Set " + std::to_string(collection.Tier));
     const GameContentCollection& home = *collection.Collection;
-    if (home.Room && !collection.IsSaga()) view->_defaultText->SetText("You find it at " + home.Room->Name + ".");
+    if (home.Room && !collection.IsSaga()) view->_defaultText->SetText("Found at " + home.Room->Name + ".");
     else if (home.Continent && !collection.IsSaga())
-        view->_defaultText->SetText("You find it in the rooms of " + home.Continent->Name + ".");
+        view->_defaultText->SetText("Found in the rooms of " + home.Continent->Name + ".");
     ShowDescription();
     ShowCount();
 }
@@ -179,7 +179,7 @@ void ConsumeAcePopupController::OnViewLoaded() {
     Keep(View()->_consumeBtn->WhenPressed([this](ResultCallback onAnswer) { Claim(std::move(onAnswer)); }));
     Keep(View()->_cancelBtn->OnClick.Subscribe([this] { View()->Close(); }));
     Create<GenericCollectibleController>(*Data(), *View()->_collectible);
-    View()->_question->SetText("An ace stands for any souvenir. Shall it be <b>" + Data()->Name + "</b>?");
+    View()->_question->SetText("An ace can be any souvenir. Use it for <b>" + Data()->Name + "</b>?");
     View()->_aces->SetText(aces == 1 ? "You have one ace." : "You have " + std::to_string(aces) + " aces.");
 }
 

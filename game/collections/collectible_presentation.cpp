@@ -176,7 +176,7 @@ void CollectibleItemFeature::OnSent(const Result<>& sent, int collectibleId, con
         Debugger::LogError("[Feature][Collectible] Error sending collectible GIFT", sent.ToString());
         Deposit(collectibleId, static_cast<std::int64_t>(friends.size()));
         return GetService<ISystemAlertsService>()->ShowSmartAlertMessage(AlertInfo{.Title = "Not sent",
-            .Message = name + " is still yours. You can send your friends souvenirs that you have twice.",
+            .Message = name + " is still yours. You can only send souvenirs you have twice.",
             .ButtonText = "Got it"});
     }
     const std::string receivers =

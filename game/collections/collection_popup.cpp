@@ -154,7 +154,7 @@ std::string Spelled(int number) {
 
 // Says how many pieces are missing.
 std::string WordsOfVisitor(int missing) {
-    if (missing == 0) return "All there.\nWhat a view.";
+    if (missing == 0) return "Complete!\nWhat a view.";
     std::string words = Spelled(missing) + " to go.\nI can wait.";
     words[0] = static_cast<char>(std::toupper(words[0]));
     return words;

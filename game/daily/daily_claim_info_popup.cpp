@@ -60,14 +60,14 @@ void DailyClaimInfoPopupController::OnViewLoaded() {
                                : isGolden    ? curtain.Tier->bonuses().bonusgoldenspinrewardspct()
                                              : curtain.Tier->bonuses().bonusdailyspinrewardspct();
 
-    std::vector<BonusLine> lines{{"For everybody", today.DefaultCoins, today.DefaultCredits}};
+    std::vector<BonusLine> lines{{"Everybody", today.DefaultCoins, today.DefaultCredits}};
     if (seat) lines.push_back({"Tier: " + seat->Name, today.LevelBonusCoins, today.LevelBonusCredits, seatPercent});
     if (loyalty->IsOpen())
         lines.push_back(
             {"Status: " + curtain.Name, today.LoyaltyBonusCoins, today.LoyaltyBonusCredits, curtainPercent});
     lines.push_back({"Souvenirs", today.CollectionBonusCoins, today.CollectionBonusCredits});
     View()->_lines->Show<DailyBonusRow>(lines, [](DailyBonusRow& row, const BonusLine& line) { row.Show(line); });
-    View()->_total->Show({"Together", today.FinalCoins, today.FinalCredits, seatPercent + curtainPercent});
+    View()->_total->Show({"Total", today.FinalCoins, today.FinalCredits, seatPercent + curtainPercent});
 }
 
 }  // namespace Engine

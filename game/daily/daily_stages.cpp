@@ -89,7 +89,8 @@ void DailySpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimDailySpin(std::move(done)); },
         [this](const Result<>& result) {
             if (result.Failed())
-                GetService<ToasterService>()->ShowAnswer("DefaultToaster", "You still have your daily spin.");
+                GetService<ToasterService>()->ShowAnswer(
+                    "DefaultToaster", "That didn't work. You still have your daily spin.");
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
             View()->_wheelOfFortuneView->HidePrizes();
             Leave();
@@ -130,7 +131,8 @@ void GoldenSpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimGoldenSpin(std::move(done)); },
         [this](const Result<>& result) {
             if (result.Failed()) {
-                GetService<ToasterService>()->ShowAnswer("DefaultToaster", "You still have your golden spin.");
+                GetService<ToasterService>()->ShowAnswer(
+                    "DefaultToaster", "That didn't work. You still have your golden spin.");
                 return Leave();
             }
             _isSpinning = false;

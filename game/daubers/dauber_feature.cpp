@@ -195,7 +195,7 @@ void DauberFeature::TellChoice(std::function<void()> answered) {
                     OnDauberUpdated.Raise();
                 } else if (isStillChosen) {
                     SelectFormerChoice();
-                    GetService<ToasterService>()->ShowAnswer("DefaultToaster", "Your dauber was not changed.");
+                    GetService<ToasterService>()->ShowAnswer("DefaultToaster", "Your dauber hasn't changed.");
                     OnDauberUpdated.Raise();
                 }
                 answered();

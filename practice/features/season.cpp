@@ -357,7 +357,7 @@ const Joining joinedSeasons([](Player& from, Player& to) {
     pellavo::MailboxMessage letter;
     letter.set_type("system");
     letter.set_body(
-        "You had the same season pass in both accounts. The second one is yours for the next season that has it.");
+        "You had the same season pass in both accounts. You'll get the second one in the next season that has it.");
     SendMail(to, letter);
 });
 

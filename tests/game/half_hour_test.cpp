@@ -28,7 +28,7 @@ protected:
         return true;
     }
     void LookAround() {
-        for (const char* const text : {"Go on", "PrizePaper", "DoubleAchievementPopup"})
+        for (const char* const text : {"Continue", "PrizePaper", "DoubleAchievementPopup"})
             if (_game.Shows(text)) _met.insert(text);
         const auto boosters = Game::GetFeature<TimedBoosterFeature>();
         if (boosters->GameSummery().HasDoubleChestsHH()) _met.insert("double chests");
@@ -96,7 +96,7 @@ TEST_F(HalfHourTest, ShowsAllThatThereIs) {
     }
     std::string missed;
     for (const char* const sight : {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp",
-             "Go on", "PrizePaper", "DoubleAchievementPopup", "double chests", "half price", "double xp"})
+             "Continue", "PrizePaper", "DoubleAchievementPopup", "double chests", "half price", "double xp"})
         if (!_met.contains(sight)) missed += std::string(sight) + ", ";
     EXPECT_EQ(missed, "") << "was not met within half an hour";
 }

@@ -98,7 +98,7 @@ void CarPurchasePopupController::ShowOffer() {
     const auto* const paint = isOwned || !own ? nullptr : WantedPaint();
     View()->_buyTheCarFirstNotice->GetObject().SetActive(paint);
     if (paint)
-        View()->_buyTheCarFirstNotice->SetText("You get it in " + own->Name + ".\n" + paint->Name + " costs extra.");
+        View()->_buyTheCarFirstNotice->SetText("It comes in " + own->Name + ".\n" + paint->Name + " costs extra.");
     View()->_description->GetObject().SetActive(!paint);
     View()->_description->SetText(_pack->CarAvatar->Description);
     View()->_ownState->SetActive(isOwned);

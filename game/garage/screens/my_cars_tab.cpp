@@ -208,13 +208,13 @@ void MyCarsTabController::OnCosmeticsChanged() {
     view->_selectBtn->GetObject().SetActive(offer == GarageOffer::Drive);
     view->_buyBtn->GetObject().SetActive(offer == GarageOffer::Buy);
     view->_note->GetObject().SetActive(offer == GarageOffer::Driven || offer == GarageOffer::NotWon);
-    if (offer == GarageOffer::Driven) view->_note->SetText("You drive this one");
+    if (offer == GarageOffer::Driven) view->_note->SetText("Your current car");
     for (const auto& part : wanted.Addons())
         if (offer == GarageOffer::NotWon && part.Addon->IsTrophy && !garage->HasAddon(part.Addon->Hri))
             view->_note->SetText(part.Addon->Description);
     // The player may already drive this car, and only have changed its parts.
     view->_selectBtn->SetButtonText(
-        garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep it like this" : "Drive this one");
+        garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep this look" : "Drive this one");
     if (offer == GarageOffer::Buy) {
         const auto unpaid = garage->GetAddonsForPurchase(wanted);
         view->_buyText->SetText(WordsForBuying(unpaid, PaintOf(wanted)));

@@ -114,7 +114,7 @@ TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
     _game.Pass(1);
     Look("tradable");
     Feature()->ShowCollectiblePopup(Feature()->GetNowTradableCollectibles().front());
-    _game.WaitFor("Doubles can be sent for");
+    _game.WaitFor("HoursWords");
     _game.Pass(1);
     Look("tradable-missing");
 }

@@ -639,12 +639,12 @@ TEST_F(AlbumTest, ACardWhoseHoursBeginWhileHeOpensChestsSaysOneThingAboutThem) {
     ASSERT_TRUE(Feature()->IsNowTradable(*card));
     for (const char* const found : {"windsock", "second_best_decanter"}) {
         Give({{found, 2}});
-        EXPECT_TRUE(_game.Shows("Doubles can be sent for"));
+        EXPECT_TRUE(_game.Shows("HoursWords"));
         EXPECT_FALSE(_game.Shows("Friends can't send you this one now."));
         EXPECT_FALSE(_game.Shows("Stays")) << "the mark of those that can't be sent";
     }
     EXPECT_TRUE(_game.Shows("Send a double"));
-    _game.WaitFor("This one can't be sent now.");
+    _game.WaitFor("You can't send this one now.");
 }
 
 // The albums are fetched when the player enters the lobby, and they may open the popup before the answer.
@@ -680,7 +680,7 @@ TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
     _game.Press("Albums");
     _game.WaitFor("Lost Umbrellas");
     _game.Press("Timed");
-    EXPECT_FALSE(_game.Shows("All there"));
+    EXPECT_FALSE(_game.Shows("Complete!"));
 }
 
 // All popups close when the player enters another room.

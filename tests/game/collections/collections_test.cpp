@@ -376,7 +376,7 @@ TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
         bool isSetShown = false, isPieceShown = false;
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
-            if (game.Shows("Go on") && !std::exchange(isSetShown, true)) {
+            if (game.Shows("Continue") && !std::exchange(isSetShown, true)) {
                 game.Press("Brass Button");
                 game.WaitFor("Send");
                 game.Press("Close");

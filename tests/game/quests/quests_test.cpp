@@ -343,7 +343,7 @@ TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     OpenBoard();
     _game.Press("Claim");
     _game.Pass(15);
-    EXPECT_FALSE(_game.Shows("That did not work"));
+    EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 4);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
 }

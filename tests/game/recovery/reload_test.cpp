@@ -95,7 +95,7 @@ TEST_F(ReloadTest, WithoutAnAnswerHeFinishesHisRoundAndBeginsAnew) {
     _game.Press("ClaimButton");
     _game.WaitUntil(
         [&] {
-            for (const char* const way : {"Go on", "GoOn", "Close"}) life.expired() || _game.TryPress(way);
+            for (const char* const way : {"Continue", "GoOn", "Close"}) life.expired() || _game.TryPress(way);
             return life.expired();
         },
         "a new start");
