@@ -70,9 +70,9 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
     const PiggyBankData& box = GetFeature<PiggyBankFeature>()->Data();
     const auto view = View();
     view->_amount->SetText(std::to_string(box.CurrentBingoCredits));
-    view->_maxAmountText->SetText(std::to_string(box.MaxBingoCredits) + " at most");
+    view->_maxAmountText->SetText("Holds " + std::to_string(box.MaxBingoCredits));
     view->_fill->SetProgress(static_cast<float>(box.CurrentBingoCredits), static_cast<float>(box.MaxBingoCredits));
-    if (box.IsCreditsFull()) view->_words->SetText("Full to the brim. Not one more goes in.");
+    if (box.IsCreditsFull()) view->_words->SetText("Full to the brim. Not one more will fit.");
     view->_firstTimeBadge->SetActive(box.CurrentBingoCredits == box.MinBingoCredits);
     CountDownTo(view->_timer, box.EndsAt);
     view->_buyButton->InjectShopPack(*box.ShopPack);
@@ -119,7 +119,7 @@ void PiggyBankClaimPopupController::Tickle() {
     view->LetCreditsJump(isOpen ? CreditsAtTheLast : CreditsAtATickle);
     if (!isOpen) {
         LightNextLamp();
-        if (_tapStep == view->_tapSteps.size()) view->_tapWords->SetText("Once more");
+        if (_tapStep == view->_tapSteps.size()) view->_tapWords->SetText("One more!");
         return;
     }
     view->_tapButton->SetInteractable(false);

@@ -68,7 +68,7 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
         purchase->Report().PrintError("Nobody takes money for this here");
         purchase->End(PurchaseEnding::NotPaid);
         return ShowFailure(
-            "You can't pay just now", "The store is not available. You have not been charged. Please try again later.");
+            "You can't pay right now", "The store isn't available. You haven't been charged. Please try again later.");
     }
     // Don't ask the store for a product that another player has paid for: some stores would hand over that payment.
     if (std::ranges::any_of(_restored,
@@ -100,7 +100,7 @@ void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
     if (_inStore) {
         purchase->End(PurchaseEnding::NotPaid);
         return ShowFailure("One at a time",
-            "Another purchase was still under way. You have not been charged for this one. Please try again.");
+            "Another purchase was still under way. You haven't been charged for this one. Please try again.");
     }
     _inStore = purchase;
     constexpr double AnswerSeconds = 25;
@@ -120,7 +120,7 @@ void PaymentsService::AwaitStore(double seconds, bool isBack) {
         if (!isBack) return stage::Get<stage::Rest>().IsResting() ? AwaitStore(1) : AwaitStore(AnswerFollows, true);
         purchase->End(PurchaseEnding::NotPaid);
         ShowFailure("No answer yet",
-            "The store has not told us yet whether you have paid. As soon as it does, you will get what you paid for.");
+            "The store hasn't confirmed your payment yet. As soon as it does, you'll get what you paid for.");
     }));
 }
 
@@ -149,8 +149,8 @@ void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
     else purchase->Report().PrintError("IAP Purchase failed");
     purchase->End(PurchaseEnding::NotPaid);
     if (!isCancelled)
-        ShowFailure("Not paid",
-            "The store could not take your payment. If you were charged after all, you will get what you paid for.");
+        ShowFailure("Payment failed",
+            "The store couldn't take your payment. If you were charged after all, you'll get what you paid for.");
 }
 
 std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::PurchaseResult& paid) const {
@@ -184,9 +184,9 @@ bool PaymentsService::IsOfAnother(const Foundation::PurchaseResult& paid) const 
 
 void PaymentsService::LeaveToPayer(Purchaser& purchase) {
     purchase.End(PurchaseEnding::NotPaid);
-    ShowFailure("Not paid",
-        "You have not been charged. Another player on this device has paid for the same and must get it first: "
-        "please try again when that player has signed in.");
+    ShowFailure("Payment failed",
+        "You haven't been charged. Another player on this device paid for the same thing and has to get it first. "
+        "Please try again once they've signed in.");
 }
 
 void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) {

@@ -33,7 +33,8 @@ void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string&
             if (const PaymentProblem* const problem = FindPaymentProblem(code))
                 ShowFailure(problem->Title, problem->Message, problem->HasOptionalButton);
             else if (!isPaid && !isClosed)
-                ShowFailure("Not paid", "The payment did not go through. You have not been charged. Please try again.");
+                ShowFailure(
+                    "Payment failed", "The payment didn't go through. You haven't been charged. Please try again.");
             // Does nothing if the delivery came before the page was closed.
             isPaid ? purchase->AwaitDelivery() : purchase->End(PurchaseEnding::NotPaid);
         }));
@@ -80,7 +81,7 @@ void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::strin
             if (request) return TellOfPayments();
             if (!paid.Cancelled) purchase->Report().PrintError("Facebook Purchase failed");
             purchase->End(isPaid ? PurchaseEnding::Refused : PurchaseEnding::NotPaid);
-            if (!paid.Error.empty()) ShowFailure("Not paid", "The payment did not go through. Please try again.");
+            if (!paid.Error.empty()) ShowFailure("Payment failed", "The payment didn't go through. Please try again.");
         });
 }
 
@@ -123,7 +124,7 @@ void PaymentsService::OnPaymentTold(
     // A refusal may only mean that the server has delivered earlier, so don't speak of a failure.
     else
         ShowFailure("Your last purchase",
-            "If anything that you have paid for is missing, write to support: we will find your payment.", true, true);
+            "Missing something you paid for? Contact support, and we'll find your payment.", true, true);
 }
 
 }  // namespace Engine

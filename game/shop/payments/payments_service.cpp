@@ -152,9 +152,8 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     if (ending != PurchaseEnding::Refused) return;
     const bool mayHavePaid = order.IsRealMoney && !order.IsVoucher;
     ShowFailure("Purchase not completed",
-        mayHavePaid
-            ? "We could not complete your purchase. If you have paid, write to support: we will find your payment."
-            : "We could not complete your purchase. You have not been charged.",
+        mayHavePaid ? "We couldn't complete your purchase. If you paid, contact support, and we'll find your payment."
+                    : "We couldn't complete your purchase. You haven't been charged.",
         mayHavePaid, order.IsFromBefore);
 }
 
@@ -167,9 +166,9 @@ void PaymentsService::Complete(const PurchaseResult& result, const std::string& 
 void PaymentsService::BeginAnew() {
     // Don't use ShowSmartAlertMessage: without a connection it says "try again", and the player would pay twice.
     GetService<ISystemAlertsService>()->ShowAlertMessage(
-        AlertInfo{"Your purchase takes a while",
-            "We don't know yet whether your payment went through. Nothing is lost. The game restarts and checks, after "
-            "your round if you play one.",
+        AlertInfo{"This is taking a while",
+            "We don't know yet if your payment went through. Nothing is lost. The game will restart and check, after any "
+            "round you're in.",
             "Ok", {}},
         WhileAlive([this](const Result<>&) { GetFeature<ReloadFeature>()->OnTradeAnswered(NoAnswer); }));
 }

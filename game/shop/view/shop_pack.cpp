@@ -167,7 +167,7 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
         const auto* const booster = boosters.Find(item.id());
         if (booster && booster->origin() != "daubAlert")
             GetService<ToasterService>()->ShowAnswer("DefaultToaster",
-                "On now: " + Data()->SegmentedShopPackMetaData->displayprops().name() + ". The lobby shows its time.");
+                Data()->SegmentedShopPackMetaData->displayprops().name() + " is on! The time left is in the lobby.");
     }
 }
 

@@ -196,7 +196,7 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToTryAgainWhenTheLineIsGone) {
     Buy("strip_of_credits");
     _game.Pass(2);
     _game.network->SetFaults({.lostRequests = 1});
-    _game.WaitFor("Your purchase takes a while");
+    _game.WaitFor("This is taking a while");
 }
 
 TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
@@ -582,7 +582,7 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
     agreed.set_requestid("forgotten");
     _game.server.AnswerNext("PurchaseIntent", agreed);
     Buy("purse_of_coins");
-    _game.WaitFor("If you have paid, write to support");
+    _game.WaitFor("If you paid, contact support");
     EXPECT_FALSE(_succeeded);
 }
 
@@ -616,7 +616,7 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     _game.Pass(35);
     EXPECT_FALSE(_game.Shows("PurchaseFailedPopup")) << "it lies over his cards";
     round = {};
-    _game.WaitFor("If anything that you have paid for is missing");
+    _game.WaitFor("Missing something you paid for?");
     _game.Pass(1);
     _game.Look("payment-told-twice");
 }

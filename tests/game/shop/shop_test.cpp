@@ -251,7 +251,7 @@ TEST_F(ShopTest, WhoGoesOnTappingForWhatHeCantPayBuysNothingForMoney) {
     _game->Pass(1);
     _game->Press("Coins");
     _game->Press("BoostersTab");
-    _game->WaitFor("Half price on tour");
+    _game->WaitFor("Buy hour_at_half_price");
     tapOn("Buy hour_at_half_price", "Buy barrow_of_gems");
 
     Enter();
@@ -517,7 +517,7 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
 TEST_F(ShopTest, NobodyPaysForLessThanHeSaw) {
     using namespace std::chrono;
     const practice::UtcTime sunday = sys_days(2025y / January / 5) + 23h + 59min + 30s;
-    for (const auto& [way, answer] : {std::pair{"Pay", "Not for sale"}, {"Use", "Purchase not completed"}}) {
+    for (const auto& [way, answer] : {std::pair{"Pay", "PurchaseNotAllowedPopup"}, {"Use", "Purchase not completed"}}) {
         _game.emplace([](Game&) {}, "assets", practice::Options{.start = sunday, .seed = 1, .level = 1});
         _game->EnterLobby(2);
         Game::GetService<InventoryBingoService>()->Deposit(
