@@ -102,13 +102,12 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
     if (!Response.ServerKey.empty()) return callback({});
     if (stage::Get<stage::ProtectedStorage>().IsOutOfReach())
         return Refuse("Your account can't be opened",
-            "It is safe, but this device can't read it just now. Please restart the device and try again.", callback);
+            "It's safe, but this device can't read it right now. Please restart the device and try again.", callback);
     const int owner = stage::Get<stage::Preferences>().GetInt(OwnerName());
     if (owner == 0) return callback({});
     Refuse("Your account can't be opened",
-        stage::Format(
-            "The sign-in data on this device is damaged. Write to support: you are player {0}. Or start again "
-            "as a guest.",
+        stage::Format("The sign-in data on this device is damaged. Contact support: you're player {0}. Or start again "
+                      "as a guest.",
             owner),
         [this, self = shared_from_this(), callback](const Result<>& refused) {
             stage::Get<stage::Preferences>().Delete(OwnerName());
@@ -136,8 +135,8 @@ void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey)
         if (TrySaveServerKey(serverKey)) GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     }));
     GetService<ISystemAlertsService>()->ShowAlertMessage("Your device is full",
-        "There is no room to save your account. Please delete something before you close the game: as soon as there is "
-        "room, your account is safe. Otherwise you begin again as a new guest.",
+        "There's no room to save your account. Please free up some space before you close the game, or you'll start over "
+        "as a new guest.",
         "Ok");
 }
 

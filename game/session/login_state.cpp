@@ -60,8 +60,8 @@ void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const Res
     // think that everything is lost.
     const bool isSilent = result.ErrorCode() == 0 || result.ErrorCode() == HTTPService::TimedOut;
     if (GetFeature<LoginFeature>()->LastRequest() && !result.HasData() && isSilent)
-        alerts->ShowAlertMessage("You are not signed in",
-            "Everything you own is safe. Please check your connection, then try again.", "Try again",
+        alerts->ShowAlertMessage("You're not signed in",
+            "Your progress is safe. Please check your connection and try again.", "Try again",
             [](const Result<>&) { Client::RestartApplication("Login failed, no answer"); });
 }
 
@@ -76,7 +76,7 @@ void LoginState::ShowLoginScreen(ResultCallback onComplete) {
     screen->Initialize([this](const Result<>& shown) {
         if (shown.Failed())
             GetService<ISystemAlertsService>()->ShowAlertMessage(
-                "Something is missing", "The game cannot start without it. Please install it again.", "Ok");
+                "Something's missing", "The game can't start without it. Please reinstall it.", "Ok");
     });
 }
 

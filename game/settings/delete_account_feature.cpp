@@ -93,7 +93,7 @@ void DeleteAccountFeature::OnDeleted(const Result<pellavo::UserDeleteResponse>& 
     const bool isRefused = response.ErrorCode() >= 400 && response.ErrorCode() < 600;
     if (response.Failed() && !isRefused)
         return alerts->ShowAlertMessage("Account deletion",
-            "We don't know yet whether your account is gone. The game restarts now and looks.", "Ok",
+            "We don't know yet if your account is gone. The game will restart and check.", "Ok",
             [](const Result<>&) { Client::RestartApplication("No answer about the account"); });
     const bool isDeleted = response.Success() && response.SharedData() && response.Data().success();
     if (!isDeleted)

@@ -79,7 +79,7 @@ TEST_F(OverlaysTest, AlertsAreReadAndThenTold) {
     Press(*Find("DefaultSystemAlert(Clone)")->FindInChildren<ExtendedButton>());
     Step();
     EXPECT_EQ(told, "hello ");
-    EXPECT_EQ(TextOf("Title"), "That did not work");
+    EXPECT_EQ(TextOf("Title"), "That didn't work");
     EXPECT_NE(Find("UI Blocker of SystemAlertController"), nullptr) << "the other one keeps its own blocker";
     stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
     Step();

@@ -93,7 +93,7 @@ TEST_F(AccountsTest, OnlyHisDeviceFindsANewFacebookAccountAgain) {
     _game.network->StopListening("practice");
     _game.StartAgain();
     _game.TapOn("Close");
-    _game.WaitFor("Everything you own is safe");
+    _game.WaitFor("DefaultSystemAlert");
     _game.network->Listen("practice", _game.door);
     _game.Press("Close");
     EXPECT_EQ(WaitForLobby(), userId);
@@ -404,7 +404,7 @@ TEST_F(AccountsTest, NobodyPlaysOnWhoWasDeletedAsTheLineBroke) {
     _game.network->SetReachable(false);
     _game.Pass(0.1);
     _game.network->Mend();
-    CloseAlert("We don't know yet whether your account is gone");
+    CloseAlert("We don't know yet if your account is gone");
     EXPECT_NE(WaitForLobby(), userId);
 }
 
@@ -427,7 +427,7 @@ TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
         _game.Press("ForGood");
         _game.Pass(0.1);
         LoseRequests(false);
-        CloseAlert("We don't know yet whether your account is gone");
+        CloseAlert("We don't know yet if your account is gone");
         EXPECT_EQ(WaitForLobby() == userId, isThere());
     }
 }
