@@ -1,15 +1,15 @@
 # What every target of the game shares: warnings, precompiled headers, and libraries whose
 # self-registering types survive linking.
 
-# Set up for gcc's precompiled headers.
+# cmake/compile sets up ccache for gcc's precompiled headers, so it is only for gcc.
 find_program(CCACHE ccache)
 if(CCACHE AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     set(CMAKE_C_COMPILER_LAUNCHER "${CMAKE_SOURCE_DIR}/cmake/compile")
     set(CMAKE_CXX_COMPILER_LAUNCHER "${CMAKE_SOURCE_DIR}/cmake/compile")
 endif()
 
-# In a program that is given away, nothing is left that nobody calls, and its addresses are packed: 3 MB less in memory.
-# mold can't do the latter, and links in a fifth of the time.
+# For players, unused functions are left out and relocations are packed, which saves 3 MB of memory. For developers,
+# mold links in a fifth of the time, but it can't pack relocations.
 option(PELLAVO_SMALL_PROGRAM "Links for players, not for developers" OFF)
 find_program(MOLD mold)
 if(PELLAVO_SMALL_PROGRAM)
@@ -18,48 +18,50 @@ elseif(MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
 
-# Libraries name their objects instead of holding copies, which saves a second of each link.
+# Let libraries refer to their object files instead of holding copies. This saves a second of each link.
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_APPEND "<CMAKE_AR> qT <TARGET> <LINK_FLAGS> <OBJECTS>")
 
-# The compiler tidies up its memory while it works, which costs a tenth of its time and saves next to nothing.
+# Make gcc collect garbage less often: that takes a tenth of its time and saves next to no memory.
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND NOT CMAKE_CXX_CLANG_TIDY)
     add_compile_options($<$<COMPILE_LANGUAGE:CXX>:--param=ggc-min-heapsize=600000>)
 endif()
 
-# Single-precision results must not depend on the compiler's taste for fused multiply-add.
+# Single-precision results must not depend on whether a compiler uses fused multiply-add.
 add_compile_options(-ffp-contract=off)
 
-# Checkouts share compiled objects, so a message names a file as it lies in the project, not in the checkout that compiled it.
+# Use paths relative to the project in messages. Checkouts share compiled objects, so a full path could belong to
+# another checkout.
 add_compile_options("-ffile-prefix-map=${CMAKE_SOURCE_DIR}/=")
 
-# Lets ccache answer for sources that use a precompiled header.
+# Lets ccache cache sources that use a precompiled header.
 add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
 
 add_library(pellavo_options INTERFACE)
 target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
-# SDL wants it, and a precompiled header serves only those that agree.
+# SDL requires this definition. All targets need it, because a precompiled header works only for targets with the same
+# definitions.
 target_compile_definitions(pellavo_options INTERFACE _REENTRANT)
 target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
-# gcc 13 and 14 take what a function finds for a part of the name that it was given. And many a service or feature has an
-# Init of its own, beside the one that only its registry calls.
+# gcc 13 and 14 warn of a dangling reference when a function takes a name and returns a reference to what it has found.
+# They also warn of services and features with an Init of their own, beside the one that only their registry calls.
 if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
     target_compile_options(pellavo_options INTERFACE -Wno-dangling-reference -Wno-overloaded-virtual)
 endif()
-# Clang doesn't know all that is switched off for gcc. It warns of a capture that only some uses of a template need, and of
-# typeid(*pointer).
+# Clang doesn't know all warnings that are switched off for gcc. It also warns of a capture that only some uses of a
+# template need, and of typeid(*pointer).
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
     target_compile_options(pellavo_options INTERFACE
         -Wno-unknown-warning-option -Wno-unused-lambda-capture -Wno-potentially-evaluated-expression)
 endif()
 
-# Neighbours compile together, this many at a time: more make a clean build quicker and a changed source slower.
-# 2 or 4 are for whoever changes sources all day.
+# How many neighbouring sources are compiled together. With more of them, a clean build is faster, and a changed source
+# takes longer. Use 2 or 4 if you change sources all day.
 set(PELLAVO_BATCH 16 CACHE STRING "Sources that compile together")
 
-# pellavo_batches(list): puts sources that include their neighbours in place of those in the list. Small folders share a
-# batch; one that doesn't fit any more begins the next, so that a new source disturbs few others. Their text is the same in
-# every checkout, so that ccache finds them.
+# pellavo_batches(list): replaces the sources in the list with batches, which include several neighbours each. Small
+# folders share a batch. A folder that doesn't fit begins the next one, so that a new source changes few batches. Their
+# text is the same in every checkout, so that ccache finds them.
 function(pellavo_batches list)
     if(PELLAVO_BATCH LESS 2)
         return()
@@ -103,8 +105,8 @@ function(pellavo_batches list)
     set(${list} ${sources} PARENT_SCOPE)
 endfunction()
 
-# pellavo_precompile(target text [library…]): the target's sources begin with cmake/<text>.h, compiled once for all that
-# share it, with what the libraries define.
+# pellavo_precompile(target text [library…]): makes the target's sources begin with cmake/<text>.h. That is compiled
+# once for all targets that use it, with the definitions of these libraries.
 function(pellavo_precompile target text)
     if(NOT TARGET ${text})
         file(CONFIGURE OUTPUT "${CMAKE_BINARY_DIR}/${text}.cpp" CONTENT "" @ONLY)
@@ -115,10 +117,11 @@ function(pellavo_precompile target text)
     target_precompile_headers(${target} REUSE_FROM ${text})
 endfunction()
 
-# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [BEGINS text] [BATCHES]): a static library of
-# all sources below the current folder. EXCLUDE: of their paths from there. LINKS show in its headers, INTERNAL only in its
-# sources. BEGINS: what they are compiled with, a header in cmake/. BATCHES: they compile together with their neighbours.
-# Link to `name`: it brings every object file along, so that types which register themselves are there.
+# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [BEGINS text] [BATCHES]): a static library
+# of all sources below the current folder. EXCLUDE leaves out sources by their path from there. LINKS are libraries that
+# its headers use, INTERNAL those that only its sources use. BEGINS is the precompiled header in cmake/ for its sources.
+# BATCHES compiles neighbouring sources together. Link to `name`: it includes every object file, so that types which
+# register themselves are there.
 function(pellavo_library name)
     cmake_parse_arguments(ARG "BATCHES" "BEGINS" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
     if(NOT ARG_SOURCES)
@@ -133,7 +136,7 @@ function(pellavo_library name)
     endif()
     add_library(${name}_code STATIC ${ARG_SOURCES})
     if(ARG_BATCHES)
-        # In a batch, a source looks like a header to the compiler.
+        # gcc takes the sources in a batch for headers, and would warn of their anonymous namespaces.
         target_compile_options(${name}_code PRIVATE -Wno-subobject-linkage)
     endif()
     target_link_libraries(${name}_code PUBLIC pellavo_options ${ARG_LINKS} PRIVATE ${ARG_INTERNAL})

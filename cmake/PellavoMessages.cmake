@@ -1,13 +1,13 @@
-# Message classes from the schemas of one folder. Schemas and generated headers are named by their path from the source
-# folder: import "protocol/sharedAsset.proto", #include "protocol/sharedAsset.pb.h".
+# Generates message classes from the schemas in a folder. Schemas and generated headers are named by their path from the
+# source folder: import "protocol/sharedAsset.proto", #include "protocol/sharedAsset.pb.h".
 
-# pellavo_messages(name [LINKS …]): the library `name` of all *.proto in the current folder.
+# pellavo_messages(name [LINKS …]): a library of all *.proto files in the current folder.
 function(pellavo_messages name)
     cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
     set(generated "${CMAKE_BINARY_DIR}/generated")
     file(GLOB schemas CONFIGURE_DEPENDS RELATIVE "${CMAKE_SOURCE_DIR}" *.proto)
-    # Twenty schemas compile together in the time of five alone. Which batch one belongs to follows from its name, so that
-    # a new one disturbs no others.
+    # Compile some twenty schemas together, which takes as long as five on their own. The batch of a schema depends on
+    # its name, so that a new schema doesn't move the others.
     list(LENGTH schemas count)
     math(EXPR last "${count} / 20")
     set(sources)
@@ -17,7 +17,8 @@ function(pellavo_messages name)
             OUTPUT "${generated}/${stem}.pb.cc" "${generated}/${stem}.pb.h"
             COMMAND protobuf::protoc "--proto_path=${CMAKE_SOURCE_DIR}" "--cpp_out=${generated}"
                 "--dependency_out=${generated}/${stem}.d" "${CMAKE_SOURCE_DIR}/${schema}"
-            # It writes paths as they are: a space in one would end it, and every build would begin anew.
+            # protoc doesn't escape spaces in paths. Without this, a path would end at its first space, and every build
+            # would compile everything again.
             COMMAND sed -i [[s/ /\\ /g; s/^\\ / /; s/:\\ /: /; s/\\ \\$/ \\/]] "${generated}/${stem}.d"
             DEPENDS "${CMAKE_SOURCE_DIR}/${schema}"
             DEPFILE "${generated}/${stem}.d"
@@ -28,7 +29,7 @@ function(pellavo_messages name)
         string(MD5 hash "${stem}")
         string(SUBSTRING "${hash}" 0 6 number)
         math(EXPR batch "0x${number} % (${last} + 1)")
-        # Two tables have the same names in all of them.
+        # Rename two tables that have the same names in all generated sources.
         string(APPEND batch_${batch}
             "#define schemas schemas_${hash}\n"
             "#define file_default_instances instances_${hash}\n"
@@ -45,10 +46,11 @@ function(pellavo_messages name)
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} SYSTEM PUBLIC "${generated}")
     target_link_libraries(${name} PUBLIC protobuf::libprotobuf ${ARG_LINKS})
-    # Nobody steps through generated code or looks for faults in it: without aids for either it builds much faster.
+    # Leave out debug information and sanitizers: nobody looks for faults in generated code, and it compiles much faster
+    # without them.
     target_compile_options(${name} PRIVATE -w -g0 -fno-sanitize=all)
     set_target_properties(${name} PROPERTIES CXX_CLANG_TIDY "")
-    # Some fields marked deprecated are still read: the mark is for those who fill them.
+    # Some fields that are marked as deprecated are still read. The mark is for those who set them.
     target_compile_options(${name} INTERFACE -Wno-deprecated-declarations)
     target_precompile_headers(${name} PRIVATE
         <google/protobuf/map.h>

@@ -1,4 +1,5 @@
-// The headers of libraries that nearly every source needs. Nothing of our own: it would rebuild everything.
+// Precompiled headers of libraries that nearly every source needs. Add none of this project: a change in it would
+// rebuild everything.
 #pragma once
 
 #include <algorithm>

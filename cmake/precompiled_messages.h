@@ -1,4 +1,4 @@
-// The same for sources that see messages: what the generated headers include.
+// The precompiled headers for sources that use messages: also everything that the generated headers include.
 #pragma once
 
 #include "cmake/precompiled.h"

@@ -1,4 +1,4 @@
-// The same for sources that know features and screens: what nine of ten of them include anyway.
+// The precompiled headers for sources that use features and screens: also what nine out of ten of these include anyway.
 #pragma once
 
 #include "cmake/precompiled_messages.h"

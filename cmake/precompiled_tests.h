@@ -1,4 +1,4 @@
-// The same for tests of the game.
+// The precompiled headers for tests.
 #pragma once
 
 #include "cmake/precompiled_screens.h"

@@ -1,4 +1,4 @@
-// The game's content, by which this server plays too.
+// The game's content. Clients download it, and this server plays by it.
 //
 //     const CatalogueAddition addAddresses([](Server& server, pellavo::GameContent& content) { … });
 #pragma once
@@ -14,12 +14,12 @@ namespace practice {
 
 class Server;
 
-// As tools/pack_catalogue wrote it. Throws when it did not.
+// The content that tools/pack_catalogue wrote. Throws if its file is missing or damaged.
 const pellavo::GameContent& Catalogue();
-// Throws when there is none.
+// The contents of the package with this name. Throws if there is none.
 const pellavo::Items& PackageItems(const std::string& hri);
 
-// For features whose rows need the server's address or date. Stands beside their handlers.
+// Adds rows that depend on the server's address or date. Define it beside the feature's handlers.
 class CatalogueAddition {
 public:
     using Add = void (*)(Server& server, pellavo::GameContent& content);
@@ -27,7 +27,7 @@ public:
     explicit CatalogueAddition(Add add);
 };
 
-// What clients download: the address changes with the content.
+// Where clients download the content. The address changes whenever the content does.
 std::string CatalogueAddress(Server& server);
 
 }  // namespace practice

@@ -1,4 +1,4 @@
-// The server's clock as messages tell the time: in milliseconds since 1970.
+// The server's clock, in milliseconds since 1970, as in messages.
 #pragma once
 
 #include <chrono>
@@ -10,23 +10,24 @@ namespace practice {
 class Player;
 class Server;
 
-// From here on albums, seasons and stamp cards follow one another, so many weeks each.
+// Albums, seasons and stamp cards follow one another from this day on. Each lasts for a whole number of weeks.
 constexpr std::chrono::sys_days FirstMonday{std::chrono::January / 1 / 2024};
-// A machine that has lost the time says 1970. This is what the server takes it for.
+// A machine that has lost its clock believes that it is 1970. The server then starts at this date instead.
 constexpr std::chrono::sys_days LostClock{std::chrono::February / 1 / 2024};
 constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
 
 std::int64_t Now(const Server& server);
 std::int64_t Now(const Player& player);
-// Its first moment, with which a new week begins for everybody.
+// When next Monday begins in UTC. The new week begins at that moment for everybody.
 std::int64_t NextMonday(const Server& server);
-// He may have closed the game by then.
+// Calls `action` after this many seconds. The player may have disconnected by then.
 void Later(Player& player, double seconds, std::function<void(Player& player)> action);
 
-// A player's day ends when his own clock shows midnight. All else that comes by the calendar is the same for everybody.
+// A player's day ends at midnight in the player's own time zone. Everything else in the calendar happens at the same
+// moment for everybody.
 std::chrono::sys_time<std::chrono::milliseconds> TimeOnHisClock(const Player& player);
 std::int64_t NextMidnight(const Player& player);
-// In days since 1970.
+// Days since 1970.
 std::int32_t Today(const Player& player);
 
 }  // namespace practice

@@ -32,7 +32,7 @@ struct Unsaid {
     std::map<const Lines*, Rest> of;
 };
 
-// " hello odile how are you ? "
+// The words of a text in lower case, each with a space on both sides: " hello odile how are you ? "
 std::string WordsOf(const std::string& text) {
     std::string words = " ";
     for (const char letter : text) {

@@ -1,6 +1,7 @@
-// The regulars of the hall, who play along and keep players company. company.json tells who they are and what they say.
+// The regulars: bots who play in the rooms, chat, and can be players' friends. company.json says who they are and what
+// they say.
 //
-// `practice_server --system` marks them.
+// With `practice_server --system`, players see who is a bot.
 #pragma once
 
 #include <string>
@@ -19,20 +20,21 @@ class Server;
 using Lines = google::protobuf::RepeatedPtrField<std::string>;
 
 const Company& TheCompany();
-// What friends may answer to this.
+// What a regular can answer when a friend writes this text.
 const Lines& AnswersTo(const std::string& text);
-// One of them. Nothing is said again, in any room, before all the others were, and nothing twice in a row.
+// Picks one of these lines at random. No line is said again, in any room, until all the others have been said, and none
+// is said twice in a row.
 const std::string& FreshLine(Server& server, const Lines& lines);
 
-// Regulars have low ids, which no account has.
+// The user ids of regulars. They are lower than those of all accounts.
 int RegularId(int person);
 int NewcomerId(int newcomer);
-// Newcomers count as well. Nothing for somebody else.
+// Finds a regular, or one of the newcomers who come with an invitation. Null for any other id.
 const Company_Person* FindRegular(int userId);
 pellavo::NewPlayerJoin IntroduceRegular(int userId);
-// The same for somebody who has come himself.
+// Introduces a real player.
 pellavo::NewPlayerJoin IntroducePlayer(Player& player);
-// Anybody, the Messenger too. Refuses when there is nobody of that number.
+// Introduces a player, a regular, a stranger or the Messenger. Refuses the command if nobody has this id.
 pellavo::NewPlayerJoin IntroduceAnybody(Server& server, int userId);
 
 }  // namespace practice

@@ -37,7 +37,7 @@ std::string WithTimes(std::string text, std::int64_t times) {
     constexpr std::string_view Blank = "{n}";
     const std::size_t place = text.find(Blank);
     if (place == text.npos) return text;
-    // As the game writes numbers.
+    // Write numbers as the game does: with commas from 10,000 on.
     constexpr std::int64_t FirstWithComma = 10'000;
     std::string number = std::to_string(times);
     if (times >= FirstWithComma)
@@ -57,7 +57,7 @@ void TakeOverDeeds(Player& from, Player& to) {
     for (const auto& [deed, times] : done.times()) (*deeds.mutable_times())[deed] += times;
     for (const std::string& entry : done.once()) {
         const auto& known = deeds.once();
-        // Both have been there: it counts once all the same.
+        // If both players have done it, it still counts only once.
         if (std::find(known.begin(), known.end(), entry) == known.end()) deeds.add_once(entry);
         else --(*deeds.mutable_times())[entry.substr(0, entry.find('/'))];
     }

@@ -1,4 +1,4 @@
-// What players do, said once, where it happens. Achievements, badges and quests live on it.
+// Counts what players do. Each deed is reported once, where it happens; achievements, badges and quests use the counts.
 //
 //     Count(player, "bingos");
 //     CountOnce(player, "rooms", "7");  // each room counts once
@@ -15,15 +15,15 @@ class Player;
 void Count(Player& player, const std::string& deed, std::int64_t times = 1);
 void CountOnce(Player& player, const std::string& deed, const std::string& which);
 
-// "Call {n} bingos." with 10,000 in the blank.
+// Replaces {n} in a text such as "Call {n} bingos." with a number, written like "10,000".
 std::string WithTimes(std::string text, std::int64_t times);
 
-// Since his first round.
+// How often the player has ever done this.
 std::int64_t TimesDone(Player& player, const std::string& deed);
-// What one player has done becomes another's.
+// Adds one player's deeds to another's, when two accounts are merged.
 void TakeOverDeeds(Player& from, Player& to);
 
-// Hears of each deed at once, while the player is where he did it.
+// Called immediately for each deed that is counted, so the player is still in the room where it happened.
 class DeedListener {
 public:
     using Hear = void (*)(Player& player, const std::string& deed, std::int64_t times);

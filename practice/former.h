@@ -1,6 +1,6 @@
-// What begins anew by the calendar was not over when only the clock was wrong for an evening. So a player's message
-// keeps what it was before, in a field of its own type, `repeated StampCard former`, and has it back once the time is
-// right again:
+// Protects players' progress from a wrong clock. Stamp cards, albums and the like start again when the calendar says
+// so. If only the clock was wrong for an evening, the player gets the old progress back: each such message keeps its
+// earlier versions in a field of its own type, `repeated StampCard former`.
 //
 //     const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
 //     PutAside(card);
@@ -11,7 +11,8 @@
 
 namespace practice {
 
-// The latest one that fits the present time. Of a clock that only goes forward none ever does.
+// Removes the latest version that fits the present time, and returns it. A clock that only runs forward never finds
+// one.
 template <class T, class TFits>
 std::optional<T> TakeBack(T& present, const TFits& fits) {
     auto& all = *present.mutable_former();
@@ -24,7 +25,7 @@ std::optional<T> TakeBack(T& present, const TFits& fits) {
 
 template <class T>
 void PutAside(T& present) {
-    // He may meet more than one wrong date.
+    // The clock may be wrong more than once.
     constexpr int Most = 3;
     T copy = present;
     copy.clear_former();
@@ -33,7 +34,8 @@ void PutAside(T& present) {
     if (all.size() > Most) all.DeleteSubrange(0, 1);
 }
 
-// While the clock is behind, he goes on with what lies aside for later: what he uses up is gone there, too.
+// Empties the present version, and also those kept for a later date: with a clock that is behind, the player is using
+// up what was meant for then.
 template <class T, class TEmpty>
 void UseUp(T& present, const TEmpty& empty) {
     empty(present);

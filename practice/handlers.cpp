@@ -69,7 +69,8 @@ std::string Tell(const Player& player, const google::protobuf::Message& message)
 }
 
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message) {
-    // A page in a browser can get any address without saying where it comes from. When it posts, it says so.
+    // Accept only POST: a web page could request any address with GET without an Origin header. The listener refuses
+    // all requests that have one.
     if (request.method != "POST") throw Refusal{BadRequest};
     if (!IsJson(ContentType(request))) return Decode(request.body, message);
     google::protobuf::util::JsonParseOptions options;

@@ -1,4 +1,4 @@
-// Where features answer. Each has a file below features/ with one table:
+// How features answer commands and web requests. Each feature has a source file below features/ with a table:
 //
 //     const Handlers aliveHandlers{
 //         Command("Alive", [](Player& player, const AliveRequest& request, AliveResponse& answer) { … }),
@@ -22,7 +22,8 @@ namespace practice {
 class Player;
 class Server;
 
-// Thrown by a command that will not do what it was asked, before it changes anything. 666 and 999 mean "send again".
+// Thrown by a handler that refuses a command. Throw it before you change anything, because changes are kept. The errors
+// 666 and 999 make the client send the command again.
 struct Refusal {
     int errorCode = 1;
 };
@@ -39,20 +40,20 @@ class Handlers {
 public:
     Handlers(std::initializer_list<Handler> handlers);
 
-    // Nothing for an unknown name.
+    // Null if the name is unknown.
     static const CommandHandler* FindCommand(const std::string& name);
     static const PageHandler* FindPage(const std::string& path);
 };
 
-// Throws a Refusal when the bytes make no sense.
+// Throws a Refusal if the bytes can't be parsed.
 void Decode(std::string_view bytes, google::protobuf::Message& message);
 std::string Encode(const google::protobuf::Message& message);
-// For the eyes of clients, in the server's manner.
+// Encodes a message for clients. Tests may change it first, see Server::Manner.
 std::string Tell(const Server& server, const google::protobuf::Message& message);
 std::string Tell(const Player& player, const google::protobuf::Message& message);
-// In the form that the request's content type names.
+// Reads a posted message, as JSON or as protobuf, depending on the request's content type.
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message);
-// By the key that his requests carry. Nothing for a stranger.
+// Finds the player whose token the request carries. Null if there is none.
 Player* FindAsker(Server& server, const stage::wire::Request& request);
 stage::wire::Answer MakeAnswer(
     const Server& server, const stage::wire::Request& request, const google::protobuf::Message& message);
@@ -79,7 +80,7 @@ Handler MakePost(std::string path, void (*handler)(Server&, const Request&, Answ
             })};
 }
 
-// The same for pages that only players may ask for.
+// A page for signed-in players only. All other requests are answered with status 401.
 template <class Request, class Answer>
 Handler MakePost(std::string path, void (*handler)(Player&, const Request&, Answer&)) {
     return {std::move(path), PageHandler([handler](Server& server, const stage::wire::Request& post) {

@@ -1,4 +1,4 @@
-// The tables that features have in JSON files beside them.
+// Reads the tables that features keep in JSON files.
 #pragma once
 
 #include <stdexcept>
@@ -8,7 +8,7 @@
 
 namespace practice {
 
-// Throws at a mistake. `file` is how the error calls it.
+// Throws if there is a mistake in the text. `file` is the name for the error message.
 template <class TTable>
 TTable ReadTable(const std::string& file, const char* text) {
     TTable table;

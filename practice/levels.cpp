@@ -17,7 +17,8 @@ namespace practice {
 
 namespace {
 
-// Two gifts on the way to the next level. Those that lie between the two amounts are the player's now.
+// Adds the two milestones on the way to the next level. Their gifts are won if the player has passed them in this
+// round, between `before` and `after`.
 void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::GameSummaryResponse_Level& entry,
     pellavo::Items& won) {
     constexpr int Parts = 3;
@@ -79,15 +80,16 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     pellavo::PlayerStateChange push;
     if (TierOf(current) != TierOf(previous)) {
         push.set_leveltier(TierOf(current));
-        // He may accept and send more from now on.
+        // In a higher tier, a player may accept and send more gifts.
         TellLimits(player, *push.mutable_limits());
     }
     const bool isToldMore = AddGuides(player, current, current != previous, push);
-    // An empty one tells that there may be more for him now, such as daily rewards.
+    // Send it even if it is empty: it also tells the client that there may be something new for the player, such as
+    // daily rewards.
     if (isToldMore || current != previous) player.PushAfterAnswer(push);
     if (current == previous) return;
     TellNews(player);
-    // What a new level brings by post is there before he is told where his letters are.
+    // Send letters that come with the new level now, before a lesson shows the player where the inbox is.
     CallPostmen(player);
 }
 

@@ -1,4 +1,4 @@
-// Experience, and what it leads to.
+// Experience points (XP), and the levels and rewards that they lead to.
 #pragma once
 
 namespace pellavo {
@@ -13,15 +13,15 @@ class Player;
 int LevelOf(Player& player);
 int LevelOf(int xp);
 int TierOf(int level);
-// The tier of levels that he is in.
+// The level tier that the player is in.
 int LevelTierOf(Player& player);
 const pellavo::LevelTier_DisplayContext& LevelBonuses(Player& player);
 
-// What a round taught the player. Adds the rewards of milestones and new levels to the summary's final items, for
-// whoever grants those, and tells the player of a new tier.
+// Gives the player the XP of a round. Adds the rewards of milestones and new levels to `finalItems` in the summary, and
+// the caller has to grant them. Tells the client of a new tier.
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary);
 
-// At least this level, whatever he has done so far; the highest one, if there are not so many.
+// Lifts the player to this level, or to the highest one if there are fewer. Never lowers a level.
 void LiftToLevel(Player& player, int level);
 
 }  // namespace practice

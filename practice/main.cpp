@@ -1,4 +1,4 @@
-// The practice server as a program: ./play starts it before the game.
+// The practice server as a program. ./play starts it before the game.
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -45,7 +45,7 @@ kill -USR1 lets it announce a maintenance, in two minutes and for one.
 struct Arguments {
     int port = 7529;
     bool showsTraffic = false;
-    // What their programs hold a lock on; -1 when it follows nobody.
+    // The open file on which running games hold a lock, see --follow. -1 if there is none.
     int players = -1;
     std::filesystem::path assets;
     practice::Options server{.bots = 8, .hasTutorial = true};
@@ -73,7 +73,7 @@ bool ReadClock(std::string_view text, practice::UtcTime& time) {
     return true;
 }
 
-// False when something in them makes no sense.
+// Returns false if an option is unknown, or its value is invalid.
 bool Read(int count, char** texts, Arguments& arguments) {
     for (int i = 1; i < count; ++i) {
         const std::string_view name = texts[i];
@@ -134,9 +134,10 @@ void ListenToSignals() {
     std::signal(SIGUSR1, [](int) { wantsMaintenance = 1; });
 }
 
-// Until it is interrupted, or the last program that it follows has ended.
+// Runs the server until it is interrupted, or until no game holds a lock on the file `players` any more.
 void Serve(practice::Server& server, stage::wire::Listener& listener, int players) {
-    // When the machine has slept, the hall has gone on without it, and whoever was there has been away.
+    // Catch up in steps of this many seconds after the machine has been asleep, so that absent players time out as
+    // usual.
     constexpr double Step = 10;
     const double start = stage::SecondsSinceBoot();
     while (!isInterrupted) {
@@ -146,7 +147,7 @@ void Serve(practice::Server& server, stage::wire::Listener& listener, int player
         while (server.Now() + Step < now) server.Poll(server.Now() + Step);
         server.Poll(now);
         if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
-        // Again, so that what was said now leaves now.
+        // Poll again, to send immediately what the server has just written.
         listener.Poll(server);
         if (players >= 0 && ::flock(players, LOCK_EX | LOCK_NB) == 0) break;
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -160,7 +161,7 @@ int main(int count, char** texts) try {
     Arguments arguments;
     arguments.server.formerFile = PlayersFile();
     arguments.server.start = std::max<practice::UtcTime>(floor<milliseconds>(system_clock::now()), practice::LostClock);
-    // Who plays lives here.
+    // Players are in this machine's time zone.
     const std::time_t now = system_clock::to_time_t(arguments.server.start);
     if (std::tm local{}; ::localtime_r(&now, &local)) arguments.server.zone = minutes(local.tm_gmtoff / 60);
     const std::string_view first = count > 1 ? texts[1] : "";
@@ -171,7 +172,8 @@ int main(int count, char** texts) try {
         return wantsHelp ? 0 : 2;
     }
     arguments.server.file = arguments.server.formerFile.string() + ".sqlite";
-    // One player's terminal may close, or interrupt his game, while another one plays on: the server leaves it.
+    // Leave the terminal. Otherwise, closing it or pressing Ctrl+C would also end the server for somebody else who is
+    // still playing.
     if (arguments.players >= 0) ::setsid(), std::signal(SIGPIPE, SIG_IGN);
     ListenToSignals();
 
@@ -182,8 +184,8 @@ int main(int count, char** texts) try {
         return 1;
     }
 
-    // Before there is a server: an older version that still plays here goes on changing the players whom this one takes
-    // over.
+    // Open the port before the server takes over an older version's players: if that version is still running, it would
+    // go on changing them.
     std::unique_ptr<stage::wire::Listener> listener;
     try {
         listener = std::make_unique<stage::wire::Listener>(arguments.port);
@@ -202,7 +204,7 @@ int main(int count, char** texts) try {
     Serve(server, *listener, arguments.players);
     server.ClearRooms();
 } catch (const std::exception& error) {
-    // Such as players who are out of reach.
+    // For example, the players' file can't be read.
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
 }

@@ -1,4 +1,4 @@
-// An option of practice_server, and of tests. Each feature has its own beside its handlers:
+// An option of practice_server that belongs to one feature. Define it beside the feature's handlers:
 //
 //     const Option race{"--race NAME", "lets this race run all the time"};
 //     if (race.Of(server) == "cup") …
@@ -16,17 +16,18 @@ class Server;
 
 class Option {
 public:
-    // How it is written, with a word for its value if it takes one; and what it does, for --help.
+    // `usage` is the name, followed by a word for the value if the option takes one. `help` says what the option does,
+    // for --help.
     Option(std::string_view usage, std::string_view help);
 
-    // Its value, empty when it takes none. Nothing when the option was not given.
+    // The option's value, or an empty text if it takes none. Nullopt if the option wasn't given.
     std::optional<std::string> Of(const Server& server) const;
 
     bool TakesValue() const { return _name.size() < _usage.size(); }
 
-    // Nothing for an unknown name.
+    // Null if the name is unknown.
     static const Option* Find(std::string_view name);
-    // A line for each.
+    // A line about each option, for --help.
     static std::string Help();
 
 private:

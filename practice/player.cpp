@@ -13,7 +13,7 @@ namespace practice {
 namespace {
 
 constexpr int AnswersKept = 256;
-// Seconds until a client has sent again what was not answered.
+// Seconds within which a client repeats a command that wasn't answered.
 constexpr double UntilSentAgain = 12;
 
 }  // namespace
@@ -25,7 +25,7 @@ void Player::Restore() {
     for (const Place& place : std::exchange(_changed, {})) _kept.erase(place);
     for (const auto& row : _server._store.Read(_id)) {
         const auto* const type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(row.type);
-        // Another version may have more features.
+        // Skip messages that this version doesn't know: they belong to features of another version.
         if (!type || _kept.contains({type, row.place})) continue;
         auto& message = Remembered({type, row.place});
         message.ParseFromString(row.message);
@@ -75,7 +75,7 @@ const std::string* Player::FindAnswer(const std::string& msgId) const {
 }
 
 void Player::Remember(std::string msgId, std::string envelope, bool hasChanged) {
-    // In the place of the oldest one.
+    // Overwrite the oldest answer.
     const Place place{KeptAnswer::descriptor(), ++_answered % AnswersKept};
     auto& answer = static_cast<KeptAnswer&>(Remembered(place));
     answer.set_number(_answered);
@@ -117,13 +117,14 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
     else MeetAtTheDoor(*this);
     _server.Part<Whereabouts>().Moved(Id());
     if (!_isInRoom) {
-        // Who has heard nothing from his room yet may still ask for his seat again.
+        // A client that has received no push from its room may still repeat its request for the seat. Give it time
+        // before you make it reload.
         if (lastPlayed.value_or(0) > 0) TellIfSeatIsLost();
         else
             _server.After(UntilSentAgain, [this, absence = _absences] {
                 if (absence == _absences) TellIfSeatIsLost();
             });
-        // Whatever the client heard last, the next number follows it.
+        // Continue the client's numbering of room pushes.
         _sequence = lastPlayed.value_or(0);
         return;
     }
@@ -174,7 +175,8 @@ void Player::PushAfterAnswer(const google::protobuf::Message& push) {
         Player* const player = server.FindPlayer(id);
         if (!player) return;
         if (player->_session == session.lock()) return player->Push(*copy);
-        // A game that has begun anew meanwhile asks what he owns, and would count it twice.
+        // Drop the push after a restart of the game: the client has then requested what the player owns, and would
+        // count this twice.
         server.Note({.userId = id, .kind = Traffic::MissedPush, .name = copy->GetDescriptor()->name()});
     });
 }
@@ -185,7 +187,7 @@ void Player::Push(const google::protobuf::Message& push, int sequence) {
 
 void Player::Send(const RoomPush& push, bool isReplay) {
     if (!_session) {
-        // A room tells him again when he comes back.
+        // Numbered pushes belong to a room. They aren't lost: Arrive sends them again.
         if (!push.sequence) _server.Note({.userId = Id(), .kind = Traffic::MissedPush, .name = push.name});
         return;
     }

@@ -1,4 +1,4 @@
-// One who plays here: his account, which is kept, and his place in a room, which is not.
+// A player of this server: their account, which is stored, and their seat in a room, which is not.
 #pragma once
 
 #include <deque>
@@ -26,53 +26,58 @@ class Server;
 
 class Player {
 public:
-    // As he is stored, or a new one.
+    // Loads what the store has about the player. A new player has nothing there yet.
     Player(Server& server, int id);
     ~Player();
 
     Server& GetServer() const { return _server; }
     int Id() const { return _id; }
     const Account& GetAccount() const { return *_account; }
-    // For the next moment only.
+    // The account, for changing it right now. Don't keep the reference: later changes might not be saved.
     Account& ChangeAccount();
-    // Nothing is kept but his number, and nobody can sign in with it.
+    // Deletes everything about the player except their number. The keys for signing in go too.
     void Forget();
-    // He has closed his account, or joined it to another one.
+    // Whether the player has closed this account, or merged it into another one.
     bool HasLeft() const;
-    // Takes from another player what features remember of him, unless they remember something of this one, too.
+    // Copies what features remember about another player, except where they already remember something about this one.
     void Inherit(Player& other);
 
-    // What a feature remembers of the player, in a message type of its own. At first all its fields are empty.
+    // What a feature remembers about the player, in a message type of its own. Its fields are empty until the feature
+    // sets them.
     template <class T>
     const T& Recall() {
         return static_cast<const T&>(Remembered({T::descriptor(), 0}));
     }
-    // For the next moment only. Stored before the client hears of it.
+    // What a feature remembers about the player, for changing it. Don't keep the reference: later changes might not be
+    // saved. The change is saved before the client gets its answer.
     template <class T>
     T& Change() {
         return static_cast<T&>(Changing({T::descriptor(), 0}));
     }
 
     bool IsConnected() const { return _session != nullptr; }
-    // When he connected last, by the server's clock.
+    // When the player last connected, in seconds on the server's clock.
     double ConnectedAt() const { return _connectedAt; }
-    // Named like its type. Lost while the player is away.
+    // Sends a push that is named after its message type. It is lost if the player isn't connected.
     void Push(const google::protobuf::Message& push) { Push(push, 0); }
-    // When the command that runs has been answered, and again when the answer was lost with the line.
+    // Sends a push after the answer to the running command. If the client loses both with its connection and repeats
+    // the command, it gets both again.
     void PushAfterAnswer(const google::protobuf::Message& push);
 
-    // From now on the room's pushes are numbered, and wait for a player who is away for a moment.
-    // `onLeft` is called when he leaves, stays away for too long, or starts the game anew.
+    // Seats the player. From now on the room's pushes are numbered and kept, so that a player who reconnects gets those
+    // they missed. `onLeft` is called when the seat is given up: the player leaves, stays away too long or restarts the
+    // game, or the server restarts.
     void JoinRoom(std::function<void()> onLeft = {});
     void LeaveRoom();
-    // Should he come back before he has heard of it, nothing is amiss.
+    // Leaves the room because the player wants to. TellIfSeatIsLost won't make the client reload afterwards.
     void LeaveByHimself();
     bool IsInRoom() const { return _isInRoom; }
-    // He may not know it: while he was away, the server has given it to others, or started anew.
+    // Makes the client reload if it still shows a room in which the player has no seat any more: they were away for too
+    // long, or the server has restarted.
     void TellIfSeatIsLost();
     void PushInRoom(const google::protobuf::Message& push);
 
-    // For tests: any number, and a connection that breaks.
+    // For tests: sends a push with any sequence number, and breaks the connection.
     void Push(const google::protobuf::Message& push, int sequence);
     void Drop();
 
@@ -87,50 +92,53 @@ private:
     struct AnswerPush {
         std::string msgId;
         std::shared_ptr<const google::protobuf::Message> push;
-        // That has heard it.
+        // The connection over which the push was last sent.
         std::weak_ptr<stage::wire::Session> session;
     };
 
-    // A type of message, and which of them: only answers are many.
+    // A message type and a number. Only answers have several messages of one type; all others have the number 0.
     using Place = std::pair<const google::protobuf::Descriptor*, int>;
 
     google::protobuf::Message& Remembered(Place place);
     google::protobuf::Message& Changing(Place place);
-    // Forgets what has changed since he was stored.
+    // Drops all changes that were not stored, and loads the player again.
     void Restore();
     void Send(const RoomPush& push, bool isReplay = false);
 
-    // The envelope that answered the command, if it is among the latest.
+    // The envelope that answered this command, or null if it isn't among the latest answers.
     const std::string* FindAnswer(const std::string& msgId) const;
-    // Stored beside what the command has changed. One that has changed nothing may run again after a restart.
+    // Keeps an answer, in case the client repeats the command. It is stored only if the command has changed something:
+    // any other command may run again after a restart.
     void Remember(std::string msgId, std::string envelope, bool hasChanged);
     void Reply(const std::string& envelope);
-    // To whoever has not heard it. Over another line he has not heard what followed it either.
+    // Repeats an answer that the client has missed. Over a new connection, the pushes that followed the answer are
+    // repeated too.
     void ReplyAgain(const std::string& msgId, const std::string& envelope);
 
-    // In a room again, or anew.
+    // Takes over a new connection. `lastPlayed` is the number of the last room push that a reconnecting client has
+    // received. It is nullopt if the game has just started.
     void Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed);
 
     Server& _server;
     const int _id;
     std::map<Place, std::unique_ptr<google::protobuf::Message>> _kept;
-    // Since he was stored.
+    // What has changed since the player was last stored.
     std::set<Place> _changed;
     Account* _account = nullptr;
     int _answered = 0;
 
     std::shared_ptr<stage::wire::Session> _session;
     double _connectedAt = 0;
-    // Commands whose answer is still to come, by their ids: how to finish them at once.
+    // Commands without an answer so far, by id. Calling the function carries one out immediately.
     std::map<std::string, std::function<void()>> _running;
-    // The one that is being carried out, and what the latest ones had for him beside their answers.
+    // The id of the command that is being carried out, and the pushes that followed the latest answers.
     std::string _answering;
     std::deque<AnswerPush> _answerPushes;
 
     int _sequence = 0;
     bool _isInRoom = false;
     std::function<void()> _onLeft;
-    std::vector<RoomPush> _roomPushes;  // since he joined
+    std::vector<RoomPush> _roomPushes;  // since the player joined
     int _absences = 0;
 };
 

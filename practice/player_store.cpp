@@ -20,10 +20,10 @@ std::unique_ptr<SQLite::Database> Open(const std::filesystem::path& file) {
     std::filesystem::create_directories(file.parent_path(), ignored);
     auto database = std::make_unique<SQLite::Database>(
         file.empty() ? ":memory:" : file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
-    // Before anything is in it. The file beside it follows.
+    // Make the file private before anything is in it. SQLite gives the same permissions to the -wal file beside it.
     using std::filesystem::perms;
     std::filesystem::permissions(file, perms::owner_read | perms::owner_write, ignored);
-    // Two servers would write over each other's players.
+    // Lock the database: two servers would overwrite each other's players.
     database->exec("PRAGMA locking_mode = EXCLUSIVE");
     database->exec("PRAGMA journal_mode = WAL");
     database->exec("PRAGMA synchronous = FULL");
@@ -69,7 +69,7 @@ Rows ReadFormer(const std::filesystem::path& file) {
 }  // namespace
 
 PlayerStore::PlayerStore(const std::filesystem::path& file, const std::filesystem::path& former) {
-    // Two that start at once must not both move a damaged file away.
+    // Two servers that start at the same time must not both move a damaged file away.
     std::optional<stage::FileLock> lock;
     if (!file.empty()) lock.emplace(file);
     try {
@@ -107,7 +107,7 @@ Rows PlayerStore::Read(int player) const {
 
 bool PlayerStore::Write(const std::vector<Row>& rows) try {
     SQLite::Transaction transaction(*_database);
-    // What is the same as before costs nothing.
+    // Don't write rows that haven't changed.
     SQLite::Statement write(*_database,
         "INSERT INTO players VALUES (?, ?, ?, ?) ON CONFLICT DO "
         "UPDATE SET message = excluded.message WHERE message != excluded.message");

@@ -1,4 +1,4 @@
-// Where players are kept: an SQLite database with a row for each message about one of them.
+// Stores players in an SQLite database, with a row for each message that is kept about a player.
 #pragma once
 
 #include <filesystem>
@@ -21,14 +21,16 @@ public:
         std::string message;
     };
 
-    // Without a file they are kept as long as this lives. Throws when nobody should write to the file now.
-    // While it has no players, it takes them over from the former one, which stays as it is.
+    // Without a file, players are kept in memory. Throws if the file can't be used, for example because another server
+    // has it open. A database without players copies them from `former`, the file of older versions, and leaves that
+    // file in place.
     PlayerStore(const std::filesystem::path& file, const std::filesystem::path& former);
     ~PlayerStore();
 
     std::vector<int> Players() const;
     std::vector<Row> Read(int player) const;
-    // In place of what was there. False when there is no room: then nothing has changed.
+    // Replaces the rows with the same player, type and place. Returns false if that fails, for example because the disk
+    // is full. Then nothing has changed.
     bool Write(const std::vector<Row>& rows);
 
 private:

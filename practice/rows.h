@@ -1,4 +1,4 @@
-// Rows of the catalogue by their ids.
+// Finds rows of the catalogue by their ids.
 #pragma once
 
 #include <algorithm>
@@ -6,14 +6,14 @@
 
 namespace practice {
 
-// Nothing when there is none.
+// Null if there is no such row.
 template <class TRows, class TId>
 auto FindRow(const TRows& rows, const TId& id) {
     const auto found = std::find_if(rows.begin(), rows.end(), [&](const auto& row) { return row.id() == id; });
     return found == rows.end() ? nullptr : &*found;
 }
 
-// An empty one when there is none.
+// An empty row if there is none with this id.
 template <class TRows, class TId>
 const auto& RowOf(const TRows& rows, const TId& id) {
     const auto* const row = FindRow(rows, id);

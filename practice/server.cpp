@@ -24,13 +24,13 @@ constexpr double SeatKept = 60;
 constexpr int InternalError = 500;
 constexpr long HighestSequence = 1'000'000'000;
 
-// Answers wait here until all that has changed is stored: a file is written once for all who ask in one moment.
+// Answers that wait until all changes are stored. The file is written once for all commands that arrive together.
 struct Unanswered {
     explicit Unanswered(Server&) {}
 
     struct Answer {
         std::function<void()> tell;
-        // Instead, should there be no room for what the command has changed. Nothing when it has changed nothing.
+        // Called instead of `tell` if the command's changes can't be stored. Null if the command has changed nothing.
         std::function<void()> refuse;
     };
     std::vector<Answer> answers;
@@ -38,14 +38,15 @@ struct Unanswered {
     bool isFull = false;
 };
 
-// To come back when they have finished.
+// The connections whose players were asked to reload before a restart.
 struct Asked {
     explicit Asked(Server&) {}
 
     std::vector<std::weak_ptr<stage::wire::Session>> sessions;
 };
 
-// The client sends these again under the same id, and then wants them carried out.
+// Whether the client sends a command again after this error, under the same id. It must then be carried out, not
+// answered from memory.
 bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
 
 void SendAway(Session& session) {
@@ -92,7 +93,7 @@ Server::~Server() = default;
 UtcTime Server::UtcNow() const { return _options.start + std::chrono::milliseconds(std::llround(_now * 1000)); }
 
 void Server::Poll(double now) {
-    // First, as pushes follow the answer.
+    // Send answers before anything else: pushes must follow the answer that they belong to.
     Save();
     for (const auto& answer : std::exchange(Part<Unanswered>().answers, {})) answer.tell();
     while (!_due.empty() && _due.begin()->first <= now) {
@@ -106,7 +107,7 @@ void Server::Poll(double now) {
     if (!_restartsAt) return;
     const bool haveAllGone =
         std::ranges::all_of(Part<Asked>().sessions, [](const auto& session) { return session.expired(); });
-    // Who has come back by now goes on.
+    // Some players have reloaded already: let them play on, without a restart.
     if (haveAllGone && !_sessions.empty()) return _restartsAt.reset();
     if (haveAllGone || _now >= *_restartsAt) OnRestart();
 }
@@ -170,7 +171,7 @@ void Server::PushToAll(const google::protobuf::Message& push) {
 }
 
 Player* Server::FindByJwt(const std::string& jwt) const {
-    // Who has left has none.
+    // Closed accounts have an empty token. An empty `jwt` must not find them.
     return jwt.empty() ? nullptr : FindPlayer([&](const Account& account) { return account.jwt() == jwt; });
 }
 
@@ -186,7 +187,7 @@ void Server::Save() {
             rows.push_back({id, place.first->full_name(), place.second, Encode(player->Remembered(place))});
     if (rows.empty()) return;
     const bool isStored = _store.Write(rows);
-    // Without room it is as if nobody had asked.
+    // If the changes can't be stored, undo them, as if the commands had never been sent.
     for (const auto& [id, player] : _players)
         if (isStored) player->_changed.clear();
         else if (!player->_changed.empty()) player->Restore();
@@ -220,7 +221,7 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
     }
 }
 
-// Clients ask first which manifest they should use, then for that, then for the bundles it lists.
+// Clients first request the version of the manifest, then the manifest, then the bundles that it lists.
 std::optional<std::string> Server::FindAsset(const std::string& path) {
     if (path.starts_with("/videos/") && path.find("..") == path.npos) return stage::ReadFile("assets" + path);
     if (path.starts_with("/profile/") && path.find("..") == path.npos)
@@ -255,15 +256,18 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
     _sessions.push_back(session);
     const std::string game = FindValue(query, "access_token");
     session->onOpen = [this, player, lastPlayed, game, weak = std::weak_ptr(session)] {
-        // He has played a later one since, and this one doesn't know what he did there.
+        // The player has started a newer game since, perhaps on another device. This one doesn't know what happened
+        // there, so it has to reload.
         if (lastPlayed && game < player->GetAccount().latestgame()) return SendAway(*weak.lock());
         player->ChangeAccount().set_latestgame(game);
         Note({.userId = player->Id(), .kind = Traffic::Connected, .sequence = lastPlayed.value_or(0)});
-        // A game that begins anew asks what he owns: by then all that he did before has to be in it.
+        // A game that has just started requests what the player owns. Finish the commands of the previous game first,
+        // so that their results are included.
         while (!lastPlayed && !player->_running.empty()) Finish(*player, player->_running.begin()->first);
         player->Arrive(weak.lock(), lastPlayed);
     };
-    // What a connection still delivers after its player has come in by another is too late: that one sends it again.
+    // Ignore what an old connection still delivers after the player has connected again: the client repeats it over the
+    // new one.
     session->onEvent = [this, player, weak = std::weak_ptr(session)](const stage::wire::Packet& event) {
         if (player->_session == weak.lock()) Receive(*player, event);
     };
@@ -292,7 +296,7 @@ void Server::ClearRooms() {
 }
 
 void Server::AnnounceRestart() {
-    // For the longest round, and the ride after it.
+    // Seconds. This is enough for the longest round and the ride home after it.
     constexpr double Patience = 300;
     _restartsAt = _now + Patience;
     Part<Asked>().sessions.assign(_sessions.begin(), _sessions.end());
@@ -320,7 +324,8 @@ void Server::Receive(Player& player, const stage::wire::Packet& event) {
         .msgId = request.msgid(),
         .payload = request.params()});
 
-    // No restart keeps a seat: whoever asks for his again has to be given one.
+    // Seats are lost in a restart. Carry out a repeated join_room then, so that the player gets a new seat instead of
+    // the old answer.
     const bool isSeatLost = request.name() == "join_room" && !player.IsInRoom();
     if (const std::string* answer = player.FindAnswer(request.msgid()); answer && !isSeatLost)
         return player.ReplyAgain(request.msgid(), *answer);
@@ -345,7 +350,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     response.set_name(request.name());
     response.set_msgid(request.msgid());
     const auto changesBefore = _changes;
-    // Only the answer itself is swallowed.
+    // If the test swallows the answer, its pushes still arrive. Don't keep them for repeating.
     if (!mishap.isSwallowed) player._answering = request.msgid();
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
@@ -363,7 +368,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     player._answering.clear();
 
     const std::string envelope = Encode(response);
-    // Whatever it changed, for whomever, is stored together with the answer.
+    // The answer is stored together with everything that the command has changed, for any player.
     const bool hasChanged = _changes != changesBefore;
     if (!MeansSendAgain(response.errorcode())) player.Remember(request.msgid(), envelope, hasChanged);
     const auto reply = [&player, isSwallowed = mishap.isSwallowed](const std::string& answer) {

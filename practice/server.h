@@ -1,4 +1,5 @@
-// A small game server for one machine: tests run it inside their process, people play against the program around it.
+// A small game server for one machine. Tests run it in their own process; people play against the program
+// practice_server.
 #pragma once
 
 #include <chrono>
@@ -33,41 +34,43 @@ class Player;
 using UtcTime = std::chrono::sys_time<std::chrono::milliseconds>;
 
 struct Options {
-    // Where players are kept. Without it they live as long as the server object, restarts included.
+    // The database of players. If empty, players are kept in memory for as long as the server object exists, even if it
+    // restarts.
     std::filesystem::path file;
-    // Where older versions keep them. They would take a database for a damaged file.
+    // The file in which older versions keep players; an empty database copies them from there. The database needs a
+    // name of its own: older versions would take it for a damaged file.
     std::filesystem::path formerFile;
-    // The date at which the clock that Poll is given shows 0.
+    // The date and time at which the clock that is passed to Poll shows 0.
     UtcTime start{std::chrono::sys_days{std::chrono::January / 1 / 2025}};
     // How far the players' clocks are ahead of UTC.
     std::chrono::minutes zone{0};
-    // Keys repeat from it. Without one nobody can guess them.
+    // Makes random numbers and players' keys repeatable. Without a seed, nobody can guess the keys.
     std::optional<std::uint64_t> seed;
-    // For development: opens an account to whoever names its number.
+    // For development: signs in anybody who knows an account's number, without its key.
     bool trustsUserId = false;
-    // That play along in each room.
+    // How many bots play in each room.
     int bots = 0;
-    // Whoever comes in has at least this one.
+    // Players below this level are lifted to it when they sign in.
     int level = 1;
-    // New players of level 1 are shown around, and play their first rounds in a room of their own.
+    // Whether new players of level 1 get the tutorial, and play their first rounds in a room of their own.
     bool hasTutorial = false;
-    // Everybody is one of the house's own people, and sees who is a bot.
+    // Whether all players count as staff, who can see which players are bots.
     bool isSystem = false;
-    // Nobody comes in with the game that he has.
+    // Whether everybody who signs in is asked to update the game first.
     bool demandsUpdate = false;
-    // Experiments that are on, besides those of all players.
+    // Experiments to switch on, besides those that are always on.
     std::set<std::string> flags;
-    // Those of features, as on the command line: "--race cup". See option.h.
+    // Options of single features, written as on the command line: "--race cup". See option.h.
     std::vector<std::string> more;
 };
 
-// What went over the wire, for those who want to look.
+// One thing that went over the wire, or a remark of the server, for logs and tests.
 struct Traffic {
     enum Kind { Request, Response, Push, MissedPush, Connected, Disconnected, Page, Remark };
     double time = 0;
     int userId = 0;
     Kind kind = Remark;
-    std::string name;  // of the command or push, path of the page, text of the remark
+    std::string name;  // of the command or push; the page's path, or the remark's text
     std::string msgId;
     int errorCode = 0;
     int sequence = 0;
@@ -82,18 +85,19 @@ public:
     ~Server() override;
 
     const Options& GetOptions() const { return _options; }
-    // How clients reach it, without a final slash.
+    // The address for clients, without a slash at the end.
     const std::string& Address() const { return _address; }
     void SetAddress(std::string address) { _address = std::move(address); }
     double Now() const { return _now; }
     UtcTime UtcNow() const;
-    // Carries out what is due. `now` in seconds, from any clock that never runs backwards.
+    // Carries out everything that is due. `now` is in seconds, on any clock that never runs backwards.
     void Poll(double now);
     void After(double seconds, std::function<void()> action);
-    // 32 bits that repeat from the seed, or cannot be guessed.
+    // 32 random bits. They are repeatable with a seed, and unpredictable without one.
     std::uint32_t Random();
 
-    // What a feature runs for all players, such as the rooms. Made when it is first asked for, and gone with a restart.
+    // What a feature keeps for all players together, such as the rooms. It is created on first use and lost when the
+    // server restarts.
     template <class T>
     T& Part() {
         auto& part = _parts[typeid(T)];
@@ -101,7 +105,7 @@ public:
         return *std::static_pointer_cast<T>(part);
     }
 
-    // The owner of the key, or a new player.
+    // Returns the player with this key, or a new one. `userId` counts only if Options::trustsUserId is set.
     Player& SignIn(const std::string& serverKey, int userId);
     Player* FindPlayer(int userId);
     Player* FindByJwt(const std::string& jwt) const;
@@ -109,34 +113,37 @@ public:
     std::vector<Player*> Players() const;
     void PushToAll(const google::protobuf::Message& push);
 
-    // Before it ends: nobody comes back to his seat, and what he has won there waits in his mail.
+    // Call this before the server ends. No player can return to their seat, so what they have won there is sent to
+    // their mail.
     void ClearRooms();
-    // Asks everybody to finish and come back. It begins anew when the last one has gone, or after five minutes.
+    // Asks all connected players to finish their round and reload. The server restarts once all of them have gone, or
+    // after five minutes. It keeps running if some have reloaded by the time the last one leaves.
     void AnnounceRestart();
 
-    // Newer assets than the game brought along: what tools/pack_assets wrote, by file name.
+    // Offers clients newer assets than they came with: the files that tools/pack_assets wrote, by name.
     void Publish(std::map<std::string, std::string> assets) { _assets = std::move(assets); }
 
-    // For tests: what becomes of the next command of that name. A delayed or swallowed one is carried out.
+    // For tests: refuses the next command of this name, carries it out later, or carries it out without sending the
+    // answer.
     void RefuseNext(const std::string& command, int errorCode) {
         _mishaps[command].push_back({.errorCode = errorCode});
     }
     void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }
     void SwallowNext(const std::string& command) { _mishaps[command].push_back({.isSwallowed = true}); }
-    // In place of what a feature would say.
+    // Sends this answer to the next command of this name, and doesn't carry the command out.
     void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
-    // For tests: the same, as another server may say it.
+    // For tests: how another server might word and time the same messages.
     struct Manner {
-        // An answer, a push or the catalogue, on its way out.
+        // Called with each answer, push and catalogue before it is sent, and may change it.
         std::function<void(google::protobuf::Message& message)> change;
-        // Of pushes that belong to an answer, in seconds after it. Below 0 they come before it.
+        // Seconds from an answer to the pushes that belong to it. If negative, these pushes come before the answer.
         double pushDelay = 0;
     };
     Manner manner;
 
     std::function<void(const Traffic& traffic)> onTraffic;
-    // What happens here, for the log of whoever runs it.
+    // Called with what happens on the server, for the log of the program that runs it.
     std::function<void(const std::string& report)> onReport;
     void Report(const std::string& report) const {
         if (onReport) onReport(report);
@@ -144,7 +151,7 @@ public:
 
     void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override;
     void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override;
-    // Everybody is thrown out, and nothing is remembered but the accounts.
+    // Disconnects all players and forgets everything except what is stored about them.
     void OnRestart() override;
 
 private:
@@ -160,7 +167,7 @@ private:
     std::string MakeKey();
     Player& AddPlayer(int id);
     void Load();
-    // What has changed of all players.
+    // Stores everything that has changed about any player.
     void Save();
     // Carries out a command that is still waiting, and answers it.
     void Finish(Player& player, const std::string& msgId);
@@ -177,7 +184,7 @@ private:
     std::mt19937_64 _random;
     PlayerStore _store;
     std::map<int, std::unique_ptr<Player>> _players;
-    // Of players, since the server began.
+    // How many changes there have been to players. It shows whether a command has changed anything.
     std::int64_t _changes = 0;
     std::map<std::type_index, std::shared_ptr<void>> _parts;
     std::vector<std::shared_ptr<stage::wire::Session>> _sessions;

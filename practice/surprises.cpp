@@ -16,9 +16,9 @@ namespace {
 
 using std::chrono::minutes;
 
-// From one happy hour to the next. Half an hour shows a newcomer all of them.
+// Time from one happy hour to the next, and how long each lasts. Within half an hour, a new player sees every kind.
 constexpr minutes Between{8}, Lasting{5};
-// It comes once: a set takes ten days of whoever plays a round a day.
+// Players get it only once, so it lasts long: at one round a day, a set takes ten days.
 constexpr minutes DoubleAchievementLasting = std::chrono::weeks{2};
 constexpr int LevelForBoosters = 10, LevelForDoubleAchievement = 11;
 constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 5;
@@ -38,7 +38,7 @@ pellavo::ItemTimedBooster& Add(
     return booster;
 }
 
-// Whoever is shown around: until this level there is enough else to get to know.
+// Whether a player who began with the tutorial is still below this level. Until then, there is enough else to discover.
 bool IsNewUntil(int level, Player& player) {
     return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) < level;
 }
@@ -48,7 +48,7 @@ bool IsNewUntil(int level, Player& player) {
 pellavo::Items HappyHourFor(Player& player) {
     const UtcTime now = player.GetServer().UtcNow();
     pellavo::Items items;
-    // One that is further away was set by a clock that was ahead.
+    // Ignore a time that is too far away: it was set while the clock was ahead.
     const std::chrono::milliseconds wait(player.Recall<Surprises>().nexthappyhourat() - now.time_since_epoch().count());
     if (IsNewUntil(LevelForBoosters, player) || (wait > wait.zero() && wait <= Between)) return items;
     auto& surprises = player.Change<Surprises>();

@@ -1,4 +1,4 @@
-// What players get besides what they have won: a happy hour now and then, and a surprise after some rounds.
+// What players get besides their winnings: a happy hour from time to time, and a surprise after some rounds.
 #pragma once
 
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -7,12 +7,12 @@ namespace practice {
 
 class Player;
 
-// The player's next happy hour, when it is due; newcomers have none until level 10. It begins as he is told of it, so
-// that nobody comes back from a round to the rest of one.
+// The boosters of the player's next happy hour, or nothing if it isn't due. New players have none until level 10. The
+// hour begins when the player is told of it, so that nobody returns from a round to find it half over.
 pellavo::Items HappyHourFor(Player& player);
 
-// For every fifth round a mystery chest, and once, when he is no newcomer any more, a double achievement for the room's
-// collection. A round that has enough to tell by itself leaves them to the next one.
+// A mystery chest for every fifth round, and once, when the player is no longer new, a double achievement for the
+// room's collection. If the round has enough news of its own (`tellsEnough`), the surprise waits for the next one.
 pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough);
 
 }  // namespace practice

@@ -23,7 +23,7 @@ using pellavo::CurrenciesContainer;
 
 constexpr int TooLittle = 3;
 
-// What somebody owns who comes in for the first time.
+// What new players start with.
 const pellavo::Items& WelcomeItems() {
     static const pellavo::Items items = [] {
         pellavo::Items all = MakeItems({
@@ -51,7 +51,8 @@ const pellavo::Items& WelcomeItems() {
     return items;
 }
 
-// How the player's state calls what is no part of his profile.
+// Names of items in the player's state (`type`) and in bundles (`item`), for items without a field of their own in the
+// state.
 struct InventoryType {
     const char* type;
     const char* item;
@@ -81,7 +82,7 @@ void VisitSide(const TSide& side, const TVisitor& visit) {
     for (const FieldDescriptor* kind : kinds) visit(kind->name(), side.GetReflection()->GetMessage(side, kind));
 }
 
-// Calls visit(item, amount) for everything that is counted.
+// Calls visit(item, amount) for each item in the bundle, but not for those in its packages.
 template <class TVisitor>
 void VisitAmounts(const pellavo::Items& items, const TVisitor& visit) {
     const auto& container = items.container();
@@ -96,7 +97,7 @@ void VisitAmounts(const pellavo::Items& items, const TVisitor& visit) {
     for (const auto& card : container.unlockedglobalcollectibles().data()) visit("globalCollectibles/" + card.hri(), 1);
 }
 
-// Calls visit(bundle) for it and for those of its packages.
+// Calls visit(bundle) for the bundle itself and for each bundle inside its packages.
 template <class TVisitor>
 void VisitBundles(pellavo::Items& items, const TVisitor& visit) {
     visit(items);
@@ -121,7 +122,8 @@ void Deposit(Wallet& wallet, const pellavo::Items& items) {
     });
 }
 
-// What runs already runs on from its end, by as many minutes as are new. One with an end of its own never shortens it.
+// Adds the minutes of new boosters to those that are running already. A booster with a fixed end never shortens one
+// that runs longer.
 void DepositBoosters(Wallet& wallet, pellavo::Items& items, std::int64_t now) {
     if (!items.container().has_timedboosters()) return;
     for (auto& booster : *items.mutable_container()->mutable_timedboosters()->mutable_data()) {
@@ -164,7 +166,8 @@ bool Holds(const pellavo::Items& items, const std::string& kind) {
     return false;
 }
 
-// All of one kind, by id. What has no ids has one entry with an empty one.
+// Calls visit(id, amount) for everything of one kind that the player holds. Kinds without ids have one entry with an
+// empty id.
 template <class TVisitor>
 void VisitHeld(const Wallet& wallet, const std::string& kind, const TVisitor& visit) {
     const std::map<std::string, std::int64_t> sorted(wallet.held().begin(), wallet.held().end());
@@ -207,7 +210,7 @@ void TellCounted(const Wallet& wallet, pellavo::UserStateGetBeforeResponse& stat
             variety.set_id(id);
             variety.set_count(Clamp(amount));
         });
-        // He sees first what he is proudest of.
+        // Put the best chests first.
         if (type == std::string_view("chest"))
             std::sort(entry.mutable_varieties()->begin(), entry.mutable_varieties()->end(),
                 [](const auto& a, const auto& b) { return RankOfChest(a.id()) > RankOfChest(b.id()); });
@@ -322,13 +325,15 @@ void TakeOver(Player& from, Player& to) {
     Wallet& wallet = Open(to);
     for (const auto& [item, amount] : owned.held()) {
         std::int64_t& held = (*wallet.mutable_held())[item];
-        // A set that both have completed is one, and a day pays once.
+        // Both players may have completed the same set, and each has their own daily coins and credits. Don't add these
+        // up: take the larger number.
         const bool isOne = item.starts_with("achievements/") || item.starts_with("daily");
         held = isOne ? std::max<std::int64_t>(held, amount) : held + amount;
     }
     for (const auto& booster : owned.boosters()) {
         auto& held = SameBooster(wallet, booster);
-        // Minutes add up, as in one wallet. Of two with an end of their own the later one counts.
+        // Add up the minutes, as if one player had collected them. If both boosters have a fixed end, the later one
+        // counts.
         const std::int64_t now = Now(to), left = std::max<std::int64_t>(booster.expiresat() - now, 0);
         const auto end = booster.amount() > 0 ? std::max(held.expiresat(), now) + left
                                               : std::max(held.expiresat(), booster.expiresat());

@@ -1,4 +1,4 @@
-// What the players own, as the server knows it. All money moves through here.
+// What players own. Every payment and every reward goes through these functions.
 //
 //     void ClaimAce(Player& player, const pellavo::AceClaimRequest& request, pellavo::AceClaimResponse& answer) {
 //         *answer.mutable_removeditems() = Charge(player, {{"aces", 1}});
@@ -18,55 +18,58 @@ namespace practice {
 
 class Player;
 
-// They are called as bundles call them: "coins", and "powerups/3" for what has an id.
+// Amounts by item, named as in bundles: "coins", or "powerups/3" for an item with an id.
 using Amounts = std::initializer_list<std::pair<std::string, std::int64_t>>;
 pellavo::Items MakeItems(Amounts amounts);
 
-// Each is of any kind.
 constexpr int KindsOfPowerUps = 11;
+// Returns `count` power-ups of random kinds.
 pellavo::Items SomePowerUps(Player& player, int count);
 
 std::int64_t Held(Player& player, const std::string& item);
 
-// Takes a price, which may be written with either sign. Refuses with error 3 when there is too little of anything, and
-// takes nothing then. Gives what was taken, in negative amounts: answers tell the client so.
+// Takes a price from the player; its amounts may be positive or negative. Returns what was taken as negative amounts,
+// which is how answers report it to the client. If the player has too little of anything, nothing is taken and the
+// command is refused with error 3.
 pellavo::Items Charge(Player& player, const pellavo::Items& price);
 pellavo::Items Charge(Player& player, Amounts price);
 
-// One that runs now. `variant`: the discount or the achievement that it is for.
+// Whether such a booster is running. `variant` is the discount or the achievement that it applies to.
 bool HasBooster(Player& player, const std::string& id, const std::string& variant = {});
 
-// With all that is in its packages. Gives what it was, for the answer: a feature may have changed it, see below.
+// Gives the player a bundle, including the contents of its packages. Returns what was given, for the answer: a feature
+// may have changed it, see Granting.
 pellavo::Items Grant(Player& player, pellavo::Items items);
 pellavo::Items Grant(Player& player, Amounts amounts);
 
-// Coins × the player's level tier, all else as it is. Also for what is only shown.
+// Multiplies the coins in a bundle by the player's level tier, and leaves the rest as it is. Use it for prizes that are
+// only shown, too.
 pellavo::Items AtTier(Player& player, pellavo::Items items);
 pellavo::Items AtTier(Player& player, Amounts amounts);
 pellavo::Items AtTier(int levelTier, pellavo::Items items);
 
-// What becomes of a kind whenever it is granted. Stands beside the handlers of its feature:
+// What a feature does whenever something of one kind is granted. Define it beside the feature's handlers:
 //
 //     const Granting sets{"collectibles", {.After = RewardCompletedTiers}};
 //
-// The kind is called as bundles call it, "powerupRanks" or "unlockedChests". Neither for prices nor for what newcomers
-// own.
+// The kind is a field of a bundle, such as "powerupRanks" or "unlockedChests". The steps don't run for prices, or for
+// what new players start with.
 class Granting {
 public:
     struct Steps {
-        // May still change the bundle that holds the kind, which may be a package in another one.
+        // Called first. It may change the bundle that holds this kind, which can be a package inside another bundle.
         void (*Before)(Player& player, pellavo::Items& items) = nullptr;
-        // Once for all that came together.
+        // Called once, after everything in the bundle has been given to the player.
         void (*After)(Player& player) = nullptr;
     };
 
     Granting(const char* kind, Steps steps);
 };
 
-// All that one player owns goes to another.
+// Adds everything that one player owns to another player's wallet.
 void TakeOver(Player& from, Player& to);
 
-// Everything that the client asks for when it connects.
+// Fills in what the player owns, for a client that has just connected. Starts the next happy hour if it is due.
 void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state);
 
 }  // namespace practice

@@ -28,7 +28,7 @@ constexpr int MostAway = 4;
 void DescribePlace(const Place& place, pellavo::SharedBuddyRoom& room) {
     room.set_state(place.roomId != 0);
     room.set_roomid(place.roomId);
-    // Everybody in a room plays together.
+    // Everybody in a room plays together, so the room's id will do as the id of the instance.
     if (place.roomId != 0) room.set_instanceid(std::to_string(place.roomId));
 }
 
@@ -44,13 +44,13 @@ Whereabouts::Whereabouts(Server& server)
 Place Whereabouts::Of(int userId) const {
     if (FindRegular(userId)) {
         const auto person = static_cast<std::size_t>(userId - RegularId(0));
-        // Newcomers stand about in the lobby.
+        // Newcomers, whom the Messenger brings after an invitation, are always in the lobby.
         return person < _stays.size() ? _stays[person].place : Place{.isHere = true};
     }
     const Player* const player = _server.FindPlayer(userId);
     if (!player || !player->IsConnected()) return {};
     const Instance* const seat = _server.Part<Rooms>().FindSeat(*player);
-    // Nobody can follow a newcomer to his first rounds.
+    // Count the tutorial's room as the lobby: friends can't follow a new player there.
     return {.isHere = true, .roomId = seat && !seat->Rules().isTutorial ? seat->Rules().id : 0};
 }
 
@@ -105,7 +105,8 @@ void Whereabouts::TellAll(Player& player) {
     Later(player, 0, [this](Player& viewer) {
         if (!viewer.IsConnected()) return;
         for (const int friendId : FriendsOf(viewer)) {
-            // What he was told last may have been lost with the connection, or what is known of it with the server.
+            // Make Tell send the state even if it seems unchanged: the last push may have been lost with its
+            // connection, and _told is lost when the server restarts.
             _told[viewer.Id()][friendId].isHere = !As(viewer, friendId).isHere;
             Tell(viewer, friendId);
         }
@@ -132,7 +133,7 @@ void Whereabouts::Tell(Player& viewer, int userId) {
 std::vector<int> Whereabouts::Gather(int roomId, int wanted, Player& player) {
     std::vector<int> seated = RegularsIn(roomId);
     std::ranges::stable_partition(seated, [&](int userId) { return AreFriends(player, userId); });
-    // They make room.
+    // Send regulars who are too many to the lobby.
     for (; static_cast<int>(seated.size()) > wanted; seated.pop_back())
         GoTo(static_cast<std::size_t>(seated.back() - RegularId(0)), {.isHere = true});
     while (static_cast<int>(seated.size()) < wanted) {
@@ -156,7 +157,7 @@ std::optional<std::pair<int, int>> Whereabouts::Relieve(int roomId) {
     return std::nullopt;
 }
 
-// Nothing happens in an empty hall.
+// Moves the regulars whose time is up, again and again. Stops while no player is connected.
 void Whereabouts::LookAround() {
     const auto players = _server.Players();
     _isAwake = std::ranges::any_of(players, &Player::IsConnected);
@@ -190,7 +191,7 @@ int Whereabouts::ChooseRoom(std::size_t person) {
             open.push_back(room.id());
     const int roomId = open.empty() ? 0 : open[_chance() % open.size()];
     const auto rules = FindRoom(roomId);
-    // Where somebody plays, the room has as many as it wants.
+    // A room with players in it has enough regulars already.
     return rules && !rules->isTutorial && !IsHeld(roomId) ? roomId : 0;
 }
 

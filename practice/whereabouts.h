@@ -1,7 +1,7 @@
-// Where everybody is this evening: away, in the lobby, or in a room. Friends hear of each move.
+// Where everybody is: offline, in the lobby, or in a room. Friends are notified of each change.
 //
-// The regulars spend it as players do: a few minutes here, a few there, and some come later. Rooms take their company
-// from here, so that nobody sits in two at once.
+// The regulars, who are bots, behave like players: they stay somewhere for a few minutes, then move on, and some come
+// online later. Rooms take their bots from here, so that none sits in two rooms at the same time.
 #pragma once
 
 #include <map>
@@ -17,7 +17,7 @@ class Server;
 
 struct Place {
     bool isHere = false;
-    // 0 in the lobby.
+    // 0 in the lobby, and while offline.
     int roomId = 0;
 
     bool operator==(const Place&) const = default;
@@ -27,52 +27,57 @@ class Whereabouts {
 public:
     explicit Whereabouts(Server& server);
 
-    // A player's or a regular's.
+    // Where a player or a regular is.
     Place Of(int userId) const;
-    // As much of it as he lets this one see.
+    // Where a player or a regular is, as far as `viewer` may see it.
     Place As(Player& viewer, int userId) const;
     std::vector<int> RegularsIn(int roomId) const;
 
-    // He has come or gone, or shows himself otherwise: in a moment his friends know.
+    // Call this when a player or a regular has moved, connected or disconnected, or has changed what others may see.
+    // Friends are notified a moment later.
     void Moved(int userId);
-    // One of the two has blocked the other, or no longer.
+    // Call this when one of the two has blocked or unblocked the other. Each is told where the other seems to be now.
     void SeeOtherwise(int userId, int otherId);
-    // The player is told in a moment that this is his friend from now on, and takes him to be in the lobby then.
+    // Call this when the client is about to be told of a new friend. The client then assumes that the friend is in the
+    // lobby.
     void Met(int userId, int friendId);
-    // What he was told while they were friends before, he has forgotten since.
+    // Forgets what the client knew about a former friend: the client has forgotten it too.
     void Forget(int userId, int friendId) { _told[userId].erase(friendId); }
-    // Where all of a player's friends are, and who has gone since he was told. After the answer to his command.
+    // Tells the player where each friend is, after the answer to the running command. Friends who are offline are
+    // included: they may have left since the client last heard of them.
     void TellAll(Player& player);
 
-    // The first player comes into a room: so many regulars sit there, if the hall has them. Those who are there already
-    // stay, his friends first.
+    // Call this when the first player enters a room. Brings as many regulars there as are wanted, or as are free, and
+    // returns their ids. Those who are there already stay, the player's friends first.
     std::vector<int> Gather(int roomId, int wanted, Player& player);
-    // Somebody whose time is up goes on, and somebody else comes. Nothing while all stay.
+    // Replaces one regular whose time in the room is up. Returns the ids of the one who has left and the one who has
+    // come, or nullopt if nobody has changed.
     std::optional<std::pair<int, int>> Relieve(int roomId);
 
 private:
     struct Stay {
         Place place;
-        // By the server's clock.
+        // In seconds on the server's clock.
         double until = 0;
     };
 
     void LookAround();
     void GoTo(std::size_t person, Place place);
     Place ChooseNext(std::size_t person);
-    // One that he and a player who is here may enter; 0 when there is none.
+    // Chooses a room that both this regular and some connected player may enter. Returns 0 if there is none.
     int ChooseRoom(std::size_t person);
-    // Whoever has nothing better to do. Nobody is called from a room in which somebody plays.
+    // Brings a regular to the room and returns their index: from the lobby if possible, otherwise from a room without
+    // players, otherwise one who is offline. Returns nullopt if there is none.
     std::optional<std::size_t> CallIn(int roomId);
     bool IsHeld(int roomId) const;
     void Tell(Player& viewer, int userId);
 
     Server& _server;
-    // For itself, so that it changes no cards.
+    // A generator of its own: with a given seed, the regulars' moves must not change which cards are dealt.
     std::mt19937 _chance;
     std::vector<Stay> _stays;
     bool _isAwake = false;
-    // By viewer and friend: where the one believes the other to be.
+    // Where the viewer's client believes a friend to be, by viewer and friend.
     std::map<int, std::map<int, Place>> _told;
 };
 

@@ -1,5 +1,6 @@
-// Draws pictures in shapes as PNG, for those that are too rich for the game to draw itself: blur, masks, clipped parts.
-// docs/templates.md tells how to write one. The build calls it once for all; what did not change is not drawn again.
+// Turns drawings (SVG) into pictures (PNG) if they are too complex for the game to draw itself, with blur, masks or
+// clipping. docs/templates.md says how to write one. The build runs this for all drawings together; only those that
+// have changed are drawn again.
 #include <atomic>
 #include <cmath>
 #include <cstdio>
@@ -37,7 +38,7 @@ void ReplaceAll(std::string& text, const std::string& old, const std::string& wi
         text.replace(at, old.size(), with);
 }
 
-// name="value" of one tag.
+// The attributes of a tag, which are written as name="value".
 Values AttributesOf(std::string_view tag) {
     Values values;
     for (std::size_t equals = 0; (equals = tag.find("=\"", equals)) != tag.npos;) {
@@ -49,7 +50,7 @@ Values AttributesOf(std::string_view tag) {
     return values;
 }
 
-// What solid="gold" and wire="gold" make of a shape: a thing in three tones of one hue, lit from above.
+// What replaces a shape with solid="gold" or wire="gold": a body in three tones of one hue, lit from above.
 constexpr std::string_view Body =
     "<linearGradient id=\"lit-COUNT\" x1=\"0.35\" y1=\"0\" x2=\"0.6\" y2=\"1\"><stop offset=\"0\" "
     "stop-color=\"$HUE-light\"/><stop offset=\"0.55\" stop-color=\"$HUE\"/></linearGradient>"
@@ -75,7 +76,7 @@ public:
 
     const std::string& Text() const { return _text; }
 
-    // In pixels, the width in whole ones.
+    // Width and height in pixels. The width is a whole number.
     std::pair<double, double> Size() const {
         const Values root = AttributesOf(RootTag(_text));
         const auto scale = root.find("data-scale");
@@ -98,7 +99,7 @@ private:
     }
     static std::vector<float> BoxOf(const Values& root) { return Numbers(root.at("viewBox")); }
 
-    // With its colours, and with the pictures that it places.
+    // The text of a drawing, with colours in place of their names, and with all drawings that it uses.
     std::string Expand(const fs::path& file, const Values& ownColors) {
         if (_depth > 8) Fail(file, "it places itself");
         std::string svg = Paint(WithBodies(Read(file), file), file, ownColors);
@@ -127,7 +128,7 @@ private:
         const auto href = attributes.extract("href");
         if (href.empty()) Fail(user, "<use-file names no file");
         const std::string svg = Expand((user.parent_path() / href.mapped()).lexically_normal(), attributes);
-        // What its first tag says of all its lines holds there, too.
+        // Keep the attributes of the drawing's first tag, which apply to everything in it.
         std::string look;
         for (const auto& [name, value] : AttributesOf(RootTag(svg)))
             if (name != "xmlns" && !name.starts_with("data-")) look += " " + name + "=\"" + value + "\"";
@@ -167,10 +168,10 @@ private:
 
     std::string Paint(const std::string& svg, const fs::path& file, const Values& ownColors) const {
         const Values root = AttributesOf(RootTag(svg));
-        // What the colour is called by whoever places the drawing, or else by the drawing itself.
+        // The value that the surrounding drawing gives to this colour, or else the drawing's own default.
         const auto given = [&](const std::string& name) {
             if (const auto own = ownColors.find(name); own != ownColors.end()) return own->second;
-            // data-shadow says how the drawing's shadow falls, not what $shadow is.
+            // Skip data-shadow: it describes the drawing's shadow, and not the colour $shadow.
             const auto usual = name == "shadow" ? root.end() : root.find("data-" + name);
             return usual == root.end() ? std::string() : usual->second;
         };
@@ -198,7 +199,7 @@ private:
         return painted;
     }
 
-    // Two balls in one picture would otherwise share the gradients of the first.
+    // Makes all ids in a drawing unique. Otherwise, two balls in one picture would share the gradients of the first.
     void MakeNamesUnique(std::string& svg) {
         const std::string ending = "-" + std::to_string(++_count);
         std::set<std::string> names;
@@ -211,8 +212,8 @@ private:
         }
     }
 
-    // data-shadow means the same as in the shapes that the game draws itself. Where it would reach beyond the picture,
-    // it fades out before the edge.
+    // Adds the shadow that data-shadow describes, in the same way as for shapes that the game draws itself. If the
+    // shadow would reach beyond the picture, it fades out before the edge.
     std::string WithShadow(std::string svg) const {
         const Values root = AttributesOf(RootTag(svg));
         const auto given = root.find("data-shadow");
@@ -269,13 +270,14 @@ void Draw(const Values& colors, const fs::path& source, const fs::path& expanded
     if (fs::exists(output) && stage::ReadFile(expanded) == drawing.Text()) return;
     fs::remove(output);
     if (!stage::WriteFile(expanded, drawing.Text())) Fail(expanded, "it cannot be written");
-    // Half a picture, when the build is stopped meanwhile, must not pass for a whole one.
+    // Write to another file first: if the build is stopped, half a picture must not count as a whole one.
     const fs::path unfinished = output.string() + ".part";
     Convert(drawing, source, unfinished);
     fs::rename(unfinished, output);
 }
 
-// What the game draws itself lies in theme/, and parts/ are parts of others.
+// All drawings below this folder, except those in theme/, which the game draws itself, and those in parts/, which are
+// only used in other drawings.
 std::vector<fs::path> FindDrawings(const fs::path& assets) {
     std::vector<fs::path> names;
     for (const auto& entry : fs::recursive_directory_iterator(assets)) {
@@ -293,7 +295,8 @@ int main(int count, char** arguments) {
         std::fputs("draw_pictures ASSETS DRAWINGS PICTURES\n", stderr);
         return 2;
     }
-    // Each shadow takes layers as large as its picture. Fresh memory for all of them costs more than drawing them.
+    // Keep freed memory. Each shadow needs layers as large as its picture, and getting new memory for them would take
+    // longer than drawing them.
     mallopt(M_ARENA_MAX, 1);
     mallopt(M_MMAP_MAX, 0);
     mallopt(M_TRIM_THRESHOLD, 1'000'000'000);
@@ -308,7 +311,7 @@ int main(int count, char** arguments) {
         }
     };
     attempt([&] {
-        // Whoever still asks for a drawing that has gone shall miss it.
+        // Remove the pictures of deleted drawings, so that nothing can go on using them unnoticed.
         fs::create_directories(drawings);
         for (const fs::path& name : FindDrawings(drawings)) {
             if (fs::exists(assets / name)) continue;

@@ -1,4 +1,5 @@
-// measure_sounds FOLDER [FAMILY] NAME…: what tools/listen tells of these sounds, and each as a WAV file in the folder.
+// measure_sounds FOLDER [FAMILY] NAME…: prints what tools/listen shows about these sounds, and writes each one into the
+// folder as a WAV file.
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -37,7 +38,7 @@ Filter HighPass(double hertz, double q) {
     return {1 / n, -2 / n, 1 / n, 2 * (k * k - 1) / n, (1 - k / q + k * k) / n};
 }
 
-// How loud the ear finds each height (ITU-R BS.1770).
+// Weights each frequency by how loud it sounds to the ear (ITU-R BS.1770).
 Samples AsHeard(const Samples& in) {
     const double k = std::tan(Pi * 1681.97 / Rate), q = 0.70718, high = 1.58486, mid = 1.25872, n = 1 + k / q + k * k;
     const Filter shelf{(high + mid * k / q + k * k) / n, 2 * (k * k - high) / n, (high - mid * k / q + k * k) / n,
@@ -45,13 +46,13 @@ Samples AsHeard(const Samples& in) {
     return HighPass(38.1, 0.5)(shelf(in));
 }
 
-// A small loudspeaker has nothing below 500 Hz.
+// What a small loudspeaker plays, which is nothing below 500 Hz.
 Samples OnPhone(const Samples& in) {
     const double k = std::tan(Pi * 500 / Rate);
     return Filter{1 / (1 + k), -1 / (1 + k), 0, (k - 1) / (1 + k), 0}(HighPass(500, 1)(in));
 }
 
-// LUFS of the loudest 0.4 seconds, or on average of all that is not far quieter.
+// The loudness in LUFS: of the loudest 0.4 seconds, or the average of everything that is not much quieter.
 double Loudness(const Samples& in, bool isAverage) {
     const Samples heard = AsHeard(in);
     constexpr int Window = static_cast<int>(0.4 * Rate), Step = Window / 8;
@@ -72,7 +73,7 @@ double Loudness(const Samples& in, bool isAverage) {
     return -0.691 + 10 * std::log10(power + 1e-12);
 }
 
-// The strongest note between two times, C3 to B7.
+// The strongest note between two times, from C3 to B7.
 std::string Note(const Samples& in, double from, double to) {
     static const char* const names[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
     const auto first = static_cast<std::size_t>(from * Rate),

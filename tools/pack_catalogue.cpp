@@ -1,6 +1,6 @@
-// Merges the files that a designer writes, assets/catalogue/**.json, into the one that the game ships with.
+// Merges the files that designers write, assets/catalogue/**.json, into the one that ships with the game.
 //
-// Each file is a piece of GameContent, with the fields' own names. Some things may be written shorter:
+// Each file is a part of GameContent and uses its field names. Some values have a short form:
 //     "items": { "coins": 500, "chests": { "oak": 1 } }           for a bundle; [100, 200] are two entries
 //     "data": ["#...#", ".#.#.", "..#..", ".#.#.", "#...#"]       for the squares of a pattern
 //     "allPlatformsOpensAt": "2100-01-01"                         for a date in milliseconds
@@ -87,7 +87,7 @@ void PutMap(const Json& json, Message& message, const FieldDescriptor* field, Pa
     }
 }
 
-// { "coins": 500, "chests": { "oak": 1 }, "timedBoosters": { "double_xp": 60 } }
+// Reads the short form of a bundle: { "coins": 500, "chests": { "oak": 1 }, "timedBoosters": { "double_xp": 60 } }
 void PutBundle(const Json& json, pellavo::Items& items, Path path) {
     items = pellavo::CreateItems();
     auto& container = *items.mutable_container();
@@ -112,7 +112,7 @@ void PutBundle(const Json& json, pellavo::Items& items, Path path) {
     }
 }
 
-// The squares of a card, row by row.
+// Reads a pattern that is written row by row. Returns the places of its squares, from 0.
 Json ReadSquares(const Json& rows, Path path) {
     Json squares = Json::array();
     int place = 0;
@@ -131,7 +131,7 @@ void Merge(const Json& json, Message& message, Path path) {
     if (auto* const items = dynamic_cast<pellavo::Items*>(&message); items && !json.contains("container"))
         return PutBundle(json, *items, path);
     for (const auto& [name, value] : json.items()) {
-        // "rooms/01.json: c_continent_room[0].name"
+        // Such as "rooms/01.json: c_continent_room[0].name".
         const std::string place = path + (path.ends_with(' ') ? "" : ".") + name;
         const auto* const field = message.GetDescriptor()->FindFieldByName(name);
         if (!field) Fail(place, "there is no such field");
@@ -150,7 +150,7 @@ void Merge(const Json& json, Message& message, Path path) {
     }
 }
 
-// Every row has a key of its own, whichever file it stands in.
+// Checks that no two rows of a table have the same key, even if they are in different files.
 class Keys {
 public:
     void Add(const pellavo::GameContent& piece, const std::string& file) {
@@ -194,7 +194,7 @@ pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
         keys.Add(piece, file.string());
         content.MergeFrom(piece);
     }
-    // The lobby shows them in this order: what opens next stands next.
+    // Sort rooms by the level at which they open: the lobby shows them in this order.
     auto& rooms = *content.mutable_c_continent_room();
     std::stable_sort(rooms.pointer_begin(), rooms.pointer_end(),
         [](const auto* a, const auto* b) { return a->unlock_level_id() < b->unlock_level_id(); });

@@ -1,5 +1,5 @@
-// The showroom in a window: every kind of screen and popup, to be looked at and pressed. Or any template by itself, in
-// the window or drawn into a file.
+// The showroom as a program. It shows every kind of screen and popup for trying out, or a single template, which it can
+// also draw into a file.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -22,7 +22,7 @@ int main(int count, char** arguments) {
             "showroom ui/LoginScreen a.png 2400 1080  draws it as such a screen would show it");
         return 2;
     }
-    // Whoever plays on this machine keeps his own.
+    // Keep away from the data of those who play on this machine.
     const auto data = std::filesystem::temp_directory_path() / "pellavo-showroom";
     stage::Stage stage({.headless = !file.empty(), .data = data});
     stage.Get<stage::Window>();

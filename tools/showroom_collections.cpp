@@ -1,4 +1,4 @@
-// Every kind of collection: empty, half full, complete, and somebody else's.
+// Every kind of collection: empty, half full, complete, and another player's.
 #include "game/catalogue/collection.h"
 #include "game/collections/collection_feature.h"
 #include "tests/game/collections/sample_collections.h"

@@ -21,7 +21,7 @@ constexpr const char* Servers = R"({ "payload": { "development": {
     "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice",
     "partners": "http://practice/partners" } } })";
 
-// Drawn above everything, and small.
+// The panel for the buttons. It is small, and above everything else.
 constexpr const char* Panel = R"({
     "name": "RoundPanel", "rect": "stretch",
     "Canvas": { "_sortingOrder": 1000 }, "PointerCatcher": {},
@@ -53,7 +53,7 @@ bool PlayedGame::IsIn(StateId state) const {
     return current && current->StateId() == static_cast<int>(state);
 }
 
-// As a new guest, by the button that a player would press.
+// Signs in as a new guest, with the same button as a player. Called in every frame, until the lobby is open.
 void PlayedGame::SignIn() {
     if (_panel || !_isStarted) return;
     if (IsIn(StateId::Lobby)) {

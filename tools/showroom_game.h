@@ -1,4 +1,5 @@
-// The whole game, with a server of its own in the same program, and buttons above it that let things happen.
+// The whole game for the showroom. It has a practice server in the same program, and buttons above the game that make
+// things happen.
 #pragma once
 
 #include <functional>
@@ -22,10 +23,10 @@ public:
     virtual ~PlayedGame() = default;
 
 protected:
-    // A guest stands in the lobby, and the buttons have their place.
+    // Called when the guest has reached the lobby. Add the buttons now.
     virtual void OnSignedIn() = 0;
 
-    // In one of the rows "Round", "Bonuses" and "Rides".
+    // Adds a button to one of the rows "Round", "Bonuses" and "Rides".
     void AddButton(const std::string& name, std::function<void()> press, const char* row = "Round");
     template <class T>
     std::shared_ptr<T> GetService() const {
@@ -50,7 +51,8 @@ private:
     bool _isSigningIn = false;
 };
 
-// For a door: const Door round{"Round", [](ServiceResolver&) {}, EnterGame<RoundTable>};
+// Lets a door of the showroom open such a game: const Door round{"Round", [](ServiceResolver&) {},
+// EnterGame<RoundTable>};
 template <class TGame>
 class GamePlace final : public Foundation::FSMState {
     void OnStateEnter(Foundation::ResultCallback onComplete) override {

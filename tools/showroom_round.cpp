@@ -1,4 +1,4 @@
-// A round to look at in peace: any room, any number of cards, and each ball comes when its button is pressed.
+// A round for looking at things in peace: in any room, with any number of cards, and each ball is called by a button.
 #include "game/inbox/inbox_feature.h"
 #include "game/minigames/minigame_config.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -33,7 +33,7 @@ class RoundTable final : public PlayedGame {
         AddButton("Play its game", [this] {
             if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) minigame->StartMinigame();
         });
-        // What its file could say, in rooms 5 and 8.
+        // Settings that could be in the minigame's file, for rooms 5 and 8.
         AddButton("Pieces meet halfway", [this] { Configure(R"({ "_tokenJoinStrategy": "Simple" })"); });
         AddButton(
             "One drawer at a time", [this] { Configure(R"({ "_minigamePopupAssetName": "OneDrawerAtATime" })"); });
@@ -44,7 +44,7 @@ class RoundTable final : public PlayedGame {
         });
         AddBonuses();
         AddRides();
-        // The lobby does so a moment later.
+        // The lobby would do this a moment later.
         GetFeature<RoomScreenFeature>()->InitRoomAssetsPool();
         Enter(_room);
     }
@@ -65,7 +65,7 @@ class RoundTable final : public PlayedGame {
             "Charge pots", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
     }
 
-    // Each way home has one more kind of reward on the street.
+    // Adds a button for each ride home. Each has one more kind of reward on the street than the one before.
     void AddRides() {
         const auto inbox = GetFeature<InboxFeature>();
         for (const auto& [name, summary] : SummariesByReward())

@@ -1,4 +1,4 @@
-// Popups that the game has, and no button of it opens.
+// Popups of the game that no button in the game opens.
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"

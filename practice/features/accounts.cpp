@@ -1,4 +1,5 @@
-// Who is who: guests and players of a social network, what becomes of a guest who has both, and how one leaves.
+// Accounts: signing in as a guest or through a social network, merging two accounts of the same person, and closing an
+// account.
 #include "practice/features/accounts.h"
 
 #include "practice/accounts.pb.h"
@@ -32,10 +33,10 @@ std::vector<Joining::Join>& Joinings() {
     return joinings;
 }
 
-// Has played before anybody came, so that each guest can try what becomes of two accounts.
+// An account that always exists, so that any guest can try out merging accounts.
 constexpr const char* OldFriend = "facebook:old-friend";
 
-// Nothing for a guest. A name without its network's token proves nothing.
+// Empty for a guest. A Facebook id counts only together with a token, which proves that it is the player's own.
 std::string SocialId(const pellavo::LoginRequest& request) {
     if (!request.fbuid().empty() && !(request.access_token() + request.authorization_token()).empty())
         return "facebook:" + request.fbuid();
@@ -54,7 +55,7 @@ Player* FindByKey(const Server& server, const std::string& key) {
     });
 }
 
-// What he has written into his passport only as a guest.
+// Copies what the player has entered only in the guest account's passport.
 void FillPassport(
     const pellavo::UserStateGetBeforeResponse::UserInfo& guest, pellavo::UserStateGetBeforeResponse::UserInfo& owner) {
     if (!owner.emailverified() && guest.emailverified()) {
@@ -65,12 +66,12 @@ void FillPassport(
     if (owner.country_id() == 0) owner.set_country_id(guest.country_id());
     if (owner.gender().empty()) owner.set_gender(guest.gender());
     if (owner.birthday().empty()) *owner.mutable_birthday() = guest.birthday();
-    // What he hides from others stays hidden.
+    // What is hidden in one of the accounts stays hidden.
     owner.set_isinvisible(owner.isinvisible() || guest.isinvisible());
     owner.set_hideplaying(owner.hideplaying() || guest.hideplaying());
     owner.set_passport_view_permission_id(
         std::min(owner.passport_view_permission_id(), guest.passport_view_permission_id()));
-    // With a name of his own he also looks as he did there.
+    // Take the guest's name and looks only if the player has chosen a name as a guest, and none in the other account.
     if (owner.displaynameupdatecount() > 0 || guest.displaynameupdatecount() == 0) return;
     owner.set_name(guest.name());
     owner.set_displayname(guest.displayname());
@@ -81,12 +82,12 @@ void FillPassport(
     owner.set_dauber_color_id(guest.dauber_color_id());
 }
 
-// The higher level counts. Nobody needs a dauber twice.
+// Merges level, passport, daubers, achievements and blocked players. The higher level counts.
 void TakeOverProgress(Player& from, Player& to) {
     const auto& played = from.Recall<pellavo::UserStateGetBeforeResponse>();
     auto& state = to.Change<pellavo::UserStateGetBeforeResponse>();
     const int xp = std::max(state.base_info().xp(), played.base_info().xp());
-    // He may have signed in before without getting as far as the lobby.
+    // There is no state yet if the player has used this account before without reaching the lobby.
     if (!state.has_base_info()) state = played;
     if (state.has_base_info()) {
         if (played.has_base_info()) FillPassport(played.base_info(), *state.mutable_base_info());
@@ -94,7 +95,7 @@ void TakeOverProgress(Player& from, Player& to) {
         state.mutable_base_info()->set_xp(xp);
     }
 
-    // What can only be owned or reached once.
+    // Add only what `to` doesn't have yet.
     const auto& kept = from.Recall<pellavo::UserStateGetAfterResponse>();
     auto& after = to.Change<pellavo::UserStateGetAfterResponse>();
     const auto add = [](auto& all, const auto& more, auto id) {
@@ -108,7 +109,7 @@ void TakeOverProgress(Player& from, Player& to) {
     add(*after.mutable_blocked_users(), kept.blocked_users(), [](const auto& user) { return user.blocked_user_id(); });
 }
 
-// He gets what he has agreed to pay for, and what was delivered doesn't come once more.
+// Moves unfinished purchases, so that they can still be delivered, and receipts, so that none is delivered twice.
 void TakeOverPurchases(Player& from, Player& to) {
     const ShopMemory& bought = from.Recall<ShopMemory>();
     to.Change<ShopMemory>().mutable_intents()->MergeFrom(bought.intents());
@@ -123,9 +124,9 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     Player* const owner = socialId.empty() ? nullptr : FindBySocialId(server, socialId);
     Player* const guest = FindByKey(server, request.serverkey());
     if (!owner || !guest) throw Refusal();
-    // The answer may have been lost, and the question asked again.
+    // The client repeats the request if the answer was lost. Then both keys already belong to the same account.
     if (guest != owner) {
-        // What he has paid for and not played comes along, too.
+        // Refund what the guest has paid for and not played, before the wallets are merged.
         guest->LeaveRoom();
         ReturnPrices(*guest);
         EndOpenMinigames(*guest);
@@ -149,7 +150,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     TellAccount(*owner, answer);
 }
 
-// Only his own, and all that is kept of it. Whoever has gone already may say so again.
+// Closes the account of the player who requests it. A repeated request succeeds, too.
 stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
     pellavo::UserDeleteResponse answer;
     answer.set_success(stage::wire::FindHeader(post.headers, "Authorization").starts_with("Bearer "));
@@ -166,7 +167,7 @@ const Handlers accountHandlers{
     {"/user/delete-account", PageHandler(Delete)},
 };
 
-// Whoever was asked, and comes again without the guest's key, wants to keep both.
+// A player who was asked to merge accounts, and signs in again without the guest's key, wants to keep both.
 void HearRefusal(Player& owner) {
     Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;
@@ -185,7 +186,7 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     Player* guest = FindByKey(server, request.serverkey());
     Player* player = socialId.empty() ? guest : FindBySocialId(server, socialId);
     const bool isKnown = player != nullptr;
-    // A new name belongs to the guest who brings it.
+    // A social network id that nobody has used before is added to the guest's account.
     if (!player && guest && guest->GetAccount().socialid().empty()) player = guest;
     if (!player) player = &server.SignIn("", request.userid());
     if (!socialId.empty() && !isKnown) {
@@ -193,7 +194,7 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
         TellInviter(*player);
     }
     TellAccount(*player, answer);
-    // He has been the guest again, and may think otherwise now.
+    // The player has chosen the guest account again, and may have changed their mind about merging: ask next time.
     if (player == guest && guest->GetAccount().staysapart()) guest->ChangeAccount().clear_staysapart();
     if (isKnown && request.serverkey().empty()) HearRefusal(*player);
     if (isKnown && guest && guest != player && !guest->GetAccount().staysapart()) {
@@ -209,7 +210,7 @@ void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
     answer.set_userid(account.userid());
     answer.set_serverkey(account.serverkey());
     answer.set_jwt(account.jwt());
-    // Each game that he starts has one of its own, greater than those before.
+    // Each start of the game has a token of its own, which is greater than all earlier ones.
     answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(Now(player)));
     TellServer(player.GetServer(), answer);
 }

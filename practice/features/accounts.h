@@ -10,22 +10,23 @@ namespace practice {
 class Player;
 class Server;
 
-// Finds the player, or opens an account, and tells him who he is.
+// Signs the player in, opening an account if there is none, and fills in the answer.
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer);
 void TellAccount(const Player& player, pellavo::LoginResponse& answer);
 bool IsOnFacebook(const Player& player);
-// Whoever was a guest has another number since he has joined his account. Links, and games that run, still name the
-// former one.
+// The player's present id. After a guest account was merged, links and running games still use its former id.
 int PresentId(Server& server, int userId);
-// Where everything is, and what is switched on.
+// Fills in the server's addresses, and the experiments that are on.
 void TellServer(Server& server, pellavo::LoginResponse& answer);
 
-// What becomes of both when a guest joins his other account. Stands beside the handlers of its feature:
+// What a feature does when a guest account is merged into the player's other account. Define it beside the feature's
+// handlers:
 //
 //     const Joining joinedThanks([](Player& guest, Player& owner) { … });
 //
-// By then the owner has the guest's wallet, level, deeds and status. Features take their turns in any order, and then
-// he gets whatever he has none of as the guest has it: only where both may have some is there anything to say.
+// When this is called, the owner already has the guest's wallet, level, deeds and loyalty status. Features are called
+// in any order. Afterwards, the owner gets a copy of everything that the guest has and the owner hasn't. So a feature
+// needs this only if both accounts may have something.
 class Joining {
 public:
     using Join = void (*)(Player& guest, Player& owner);

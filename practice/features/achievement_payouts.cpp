@@ -1,4 +1,4 @@
-// Completed sets are worth more in a better seat. Clients fetch what each tier of levels pays when they reach it.
+// Completed sets pay more at higher level tiers. Clients download the payouts of a tier when the player reaches it.
 #include <charconv>
 
 #include "content/gcAchievementPayouts.pb.h"
@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* PayoutsPage = "/content/achievementPayouts";
 
-// Nothing for an honour only.
+// Null if the achievement has no reward.
 const pellavo::Package* PayoutPackage(int achievementId) {
     const auto& achievement = RowOf(Catalogue().c_achievement(), achievementId);
     const auto* const prize = FindRow(Catalogue().c_prize_package(), achievement.reward_prize_package_id());
@@ -41,7 +41,7 @@ pellavo::AchievementPayouts PayoutsOf(int tier) {
 const CatalogueAddition addAddresses([](Server& server, pellavo::GameContent& content) {
     for (const auto& tier : content.leveltiers()) {
         const std::string number = std::to_string(tier.id());
-        // The address is the version, too.
+        // The address changes whenever the payouts do, so that clients download them again.
         const std::size_t version = std::hash<std::string>()(Encode(PayoutsOf(tier.id())));
         (*content.mutable_featurecontenturls())["achievementPayouts_levelTier_" + number] =
             server.Address() + PayoutsPage + "?" + number + "-" + std::to_string(version);

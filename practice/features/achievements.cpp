@@ -28,7 +28,7 @@ namespace practice {
 
 namespace {
 
-// Until then they count in silence.
+// Below this level, deeds are counted, but achievements aren't shown.
 constexpr int LevelForAchievements = 4;
 constexpr int PointsForALevel = 25;
 
@@ -51,7 +51,7 @@ pellavo::Items RewardForStage(const Achievements::Goal& goal, int stage) {
         {"gems", stage == goal.stages_size() ? GemsAtTheEnd : 0}});
 }
 
-// The last stage when all are claimed.
+// Describes the next stage to claim, or the last one if all are claimed.
 pellavo::Quest DescribeStage(Player& player, const Achievements::Goal& goal) {
     const int stage = std::min(ClaimedOf(player, goal.deed()) + 1, goal.stages_size());
     const std::int64_t needed = goal.stages(stage - 1);
@@ -85,7 +85,7 @@ void RankEverybody(Player& player, pellavo::AccomplishmentFetchResponse& answer)
         leader.set_score(points);
     };
     const auto addPlayer = [&](Player& one) { add(one.Id(), LevelOf(one), Held(one, "accomplishmentPoints")); };
-    // He stands before those with as many points.
+    // Add the player first: the sort below keeps them ahead of others with the same points.
     addPlayer(player);
     for (Player* const other : player.GetServer().Players())
         if (other != &player) addPlayer(*other);
@@ -94,7 +94,7 @@ void RankEverybody(Player& player, pellavo::AccomplishmentFetchResponse& answer)
         add(userId, level, AchievementPointsOf(level));
     };
     for (int person = 0; person < TheCompany().people_size(); ++person) addRegular(RegularId(person));
-    // Only who has invited them knows the newcomers.
+    // Newcomers are known only to the player who has invited them.
     for (int newcomer = 0; newcomer < TheCompany().newcomers_size(); ++newcomer)
         if (AreFriends(player, NewcomerId(newcomer))) addRegular(NewcomerId(newcomer));
     auto& board = *answer.mutable_leaderboard();
@@ -139,7 +139,7 @@ void ClaimAchievement(
     throw Refusal{};
 }
 
-// Whatever he has not heard of yet.
+// Notifies the client of all progress that it doesn't know yet.
 void TellAchievements(Player& player) {
     if (!player.IsConnected() || LevelOf(player) < LevelForAchievements) return;
     const auto isNews = [&](const std::string& deed) {
@@ -168,7 +168,7 @@ void TellAchievements(Player& player) {
     for (const auto& rise : TheAchievements().badges()) told[rise.deed()] = TimesDone(player, rise.deed());
 }
 
-// Once after each command, however much it counted.
+// Players who are about to be notified. Each gets one notification per command, however many deeds it counts.
 struct News {
     explicit News(Server&) {}
     std::set<int> waiting;
@@ -182,7 +182,7 @@ const DeedListener tellLater([](Player& player, const std::string&, std::int64_t
     });
 });
 
-// Who was away hears of it when he is back.
+// Players who were offline are notified when they are back.
 const Postmen achievementPostmen{TellAchievements};
 
 const Handlers achievementHandlers{
@@ -195,7 +195,7 @@ const Handlers achievementHandlers{
         }),
 };
 
-// What one player has claimed counts for both accounts.
+// Stages that were claimed in one of the accounts stay claimed.
 const Joining joinedAchievements([](Player& from, Player& to) {
     const Achieved achieved = from.Recall<Achieved>();
     auto& claimed = *to.Change<Achieved>().mutable_claimed();
@@ -217,7 +217,7 @@ std::vector<pellavo::SharedBadge> BadgesOf(int level) {
     constexpr int LevelsForATier = 8;
     std::vector<pellavo::SharedBadge> badges;
     for (const auto& rise : TheAchievements().badges()) {
-        // The later ones take longer.
+        // Badges further down the list take longer.
         const int tier = std::min(level / LevelsForATier - static_cast<int>(badges.size()) / 2, rise.tiers().size());
         badges.push_back(DescribeBadge(rise, tier < 1 ? 0 : rise.tiers(tier - 1)));
     }

@@ -1,5 +1,5 @@
-// What long evenings earn: points, badges, and prizes to claim. Each lives on a deed; achievements.json has them all.
-// A badge's picture is assets/badges/*.svg, its words stand in the catalogue.
+// Achievements and badges. Each counts a deed, see deeds.h, and all are listed in achievements.json. A badge's picture
+// is in assets/badges, and its texts are in the catalogue.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace practice {
 
 class Player;
 
-// A regular's follow from his level.
+// Regulars, who are bots, have no deeds. Their points and badges depend on their level.
 std::int64_t AchievementPointsOf(int level);
 std::vector<pellavo::SharedBadge> BadgesOf(Player& player);
 std::vector<pellavo::SharedBadge> BadgesOf(int level);

@@ -1,4 +1,4 @@
-// Cards for the players' albums, for whatever holds some:
+// Cards for players' albums, for features that give some away:
 //
 //     loot.MergeFrom(DrawCards(player, 3));
 #pragma once
@@ -11,22 +11,23 @@ namespace practice {
 
 class Player;
 
-// Before it, the lobby's chests are locked, too.
+// Below this level, the chests in the lobby are locked, too.
 constexpr int LevelForAlbum = 3;
 
-// When his main album, with cards in it, last made room for the next one: a day since 1970. 0 if it never did, or once
-// the next one is no longer new.
+// When the player's main album, with cards in it, last made room for the next one, in days since 1970. 0 if that never
+// happened, or if the present album already has more cards than one set.
 int DayOfNewAlbum(Player& player);
-// From sets that are open to him. While an event runs, one of its cards comes along.
+// Draws random cards from sets that are open to the player. While an event album runs, one of its cards is added.
 pellavo::Items DrawCards(Player& player, int count);
-// For the first bingo of a round: the card that no chest has, in rooms where one is to be won.
+// Call this for the first bingo of a round. In some rooms, it wins a card that no chest holds. The card comes by
+// letter.
 void WinTrophy(Player& player, int roomId);
-// The better the chest, the better it is, and it offers no card that lies beside it. Nothing for whoever hasn't read of
-// his album, or misses no card.
+// Makes a wildcard for a chest of this rank; better chests have better wildcards. It doesn't offer cards that are in
+// `beside`. Empty if the player hasn't read about the album yet, or lacks no card.
 pellavo::Items FindWildcard(Player& player, int rankOfChest, const pellavo::Items& beside);
-// The only card that a set of his still waits for, of those that chests bring. Nothing when there is none.
+// The only card that a set still needs, apart from its trophy. Empty if there is no such set.
 pellavo::Items FindLastCardOfSet(Player& player);
-// All but his cards, which come with what else he owns, and after this.
+// Merges the progress with albums. Call this before the wallets are merged, which hold the cards.
 void TakeOverAlbums(Player& from, Player& to);
 
 }  // namespace practice

@@ -15,10 +15,10 @@ namespace practice {
 namespace {
 
 constexpr int RarestRank = 5;
-// One in so many comes from the season.
+// One card in this many comes from the season's album, and about as many from the weekend's while it is open.
 constexpr int CardsToSeason = 5;
 
-// The rarer a card, the seldomer it comes.
+// Draws one of these cards. The rarer a card, the less likely it is. Empty if there are no cards.
 pellavo::Items DrawOneOf(Player& player, const std::vector<const AlbumCard*>& cards) {
     std::vector<const AlbumCard*> pack;
     for (const AlbumCard* const card : cards) pack.insert(pack.end(), RarestRank + 1 - card->rank, card);
@@ -34,7 +34,7 @@ pellavo::Items DrawFrom(Player& player, const Album& album) {
     return DrawOneOf(player, cards);
 }
 
-// Never the last card of a set: that one is found, chosen or traded for.
+// Draws a card that the player lacks, but never the last one that a set needs.
 pellavo::Items DrawMissing(Player& player, const Album& album) {
     std::vector<const AlbumCard*> cards;
     for (const Set& set : album.sets)
@@ -43,13 +43,13 @@ pellavo::Items DrawMissing(Player& player, const Album& album) {
     return DrawOneOf(player, cards);
 }
 
-// Empty when there was none to draw.
+// Empty if no card was drawn.
 std::string IdOfCard(const pellavo::Items& drawn) {
     const auto& cards = drawn.container().artifacts().globalcollectibles().data();
     return cards.empty() ? "" : cards[0].id();
 }
 
-// The game takes no cards that are merely counted: each has to be unlocked for it.
+// Replaces counted cards with unlocked ones, each with its own entry. The client accepts only these.
 void Unlock(Player& player, pellavo::Items& items) {
     BeginNextAlbum(player);
     auto& container = *items.mutable_container();
@@ -76,13 +76,14 @@ void WinTrophy(Player& player, int roomId) {
         for (const Set& set : album.sets) {
             const AlbumCard& card = set.cards.back();
             if (card.room != roomId || !IsFilled(player, album) || !IsSetOpen(player, set)) continue;
-            // It may still be in its envelope.
+            // The card may be in a letter that is still unopened.
             const bool isSent = std::ranges::any_of(player.Recall<PostBox>().letters(),
                 [&](const auto& letter) { return IdOfCard(letter.package().items()) == card.hri; });
             if (isSent || Held(player, card.Item()) > 0) continue;
             pellavo::MailboxMessage letter;
             letter.set_type("globalCollectible");
-            // A friend's present goes after a week. This one he has won: it waits as long as an album lasts.
+            // Letters with cards are usually gifts, and expire after a week. This card was won, so its letter stays for
+            // as long as an album lasts.
             letter.set_expiresat((TimeOf(player) + MainLasts).count());
             Sign(player.GetServer(), MessengerId, letter);
             *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
@@ -109,10 +110,10 @@ pellavo::Items DrawCards(Player& player, int count) {
         const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
         const Album& album = isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front();
         pellavo::Items card = DrawFrom(player, album);
-        // Six times the same would be no fun.
+        // Draw again, once, if this card has come already.
         if (ids.contains(IdOfCard(card))) card = DrawFrom(player, album);
         ids.insert(IdOfCard(card));
-        // Nor would doubles only.
+        // Make sure that at least one card is new, if possible.
         if (i + 1 == count && std::ranges::none_of(ids, isNew))
             if (const pellavo::Items missing = DrawMissing(player, Albums().front()); missing.has_container())
                 card = missing;

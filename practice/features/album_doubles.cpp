@@ -1,4 +1,5 @@
-// What doubles are good for: chests, presents for friends, and a season once more.
+// What duplicate cards are good for: they can be traded for chests, sent to friends, or exchanged for credits when the
+// player fills a season's album again.
 #include <algorithm>
 #include <map>
 
@@ -41,7 +42,7 @@ std::int64_t RestsUntil(Player& player, const std::string& chest) {
     const auto until = resting.find(chest);
     if (until == resting.end()) return 0;
     const milliseconds left = milliseconds{until->second} - TimeOf(player);
-    // One that is further away was set by a clock that was ahead.
+    // Ignore a cooldown that is longer than usual: it was set while the clock was ahead.
     return left > left.zero() && left <= FindTrade(chest).rest ? until->second : 0;
 }
 
@@ -96,7 +97,7 @@ int StarsOfDoubles(Player& player, const Album& album) {
     return stars;
 }
 
-// A season once more: his doubles become credits.
+// Finds the season's album that this pack lets the player fill again. Null if there is none.
 const Album* FindAgain(Player& player, const std::string& pack) {
     const auto album = std::ranges::find(
         Albums(), pack, [](const Album& season) -> const std::string& { return season.plan.shoppack(); });
@@ -115,7 +116,7 @@ const Seller seasonsAgain{
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             const Album* const album = FindAgain(player, push.shoppackid());
             if (!album) return;
-            // With the doubles that have come since.
+            // Include duplicates that have come since the purchase began.
             *push.mutable_receiveditems() = MakeItems({{"bingoCredits", StarsOfDoubles(player, *album)}});
             Empty(player, *album);
         },

@@ -1,4 +1,4 @@
-// What the game hears of the albums.
+// What clients are told about the albums.
 #include <algorithm>
 
 #include "content/gcMain.pb.h"
@@ -78,7 +78,7 @@ void FetchAlbums(Player& player, const pellavo::GlobalCollectionsFetchRequest&, 
     for (const Album& album : Albums()) {
         const Run run = RunOf(album, now);
         if (album.kind != Album::Kind::Main && LevelOf(player) < LevelForSeasons) continue;
-        // A phone has room for four: the weekend's takes the place of the season that is over.
+        // A phone's screen has room for four albums. So the weekend's album replaces that of the season that is over.
         if (album.kind == Album::Kind::Weekend && !isWeekend) continue;
         if (album.kind == Album::Kind::Season && isWeekend && run.to <= now) continue;
         progress.add_known(album.plan.hri());

@@ -1,4 +1,4 @@
-// What the sources of the albums share. Other features find what they need in album.h.
+// Shared by the albums' source files. Other features should use album.h.
 #pragma once
 
 #include <chrono>
@@ -20,14 +20,14 @@ namespace practice {
 class Player;
 
 constexpr int LevelForSeasons = 17;
-// From this one on, cards can be sent at certain hours only.
+// Cards of this rank or a higher one can only be sent to friends at certain hours.
 constexpr int PreciousRank = 4;
 constexpr std::chrono::milliseconds MainLasts = std::chrono::days{28};
 
 struct AlbumCard {
     std::string hri, name;
     int rank;
-    // Where it is won, when it is a trophy.
+    // The room where a trophy is won. 0 for all other cards.
     int room;
 
     std::string Item() const { return "globalCollectibles/" + hri; }
@@ -41,7 +41,7 @@ struct Set {
 
 struct Album {
     enum class Kind { Main, Season, Weekend, Event } kind;
-    // Among those of its kind.
+    // The position among albums of the same kind.
     int index;
     AlbumPlan::Album plan;
     std::vector<Set> sets;
@@ -55,44 +55,48 @@ struct AlbumPlace {
     explicit operator bool() const { return card != nullptr; }
 };
 
-// The main one first.
+// All albums, with the main one first.
 const std::vector<Album>& Albums();
 AlbumPlace FindCard(const std::string& hri);
 
 struct Run {
     std::chrono::milliseconds from, to;
-    // Since when players fill it: an event goes on where it ended last time, until the week is over.
+    // When players began to fill the album. An event album runs several times a week, and keeps its cards until the
+    // week is over.
     std::chrono::milliseconds since;
 
     bool IsOn(std::chrono::milliseconds now) const { return from <= now && now < to; }
 };
 
 std::chrono::milliseconds TimeOf(const Player& player);
-// The run that matters now: of an event the next one, while none is on. Of the seasons one is on, the one before is
-// over, and the next will come.
+// The run to show at this moment: the present one or, for an event, the next one if none is on. A season that has just
+// ended keeps its run for as long as the following season lasts.
 Run RunOf(const Album& album, std::chrono::milliseconds now);
-// One set after the other has its precious cards free to be sent, in the hours between two events.
+// The next hours at which the set's precious cards can be sent to friends. The sets of the main album take turns,
+// between two events. Nullopt for other albums.
 std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& set, std::chrono::milliseconds now);
 
 bool IsSetOpen(Player& player, const Set& set);
-// It runs, and his game has heard of it.
+// Whether the player can fill the album now: it is running, and the client has been told of this run.
 bool IsFilled(Player& player, const Album& album);
 bool IsSetFull(Player& player, const Set& set);
-// By set or album.
+// Whether the prize for this set or album has been paid.
 bool HasPaid(Player& player, const std::string& hri);
 void Empty(Player& player, const Album& album);
-// One that has begun anew since he was told of it is empty.
+// Empties the album if a new run has begun since the client was last told of it. If only the clock was wrong, the
+// player keeps the cards or gets them back.
 void Renew(Player& player, const Album& album);
-// His game asks for the next main album a little later. What he gets meanwhile belongs there.
+// Moves on to the next main album if it has begun. The client requests it a little later, but cards that come now
+// belong there already.
 void BeginNextAlbum(Player& player);
 
-// What he lacks of a set that is open to him, but for its trophy.
+// The cards that the player lacks in this set, except for its trophy. Empty if the set isn't open yet.
 std::vector<const AlbumCard*> MissingOf(Player& player, const Set& set);
 std::string NextWildcard(AlbumProgress& progress);
 
 pellavo::Items PrizeOfASet(const Album& album);
 pellavo::Items PrizeOfAlbum(Player& player, const Album& album);
-// After the last one it stays full.
+// The next grand prize. After the last one, its progress bar stays full.
 pellavo::MegaReward NextGrandPrize(Player& player);
 
 void TellTrades(Player& player, pellavo::TradeShop& shop);

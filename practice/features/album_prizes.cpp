@@ -1,4 +1,4 @@
-// What is complete pays by letter.
+// Pays for completed sets and albums, by letter.
 #include <algorithm>
 
 #include "practice/features/album_parts.h"

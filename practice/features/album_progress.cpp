@@ -1,4 +1,4 @@
-// How far somebody is with his albums.
+// Players' progress with their albums.
 #include <algorithm>
 
 #include "practice/clock.h"
@@ -16,7 +16,7 @@ namespace {
 using std::chrono::milliseconds;
 using Filling = FormerAlbums::Filling;
 
-// All that goes when it begins anew.
+// Everything that the player loses when the album starts again.
 std::vector<std::string> ItemsOf(const Album& album) {
     std::vector<std::string> items;
     for (const Set& set : album.sets)
@@ -25,7 +25,7 @@ std::vector<std::string> ItemsOf(const Album& album) {
     return items;
 }
 
-// By set or album.
+// Whether `hri` is this album or one of its sets.
 bool IsOfAlbum(const Album& album, const std::string& hri) {
     return hri == album.plan.hri() || std::ranges::find(album.sets, hri, &Set::hri) != album.sets.end();
 }
@@ -40,10 +40,10 @@ void WriteDown(Player& player, const Album& album, Filling& filling) {
     filling.set_renewedon(progress.renewedon());
 }
 
-// Beside what he has found since.
+// Gives back former cards. The player keeps those that were found since.
 void RestoreCards(Player& player, const Album& album, const Filling& former) {
     auto& progress = player.Change<AlbumProgress>();
-    // First: what has paid doesn't pay again.
+    // Restore this before the cards, so that no prize is paid twice.
     for (const std::string& hri : former.completed())
         if (!HasPaid(player, hri)) progress.add_completed(hri);
     if (album.kind == Album::Kind::Main) {
@@ -96,7 +96,8 @@ void Renew(Player& player, const Album& album) {
         std::exchange((*player.Change<AlbumProgress>().mutable_since())[album.plan.hri()], begun);
     if (begun == since) return;
     if (since == 0) return Empty(player, album);
-    // A clock that is wrong for an evening takes no cards away. One that goes on from there does.
+    // If the clock is wrong for an evening, the player keeps the cards. Only if it keeps running from the new date does
+    // the album start again.
     Filling& filling = (*player.Change<FormerAlbums>().mutable_fillings())[album.plan.hri()];
     const auto former =
         TakeBack(filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });
@@ -121,7 +122,7 @@ void BeginNextAlbum(Player& player) {
 }
 
 int DayOfNewAlbum(Player& player) {
-    // With more cards than one set has it is new no longer.
+    // Once the player has more cards than one set holds, the album is no longer new.
     const Album& main = Albums().front();
     const auto items = ItemsOf(main);
     const auto found = std::ranges::count_if(items, [&](const auto& item) { return Held(player, item) > 0; });
@@ -129,7 +130,7 @@ int DayOfNewAlbum(Player& player) {
 }
 
 void TakeOverAlbums(Player& from, Player& to) {
-    // The cards of both belong into the same albums then.
+    // Bring the albums of both players up to date, so that all cards belong to the same runs.
     for (const Album& album : Albums())
         for (Player* const player : {&from, &to}) Renew(*player, album);
     const AlbumProgress& owned = from.Recall<AlbumProgress>();

@@ -1,4 +1,4 @@
-// What there is: the albums, their sets and cards, as album.json has them.
+// The albums, with their sets and cards, as they are in album.json.
 #include "practice/album_text.h"
 #include "practice/features/album_parts.h"
 #include "practice/json_table.h"
@@ -9,7 +9,7 @@ namespace {
 
 using PlannedAlbum = AlbumPlan::Album;
 
-// Of the cards of a set, in their order. Rank 5 is the rarest.
+// The ranks of the cards in a set, in order. Rank 5 is the rarest.
 constexpr int Ranks[] = {1, 1, 1, 2, 2, 3, 3, 4, 5};
 
 Album Read(Album::Kind kind, int index, const PlannedAlbum& plan) {

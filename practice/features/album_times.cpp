@@ -16,10 +16,10 @@ using std::chrono::hours;
 using std::chrono::milliseconds;
 
 constexpr milliseconds SeasonLasts = days{14};
-// Sending and the event take turns, each day at another time: so whoever always plays at the same hour meets both.
-// Twelve turns fill a week.
+// Times for sending and the event take turns, at different hours each day. So players who always play at the same hour
+// get both. Twelve turns fill a week.
 constexpr milliseconds SendingLasts = hours{8}, EventLasts = hours{6}, EventEvery = SendingLasts + EventLasts;
-// As its line runs.
+// The weekend's album runs as long as the weekend's saga.
 constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60};
 constexpr milliseconds Epoch = FirstMonday.time_since_epoch();
 

@@ -1,4 +1,4 @@
-// Wildcards, each of which becomes one of the cards that it offers.
+// Wildcards. Each one offers some cards, of which the player gets one.
 #include <algorithm>
 #include <set>
 #include <string>
@@ -16,12 +16,13 @@ namespace practice {
 
 namespace {
 
-// Better chests have better wildcards.
+// Chests up to this rank have a common wildcard, better chests a better one.
 constexpr int LastRankWithCommonWildcard = 2;
 constexpr const char* Wildcards[] = {"any_common", "any_rare", "any_at_all"};
 constexpr std::size_t CardsOfAWildcard = 3;
 
-// The finer it is, the rarer the cards that it offers.
+// Makes a wildcard that offers missing cards, except those that the player is about to get anyway. The higher
+// `fineness`, the rarer are the cards.
 pellavo::Items DrawWildcard(Player& player, int fineness, const pellavo::Items& beside) {
     std::set<std::string> onTheirWay;
     for (const auto& found : beside.container().artifacts().globalcollectibles().data()) onTheirWay.insert(found.id());

@@ -1,5 +1,5 @@
-// What comes to the hall by turns, so that there is one event at a time. The catalogue says when the first race begins,
-// how long it lasts and when the next one does; the others follow it, and stay as long.
+// Events that take turns, so that only one is on at a time. The catalogue says when the first race begins, how long it
+// lasts, and when the next one begins. Treasure island and parcel train follow the race, and last as long.
 #pragma once
 
 #include <cstdint>
@@ -8,12 +8,12 @@ namespace practice {
 
 enum class Turn { Race, Island, Train };
 
-// In milliseconds since 1970, as all the others.
+// Milliseconds since 1970.
 struct Visit {
     std::int64_t startsAt, endsAt;
 };
 
-// The latest that has begun. Alone it comes again as soon as it has gone.
+// The latest visit of an event that has begun. With `isAlone`, the event comes again as soon as it has ended.
 Visit LatestVisit(Turn turn, std::int64_t moment, bool isAlone = false);
 
 }  // namespace practice

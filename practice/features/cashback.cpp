@@ -1,4 +1,4 @@
-// The change jar: five purchases for money take its lid off.
+// The change jar: players get back a part of what they pay, after five purchases.
 
 #include <algorithm>
 
@@ -32,21 +32,22 @@ void EmptyJar(ChangeJar& jar) {
     jar.set_cents(0);
 }
 
-// No tier may hold more vouchers than it says.
+// How many cents in vouchers the player's loyalty tier allows.
 std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
 
-// A new one each week, unless the old one still waits to be opened.
+// The player's jar. It is empty again each week, unless a full one is still unopened.
 ChangeJar& JarOf(Player& player) {
     constexpr int LeastPrice = 99;
     auto& jar = player.Change<ChangeJar>();
-    // What is left of his vouchers when they buy nothing any more keeps no full jar closed.
+    // If the remaining vouchers are too few to buy anything, they must not keep a full jar closed. Put less into the
+    // jar, so that both fit.
     if (const auto left = Held(player, "voucherCents"); IsJarFull(jar) && left < LeastPrice)
         jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());
     if (jar.endsat() == end) return jar;
     const auto former = TakeBack(jar, [end](const ChangeJar& other) { return other.endsat() == end; });
     PutAside(jar);
-    // A full one comes along, and opens only once.
+    // A full jar is kept for the new week. Empty the old copy, so that it opens only once.
     if (IsJarFull(jar)) EmptyJar(*jar.mutable_former()->rbegin());
     else if (!former && end > jar.endsat()) EmptyJar(jar);
     if (former) {
@@ -93,7 +94,7 @@ const Seller cashbackSeller{
                 jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
                 jar.set_cents(std::min(jar.cents() + cents * PercentBack / 100, MostVouchers(player)));
             }
-            // What was paid with vouchers may have made room for the change.
+            // Paying with vouchers may have made room for the contents of a full jar.
             if (cents > 0 || CanOpen(player, jar)) TellJar(player, *push.mutable_cashback());
         },
 };
@@ -108,7 +109,7 @@ void ClaimJar(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cas
     TellJar(player, *answer.mutable_cashback());
 }
 
-// An experiment writes on each price what comes back.
+// For an experiment that shows on each price how much the player gets back.
 void TellOnPrices(
     Player& player, const pellavo::CashbackModifierGetRequest&, pellavo::CashbackModifierGetResponse& answer) {
     if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < LevelForCashback ||
@@ -120,7 +121,7 @@ void TellOnPrices(
 
 const Handlers cashbackHandlers{Command("CashbackClaim", ClaimJar), Command("CashbackModifierGet", TellOnPrices)};
 
-// One jar with the change of both.
+// One jar gets the stamps and the change of both accounts.
 const Joining joinedJars([](Player& from, Player& to) {
     const ChangeJar owned = JarOf(from);
     ChangeJar& jar = JarOf(to);

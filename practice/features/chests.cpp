@@ -1,4 +1,4 @@
-// What is in chests, and the free one that comes now and then.
+// The contents of chests, and the free chest that comes every half hour.
 #include "practice/features/chests.h"
 
 #include <algorithm>
@@ -25,18 +25,20 @@ namespace {
 constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(30);
 constexpr const char* FreeChest = "oak";
-// One in so many has a car, something to call somebody over for, or, where it is no plain one, a wildcard.
+// One chest in this many has a car, and one in this many a surprise. The last number is for wildcards, which only
+// better chests have besides their surprises.
 constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 
-// In the order of their worth. A plain chest holds things or album cards, never both: one tap, and he has it all.
+// The contents by rank, with the cheapest chest first. A plain chest holds either album cards or something else, so
+// that one tap is enough to take everything.
 constexpr struct Content {
-    // In rounds. Each kind of things is worth as much as the others.
+    // In rounds, the unit of docs/economy.md. It is divided equally between the kinds of items.
     double worth;
     int kinds, albumCards;
     bool isPlain = false;
 } Contents[] = {{1.25, 1, 6, true}, {2.5, 2, 8, true}, {3.5, 3, 4}, {9, 4, 5}, {21, 4, 6}};
 
-// How a plain chest looks inside. The first three kinds of things come in turn.
+// What is in a plain chest. RollThings relies on the order.
 enum Look { Coins, Credits, PowerUps, Gems, AlbumCards, Surprise };
 
 pellavo::Items Make(Player& player, Look thing, double rounds) {
@@ -57,7 +59,7 @@ pellavo::Items RollThings(Player& player, const Content& content, Look first) {
     return things;
 }
 
-// Another one each time. What there is none of is made up for in gems.
+// Draws a surprise; the kinds take turns. If there is nothing left of a kind, the player gets gems.
 pellavo::Items RollSurprise(Player& player, int rank, const pellavo::Items& beside) {
     auto& chests = player.Change<OpenedChests>();
     chests.set_surprises(chests.surprises() + 1);
@@ -71,9 +73,9 @@ pellavo::Items RollSurprise(Player& player, int rank, const pellavo::Items& besi
     return found.has_container() ? found : Make(player, Gems, 2 + Contents[rank].worth);
 }
 
-// Another one than last time.
+// Chooses other contents than last time.
 Look ChooseLook(Server& server, const OpenedChests& chests) {
-    // They show a newcomer what chests are good for.
+    // The first chests show a new player what chests can hold.
     static constexpr Look First[] = {AlbumCards, Coins, Surprise};
     static constexpr Look Lots[] = {
         AlbumCards, AlbumCards, AlbumCards, AlbumCards, Coins, Coins, Credits, PowerUps, PowerUps};
@@ -91,7 +93,7 @@ pellavo::Items RollPlainChest(Player& player, int rank) {
     chests.set_lastlook(look);
     if (look == Surprise) return RollSurprise(player, rank, {});
     const pellavo::Items cards = look == AlbumCards ? DrawCards(player, Contents[rank].albumCards) : pellavo::Items();
-    // There may be no album for them yet.
+    // There are no cards if the player has no album yet.
     return cards.has_container() ? cards : RollThings(player, Contents[rank], look == AlbumCards ? Coins : look);
 }
 
@@ -101,7 +103,7 @@ pellavo::Items RollFineChest(Player& player, int rank) {
     loot.MergeFrom(MakeItems({{"aces", 1}}));
     loot.MergeFrom(DrawCards(player, Contents[rank].albumCards));
     if (server.Random() % ChestsToSurprise == 0) loot.MergeFrom(RollSurprise(player, rank, loot));
-    // The last one: it offers nothing of what lies there already.
+    // Draw the wildcard last, so that it offers no card that is in the chest already.
     if (server.Random() % ChestsToWildcard == 0) loot.MergeFrom(FindWildcard(player, rank, loot));
     return loot;
 }
@@ -109,7 +111,7 @@ pellavo::Items RollFineChest(Player& player, int rank) {
 pellavo::Items FindNewCar(Player& player) {
     for (const auto& car : Catalogue().caravatars()) {
         pellavo::Items found = MakeItems({{"carAvatars/" + car.hri(), 1}});
-        // Prizes of other kinds are no surprise.
+        // Skip cars that the shop doesn't sell: they are prizes of other features.
         const bool isSold =
             std::ranges::any_of(Catalogue().shoppacks(), [&](const auto& pack) { return pack.hri() == car.hri(); });
         if (isSold && !HasCarOrPart(player, found)) return found;
@@ -128,7 +130,7 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     Count(player, "chests");
 }
 
-// No later than usual, also on a machine whose clock was ahead once.
+// When the next free chest comes. Corrects a time that was set while the clock was ahead.
 std::int64_t NextFreeChestAt(Player& player) {
     const std::int64_t latest = (player.GetServer().UtcNow() + FreeChestEvery).time_since_epoch().count();
     if (player.Recall<OpenedChests>().nextfreechestat() > latest)
@@ -171,7 +173,7 @@ void TellFreeChest(Player& player, pellavo::TimedClaim& claim) {
     claim.set_randompackage("mysteryChest");
 }
 
-// The catalogue has them in the order of their worth.
+// Relies on the catalogue, which lists the cheapest chest first.
 int RankOfChest(const std::string& chest) {
     const auto& chests = Catalogue().chests();
     const auto found = std::find_if(chests.begin(), chests.end(), [&](const auto& row) { return row.hri() == chest; });

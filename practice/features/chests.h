@@ -1,4 +1,4 @@
-// Chests, by the ids that the catalogue gives them.
+// Chests. `chest` is an id from the catalogue.
 #pragma once
 
 #include <string>
@@ -12,13 +12,13 @@ namespace practice {
 
 class Player;
 
-// What he finds in his next one. It is his as soon as it is granted.
+// Draws what is in the player's next chest. The caller has to grant it.
 pellavo::Items OpenChest(Player& player, const std::string& chest);
 
-// The free one that comes now and then.
+// Tells the client when the next free chest comes.
 void TellFreeChest(Player& player, pellavo::TimedClaim& claim);
 
-// How precious one is, from 0 for the plainest.
+// The rank of a chest, from 0 for the cheapest.
 int RankOfChest(const std::string& chest);
 
 }  // namespace practice

@@ -1,5 +1,5 @@
-// Doubles are traded for the next collectible of their tier, aces for any that is missing, and a complete tier is paid
-// for.
+// Collectibles: duplicates are traded for the next one of their tier, aces for a missing one, and completed tiers are
+// rewarded.
 #include "practice/features/collections.h"
 
 #include <nlohmann/json.hpp>
@@ -44,7 +44,7 @@ struct PlaceInCollection {
     std::size_t index = 0;
 };
 
-// Where the collectible stands in its collection. Refuses what belongs to none, or comes last.
+// Finds the collectible in its collection. Refuses the command if it belongs to none.
 PlaceInCollection PlaceOf(int collectible) {
     for (const auto& collection : Catalogue().c_collection())
         for (const auto& [number, tier] : TiersOf(collection.id()))
@@ -67,7 +67,8 @@ void TradeUp(
     answer.set_rewardedcollectibleid(next);
 }
 
-// From the first to the last, so that what one trade brings may go into the next.
+// Trades all duplicates of a tier, from the first collectible to the last, so that the result of one trade can go into
+// the next.
 void TradeAll(
     Player& player, const pellavo::CollectibleTradeAllRequest& request, pellavo::CollectibleTradeAllResponse& answer) {
     const auto* const collection = FindRow(Catalogue().c_collection(), request.collection_id());
@@ -79,7 +80,7 @@ void TradeAll(
     for (const int id : tier->second) {
         const std::int64_t held = Held(player, ItemOf(id)), all = held + fromPrevious;
         const bool isLast = id == tier->second.back();
-        // One stays, however many there are.
+        // Always keep one.
         const std::int64_t trades = isLast || all <= ratio ? 0 : (all - 1) / ratio;
         auto& trade = *answer.add_trades();
         trade.set_collectible_id(id);
@@ -92,14 +93,14 @@ void TradeAll(
     }
 }
 
-// Which of a collection's sets it belongs to; 0 for none.
+// The collection's set that this collectible belongs to. 0 if there is none.
 int SetOf(int collectionId, int collectible) {
     for (const auto& [number, tier] : TiersOf(collectionId))
         if (std::find(tier.begin(), tier.end(), collectible) != tier.end()) return number;
     return 0;
 }
 
-// What a saga's piece tells, as stories.json has it. Empty for everything else.
+// The paragraph of a saga's story that this piece unlocks, from stories.json. Empty for other collectibles.
 std::string ParagraphOf(const pellavo::Collectible& piece) {
     static const auto stories = nlohmann::json::parse(StoriesText);
     for (const auto& collection : Catalogue().c_collection())
@@ -109,7 +110,7 @@ std::string ParagraphOf(const pellavo::Collectible& piece) {
     return {};
 }
 
-// Where it is found.
+// Says where the collectible is found, as a text for the player.
 std::string OriginOf(const pellavo::Collectible& collectible) {
     for (const auto& room : Catalogue().c_continent_room())
         if (SetOf(room.collection_id(), collectible.id())) return "From " + room.name();
@@ -118,7 +119,7 @@ std::string OriginOf(const pellavo::Collectible& collectible) {
     return collectible.name();
 }
 
-// A paragraph is for whoever has the piece.
+// Describes collectibles. Only players who have a piece of a story can read its paragraph.
 void TellInfo(
     Player& player, const pellavo::CollectibleInfoRequest& request, pellavo::CollectibleInfoResponse& answer) {
     for (const int id : request.ids())
@@ -133,7 +134,7 @@ void TellInfo(
         }
 }
 
-// The end of the tutorial pays for those. Whoever came without one collects them as he does all others.
+// Whether the end of the tutorial pays for this collection. Players without a tutorial complete it like any other.
 bool IsPaidByTutorial(Player& player, int collectionId) {
     const auto& rooms = Catalogue().c_continent_room();
     return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() &&
@@ -142,7 +143,7 @@ bool IsPaidByTutorial(Player& player, int collectionId) {
            });
 }
 
-// What else is in it comes once.
+// Doubles coins, credits and golden spin tokens. The rest of the bundle stays as it is.
 void DoubleMoney(pellavo::Items& items) {
     auto& currencies = *items.mutable_container()->mutable_currencies();
     for (auto* const kind :
@@ -150,7 +151,7 @@ void DoubleMoney(pellavo::Items& items) {
         for (auto& entry : *kind->mutable_data()) entry.set_amount(2 * entry.amount());
 }
 
-// Uses one charge of a double achievement, when the player has one for this tier.
+// Uses one charge of a double achievement, if the player has one for this achievement.
 bool TakeDouble(Player& player, const std::string& achievement) {
     const auto now = Now(player);
     for (auto& booster : *player.Change<Wallet>().mutable_boosters()) {
@@ -165,7 +166,8 @@ bool HasAll(Player& player, const std::vector<int>& tier) {
     return std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; });
 }
 
-// An ace fills a gap of the first set that has any. Only when no set is left does it buy a double, in the last one.
+// Whether the player may take this collectible for an ace. In an incomplete set, that works once the set before it is
+// complete. Of the complete sets, only the last one gives duplicates.
 bool MayTakeAnAce(Player& player, int collectible) {
     for (const auto& collection : Catalogue().c_collection()) {
         const int set = SetOf(collection.id(), collectible);
@@ -184,14 +186,14 @@ void ClaimAce(Player& player, const pellavo::AceClaimRequest& request, pellavo::
     *answer.mutable_receiveditems() = Grant(player, {{ItemOf(request.collectibleid()), 1}});
 }
 
-// What completes this tier of the collection. Empty when nothing does.
+// The achievement for completing this tier of the collection. Empty if there is none.
 std::string AchievementOf(const pellavo::Collection& collection, int tier) {
     const auto& achievements = collection.rolling_groups_completion_achievement_ids();
     const auto found = achievements.find(std::to_string(tier));
     return found == achievements.end() ? std::string() : found->second;
 }
 
-// False when he has it already.
+// Records an achievement. Returns false if the player has it already.
 bool Achieve(Player& player, int achievement) {
     const auto& known = player.Recall<pellavo::UserStateGetAfterResponse>().achievements_progress();
     if (std::any_of(known.begin(), known.end(), [&](const auto& one) { return one.achievement_id() == achievement; }))
@@ -215,7 +217,7 @@ void RewardTier(Player& player, int collectionId, int tier, const std::string& a
     player.PushAfterAnswer(push);
 }
 
-// Some rooms keep their last sets for later. 0 when all are open.
+// The last tier that can be collected in a room, as some rooms open their last ones later. 0 if all are open.
 int LastOpenTier(int collectionId) {
     const auto& places = Catalogue().c_continent_room();
     const auto place = std::ranges::find(places, collectionId, [](const auto& row) { return row.collection_id(); });

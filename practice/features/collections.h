@@ -1,4 +1,4 @@
-// What players collect: tiers of collectibles, and what completing one is worth.
+// Collections of collectibles. Each consists of tiers, which pay when they are complete.
 #pragma once
 
 #include <map>
@@ -11,23 +11,23 @@ namespace practice {
 
 class Player;
 
-// The id of the collection in this room. 0 when there is none.
+// The id of the collection in this room. 0 if there is none.
 int CollectionOf(int roomId);
 
-// The collectibles of each tier, by the collection's id.
+// The ids of the collectibles in a collection, by tier.
 std::map<int, std::vector<int>> TiersOf(int collectionId);
 
-// That of the tier which the player is at in this room's collection. Empty when there is none.
+// The achievement for the tier that the player is at in this room's collection. Empty if there is none.
 std::string AchievementInReach(Player& player, int roomId);
 
-// What the museum has of the set that he collects in this room, as an item. Empty when it has nothing: nobody finds a
-// new piece on a shelf that he doesn't look at, or needs a double of a whole set.
+// The collectible that the museum has for the tier that the player is at in this room, as an item. Empty if the museum
+// has none: it gives no pieces of later tiers, and no duplicates of complete ones.
 std::string MuseumPieceOf(Player& player, int roomId);
 
-// Pays for tiers that are complete since the last time, and tells the player after the answer that he waits for.
+// Pays for tiers that were completed since the last call. Notifies the client after the answer to the running command.
 void RewardCompletedTiers(Player& player);
 
-// What the achievement is worth at this tier of levels. Nothing for an honour only.
+// The reward for an achievement at this level tier. Empty if it has none.
 pellavo::Items PayoutOf(int achievementId, int levelTier);
 
 }  // namespace practice

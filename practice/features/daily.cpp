@@ -1,5 +1,5 @@
-// What comes back every day: coins at the box office, a turn of the wheel, a day of the calendar. And the golden wheel,
-// which turns for tokens.
+// Daily rewards: coins at the box office, a spin of the wheel, and a day of the calendar. Also the golden wheel, whose
+// spins cost tokens.
 #include "practice/features/daily.h"
 
 #include <algorithm>
@@ -37,9 +37,9 @@ using std::chrono::days;
 using std::chrono::hours;
 using std::chrono::milliseconds;
 
-// As the game's DailyClaimConfig has them.
+// The same values as in the game's DailyClaimConfig.
 constexpr std::int64_t LeastCoins = 1000, LeastCredits = 3;
-// Not a day: who comes at the same time every evening must not be too early.
+// Less than a day, so that players who come at the same time every evening are never too early.
 constexpr std::int64_t BetweenCoins = milliseconds(hours{20}).count();
 constexpr std::int64_t DayWaits = milliseconds(hours{48}).count();
 constexpr const char* TurnPack = "golden_spin";
@@ -86,8 +86,8 @@ const Plan& TheDailyPlan() {
     return plan;
 }
 
-// Coins count for more in higher tiers, and a bonus in percent raises everything. Of coins and credits a part is a
-// whole one, of all else it is none: a chest stays one chest.
+// The amount of a prize. Coins are multiplied by the player's level tier, and `percent` is added to everything. Coins
+// and credits are rounded up, all else is rounded down: a chest stays one chest.
 std::int64_t AmountOf(Player& player, const Prize& prize, int percent = 0) {
     const std::int64_t amount = prize.amount * (prize.item == "coins" ? std::max(LevelTierOf(player), 1) : 1);
     const bool isRoundedUp = prize.item == "coins" || prize.item == "bingoCredits";
@@ -98,13 +98,13 @@ pellavo::Items WrapPrize(Player& player, const Prize& prize, int percent = 0) {
     return MakeItems({{prize.item, AmountOf(player, prize, percent)}});
 }
 
-// When
+// Times
 
 DailyRewards& RewardsOf(Player& player) {
     auto& rewards = player.Change<DailyRewards>();
     Server& server = player.GetServer();
     const auto day = stage::ReadNumber(givenDay.Of(server).value_or(""));
-    // Once, also when the server restarts meanwhile.
+    // Apply --day only once, even if the server restarts in the meantime.
     if (const std::int64_t start = server.GetOptions().start.time_since_epoch().count();
         day && rewards.placedsince() != start) {
         rewards.set_placedsince(start);
@@ -114,11 +114,12 @@ DailyRewards& RewardsOf(Player& player) {
         rewards.set_nextcoinsat(isDue ? 0 : Now(player) + BetweenCoins);
         rewards.set_nextspinat(rewards.nextcoinsat());
     }
-    // No later than usual, also on a machine whose clock was ahead once.
+    // Correct times that were set while the clock was ahead.
     rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
     rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
     const std::int64_t midnight = NextMidnight(player);
-    // With a clock that is ahead by as much as the calendar waits, he may have gone on.
+    // Whether this run of days can go on. Its next day may be ahead of the present time, but no further than the
+    // calendar waits: the player may have opened days while the clock was ahead.
     const auto isInARow = [latest = midnight + DayWaits, now = Now(player)](const DailyRewards& run) {
         return run.nextdayat() <= latest && run.nextdayat() + DayWaits > now;
     };
@@ -130,11 +131,12 @@ DailyRewards& RewardsOf(Player& player) {
         rewards.set_days(std::max(rewards.days(), former->days()));
         rewards.set_nextdayat(former->nextdayat());
     } else if (rewards.nextdayat() <= midnight) {
-        // Nobody came: the calendar begins anew.
+        // The player has stayed away for too long: the calendar starts again.
         rewards.set_days(0);
         rewards.set_nextdayat(0);
     }
-    // Where he travels, midnight moves by some hours. Where only the clock is behind, he has his own back later.
+    // Never wait beyond midnight, which moves by some hours when the player travels. If only the clock is behind,
+    // TakeBack restores the real date later.
     rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
     return rewards;
 }
@@ -151,7 +153,7 @@ void RefuseBefore(Player& player, int level, std::int64_t time) {
     if (LevelOf(player) < level || Now(player) < time) throw Refusal{};
 }
 
-// What
+// Rewards
 
 template <class TSpins>
 void ShowWheel(Player& player, const std::vector<Prize>& prizes, TSpins& spins) {
@@ -205,7 +207,7 @@ void ClaimSpin(
     Player& player, const pellavo::DailyClaimClaimSpinRequest&, pellavo::DailyClaimClaimSpinResponse& answer) {
     auto& rewards = RewardsOf(player);
     RefuseBefore(player, LevelForWheels, rewards.nextspinat());
-    // Together with the coins: the wheel follows them.
+    // The next spin comes together with the next coins.
     rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
     TellTimes(rewards, *answer.mutable_dailyclaim());
     TurnDailyWheel(player, TheDailyPlan().dailyWheel,
@@ -254,7 +256,7 @@ const Handlers dailyHandlers{
     Command("GoldenSpinClaim", ClaimGolden),
 };
 
-// The longer run of days goes on, and nothing comes twice a day.
+// Keep the longer run of days, and the later times, so that nothing comes twice a day.
 const Joining joinedDays([](Player& from, Player& to) {
     const DailyRewards had = RewardsOf(from);
     auto& rewards = RewardsOf(to);

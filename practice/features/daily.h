@@ -1,4 +1,4 @@
-// Coins and the calendar come back every day, and so does the wheel.
+// The levels at which players get daily coins and the calendar, and the daily wheel.
 #pragma once
 
 namespace practice {

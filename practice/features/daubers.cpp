@@ -1,4 +1,4 @@
-// Daubers are bought once. Which one somebody uses, and in which colour, is remembered.
+// Buying daubers, and choosing a dauber and its colour.
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/handlers.h"

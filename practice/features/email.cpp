@@ -1,5 +1,5 @@
-// The player's address: a code proves that it is his, and the first proof pays. And the questions that the hall asks
-// him.
+// The player's email address. A code verifies it, and the first verification is rewarded. Also the popups that ask for
+// an address and for a rating.
 #include <algorithm>
 
 #include "content/gcMain.pb.h"
@@ -28,7 +28,7 @@ constexpr std::chrono::days BetweenRatings{7}, AddressCounts{365};
 
 bool IsAddress(const std::string& text) {
     const std::size_t at = text.find('@'), dot = text.rfind('.');
-    // Letters of other alphabets are as good as any.
+    // Letters of any alphabet are allowed.
     const bool isPlain =
         std::all_of(text.begin(), text.end(), [](unsigned char sign) { return sign > ' ' && sign != ','; });
     return isPlain && at != text.npos && at > 0 && text.find('@', at + 1) == text.npos && dot != text.npos &&
@@ -81,7 +81,7 @@ void VerifyEmail(
 }
 
 void AskForAddress(Player& player) {
-    // First he shall play.
+    // Don't ask before the first round.
     if (TimesDone(player, "rounds") == 0 || LevelOf(player) < LevelForAddress) return;
     const auto now = player.GetServer().UtcNow().time_since_epoch();
     const auto& info = player.Recall<State>().base_info();
@@ -92,7 +92,7 @@ void AskForAddress(Player& player) {
     Signal(player, "confirmEmail");
 }
 
-// While he is glad: on the day of a first place.
+// Asks for a rating on a day when the player has had the first bingo of a round, and is probably pleased.
 void AskForRating(Player& player) {
     const auto now = player.GetServer().UtcNow().time_since_epoch();
     const auto& check = player.Recall<AddressCheck>();

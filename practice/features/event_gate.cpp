@@ -1,4 +1,4 @@
-// Where clients report what they do.
+// Receives what clients report about their players.
 #include <algorithm>
 
 #include <nlohmann/json.hpp>
@@ -15,7 +15,7 @@ namespace practice {
 
 namespace {
 
-// Clients send again what they heard no answer to.
+// The ids of events that have arrived. Clients send an event again if they get no answer.
 struct KnownEvents {
     explicit KnownEvents(Server&) {}
     std::vector<std::string> Ids;
@@ -39,7 +39,7 @@ void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo:
     }
 }
 
-// Whatever the game links to.
+// Stands in for every web page that the game links to.
 stage::wire::Answer ShowPage(Server&, const stage::wire::Request&) {
     return {.headers = {{"Content-Type", "text/html; charset=utf-8"}},
         .body = "<!doctype html><title>Pellavo</title><h1>The practice hall</h1><p>The real page will go here."};

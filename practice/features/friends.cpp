@@ -37,7 +37,7 @@ namespace practice {
 
 namespace {
 
-// Seconds until a regular has made up his mind.
+// Seconds until a regular answers a friend request.
 constexpr std::uint32_t SoonestAnswer = 5, LatestAnswer = 20;
 
 template <class TList>
@@ -68,10 +68,10 @@ void TellNewFriend(Player& player, int userId) {
     player.PushAfterAnswer(push);
 }
 
-// What he has asked the other, or the other him, needs no answer any more.
+// Deletes open friend requests between the two, as far as they are in the player's account.
 void DropRequests(Player& player, int userId) {
     EraseUser(*player.Change<Friendships>().mutable_asked(), userId);
-    // Joined accounts may have been asked by him twice.
+    // There may be two such letters if accounts were merged.
     for (std::string letter; !(letter = FindMailFrom(player, userId, "buddy")).empty();) ThrowAway(player, letter);
 }
 
@@ -130,17 +130,17 @@ void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bud
         if (Player* const account = player.GetServer().FindPlayer(id)) {
             const auto& info = account->Recall<pellavo::UserStateGetBeforeResponse>().base_info();
             buddy.set_is_fb_friend(IsOnFacebook(player) && IsOnFacebook(*account));
-            // Whoever hides doesn't tell when he was here, either.
+            // Invisible players don't show when they were last online, either.
             if (!info.isinvisible() && !HasBlocked(*account, player.Id()))
                 buddy.set_lastloginat(account->Recall<Friendships>().lastseenat());
             buddy.set_passport_view_permission_id(info.passport_view_permission_id());
         }
     }
-    // Then where they are: the answer has no room for that.
+    // Send where the friends are as well: the answer has no field for that.
     player.GetServer().Part<Whereabouts>().TellAll(player);
 }
 
-// Regulars have no letter box. They think about it, once they are here.
+// Regulars accept friend requests after some seconds, or later if they are offline. They have no inbox.
 void HearAnswers(Player& player) {
     const auto& places = player.GetServer().Part<Whereabouts>();
     const Friendships asked = player.Recall<Friendships>();
@@ -236,8 +236,9 @@ auto& ShowOtherwise(Player& player) {
     return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
 }
 
-// Some of those beside whom he has played would like to see more of him, once the Messenger has shown him what friends
-// are. Whoever has many, or wants none, is asked once a day.
+// After a round, one of the regulars in the room may send the player a friend request. This begins after the
+// Messenger's introduction to friends. Players who have many friends, or have refused one today, get one request a day
+// at most.
 void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
     constexpr int LowestLevel = 9, ManyFriends = 5;
     const std::int32_t today = Today(player);
@@ -318,7 +319,7 @@ void TellNews(Player& player) {
     pellavo::BuddyLevelUp push;
     push.set_userid(player.Id());
     push.set_level(LevelOf(player));
-    // The rest is in the next answer to BuddyFetch.
+    // Friends get the new name and picture with their next BuddyFetch.
     for (const int friendId : FriendsOf(player))
         if (Player* const other = player.GetServer().FindPlayer(friendId)) other->PushAfterAnswer(push);
     TellInviter(player);
@@ -338,22 +339,22 @@ void TakeOverFriends(Player& from, Player& to) {
     const Friendships before = from.Recall<Friendships>();
     LeaveFriends(from);
     const auto now = [&](int userId) { return userId == from.Id() ? to.Id() : userId; };
-    // Whoever has blocked him still wants to hear nothing of him, nor that they are friends anew.
+    // Move blocks to the new account first, so that players who have blocked the old one hear of no new friendship.
     for (Player* const player : server.Players())
         if (HasBlocked(*player, from.Id()))
             for (auto& entry : *player->Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users())
                 entry.set_blocked_user_id(now(entry.blocked_user_id()));
     for (const auto& friendship : before.friends()) Befriend(to, friendship.userid());
-    // Regulars who are still thinking about it.
+    // Keep requests that regulars are still thinking about.
     to.Change<Friendships>().mutable_asked()->MergeFrom(before.asked());
     for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
-    // One of the two may have blocked the other, or asked him to be friends.
+    // One of the two accounts may have blocked the other, or sent it a friend request.
     for (Player* const player : {&from, &to}) Unblock(*player, to.Id());
     DropRequests(to, to.Id());
 }
 
 void LeaveFriends(Player& player) {
-    // Whoever said yes to him now would have a friend whom nobody knows.
+    // Delete the player's friend requests: anybody who accepted one now would have a friend without an account.
     for (Player* const other : player.GetServer().Players()) DropRequests(*other, player.Id());
     for (const int friendId : FriendsOf(player))
         if (Player* const other = player.GetServer().FindPlayer(friendId)) LoseFriend(*other, player.Id());

@@ -1,7 +1,7 @@
-// Who is friends with whom. Players have accounts, the regulars have none, and are friends all the same.
+// Friendships. Players can also be friends with regulars, the bots who play in the rooms and have no accounts.
 //
 //     for (const int friendId : FriendsOf(player)) …
-//     TellNews(player);  // his name, picture or level has changed: friends and inviter hear of it
+//     TellNews(player);  // after a change of name, picture or level: tells friends and the inviter
 #pragma once
 
 #include <string>
@@ -14,20 +14,21 @@ class Player;
 // In the order in which they became friends.
 std::vector<int> FriendsOf(Player& player);
 bool AreFriends(Player& player, int userId);
-// At once, and nobody asks him. Both hear of it.
+// Makes the two friends immediately, without a request. Notifies both.
 void Befriend(Player& player, int userId);
 
-// Whoever is blocked can neither write nor give nor ask, and is not told. Neither of the two sees where the other is.
+// Whether the player has blocked the other. Blocked players can't send messages, gifts or friend requests, and aren't
+// told why. Neither of the two sees where the other is.
 bool HasBlocked(Player& player, int userId);
 
 void TellNews(Player& player);
 
-// The private chat of two people: "17:42".
+// The session of two people's private chat, such as "17:42".
 std::string ChatSession(int userId, int otherId);
 
-// When two accounts become one, and when one is given up.
+// Moves friendships when two accounts are merged.
 void TakeOverFriends(Player& from, Player& to);
-// What he and his friends have written to each other. Before his friends are taken over.
+// Moves private chats when two accounts are merged. Call this before TakeOverFriends.
 void TakeOverChats(Player& from, Player& to);
 void LeaveFriends(Player& player);
 

@@ -1,4 +1,4 @@
-// The garage: what he drives, and what he may put on it. Its shelves stand in shop.json.
+// The garage: the player's car, and the parts on it. What the car shop offers is in shop.json.
 #include "practice/features/garage.h"
 
 #include <algorithm>
@@ -70,7 +70,7 @@ void ChooseCar(
     *(before == saved.end() ? saved.Add() : &*before) = wanted;
 }
 
-// What no shelf has stands in "My cars", which beginners have, too.
+// Sells parts that the car shop doesn't offer. They are in "My cars", which beginners have, too.
 bool SellsPart(Player&, const std::string& pack) {
     return std::ranges::any_of(Catalogue().caraddons(), [&](const auto& part) { return part.shoppack() == pack; });
 }
@@ -81,7 +81,7 @@ const Handlers garageHandlers{
 };
 const Seller parts{.Sells = SellsPart};
 
-// Each car looks as he has made it here, and otherwise as he has made it there.
+// Cars keep the look that they have in this account. Only those without one get the look from the other account.
 const Joining joinedCars([](Player& from, Player& to) {
     const Garage had = from.Recall<Garage>();
     Garage& garage = to.Change<Garage>();

@@ -1,4 +1,4 @@
-// What the players drive.
+// Players' cars.
 #pragma once
 
 #include <string>
@@ -13,23 +13,24 @@ namespace practice {
 
 class Player;
 
-// Before it, he has the car that everybody has, and the car shop is closed.
+// Below this level, the car shop is closed, and players drive the first car.
 constexpr int LevelForGarage = 9;
 
-// Nothing for an unknown one.
+// Null if there is no such car.
 const pellavo::CarAvatar* FindCar(const std::string& hri);
-// Into the slot where this car has room for it; nothing changes when it has none.
+// Puts a part on the car, wherever it fits. Does nothing if it doesn't fit.
 void PutOn(pellavo::SharedCosmetics& car, const std::string& part);
-// As all others see it.
+// The player's car, as others see it.
 pellavo::SharedCosmetics CarOf(Player& player);
 
-// Whoever had parts before there were gems for them has gems now, and finds a letter about it.
+// With --old-parts, gives gems for parts from an earlier version of the game, and sends a letter about it. Does that
+// only once.
 void BuyBackOldParts(Player& player);
 
-// Cars and their parts are sold once.
+// Whether the player owns a car or a part in this bundle. Each is sold only once.
 bool HasCarOrPart(Player& player, const pellavo::Items& goods);
 
-// One that the car he drives has a place for, and he doesn't have. Nothing when he has them all.
+// A part that fits the player's present car, and that the player doesn't have yet. Empty if there is none.
 pellavo::Items FindPartForCar(Player& player);
 
 }  // namespace practice

@@ -1,4 +1,4 @@
-// Gift cards: "10-anything" is worth ten dollars, once, for whoever follows its link first.
+// Gift cards. "10-anything" is worth ten dollars, for the first player who follows its link.
 #include <algorithm>
 
 #include "practice/features/accounts.h"
@@ -23,7 +23,7 @@ using Letter = pellavo::MailboxMessage;
 constexpr int Values[] = {5, 10, 25, 50};
 constexpr int NoSuchCard = 400;
 
-// Dollars; 0 for a number that no card has.
+// The value of a card in dollars, or 0 if there is no such card.
 int ValueOf(const std::string& number) {
     const int value = stage::ReadNumber(number.substr(0, number.find('-'))).value_or(0);
     const bool isWhole = number.find('-') + 1 < number.size() && number.find('-') != std::string::npos;
@@ -53,12 +53,12 @@ void Activate(Player& player, const pellavo::PvBucksClaimRequest& request, pella
     SendMail(player, letter);
 }
 
-// He keeps it, or a friend gets it.
+// The player keeps the card or sends it to a friend.
 void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Letter& letter,
     pellavo::MailboxClaimResponse_Result&) {
     if (claim.action() != "send") return;
     if (claim.frienduserid() != MessengerId && !AreFriends(player, claim.frienduserid())) throw Refusal{};
-    // The regulars and the Messenger have no letter box: their thanks are all that comes of it.
+    // Regulars and the Messenger have no inbox: a card for one of them is simply gone.
     if (Player* const receiver = player.GetServer().FindPlayer(claim.frienduserid())) {
         Letter gift;
         gift.set_type("pvBucksGift");
@@ -72,7 +72,7 @@ void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& 
 const Handlers giftCardHandlers{Command("PvBucksClaim", Activate)};
 const MailClaims giftCardClaims{{"pvBucksClaim", SettleGiftCard}};
 
-// They have paid already.
+// Remember the numbers, so that these cards can't be used again.
 const Joining joinedGiftCards([](Player& from, Player& to) {
     to.Change<GiftCards>().mutable_numbers()->MergeFrom(from.Recall<GiftCards>().numbers());
 });

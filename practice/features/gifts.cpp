@@ -1,4 +1,4 @@
-// Whoever wants to see what an accepted gift looks like need not wait for a friend.
+// For developers: shows what an accepted gift looks like, without a friend who accepts one.
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "protocol/cmdDataGiftAccepted.pb.h"

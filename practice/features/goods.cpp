@@ -1,4 +1,4 @@
-// What the catalogue only describes becomes something that can be owned, whoever grants it.
+// Turns items that only the catalogue knows into real ones whenever they are granted: "powerupRanks" become power-ups.
 #include <algorithm>
 
 #include "practice/player.h"
@@ -9,7 +9,8 @@ namespace practice {
 
 namespace {
 
-// Power-ups of a rank come evenly: simple, advanced and unique ones. Odd ones are of the kinds that he has fewest of.
+// Divides the power-ups equally between the kinds of their rank: 1 is simple, 2 advanced, 3 unique. The remainder goes
+// to the kinds that the player has fewest of.
 void DrawPowerUps(Player& player, pellavo::Items& items) {
     struct Rank {
         std::string id;

@@ -54,7 +54,7 @@ constexpr int Seats = 5;
 constexpr milliseconds RowRests = days{28}, FirstDay = days{1};
 constexpr const char* SeatPackage = "front_row_seat";
 
-// How far a guest is
+// Guests' progress
 
 constexpr int Tiers = 3;
 constexpr const char* TierPackages[Tiers] = {"guest_tier_1", "guest_tier_2", "guest_tier_3"};
@@ -75,7 +75,7 @@ int GuestLevel(Player& inviter, const Guest& guest) {
 
 constexpr struct {
     const char* id;
-    // Around the amount.
+    // The text before and after the amount.
     const char* before;
     const char* after;
     int amounts[Tiers];
@@ -99,13 +99,13 @@ void AddProgress(Player& inviter, const Guest& guest, TMessage& message) {
             if constexpr (requires { progress.set_userid(""); }) progress.set_userid(std::to_string(guest.userid()));
             progress.set_kinquestid(quest.id);
             progress.set_tier(tier);
-            // What is finished stays so when his account is closed, and nobody knows his deeds any more.
+            // A finished tier stays finished, even if the guest has closed the account and the deeds are gone.
             const int finished = tier <= guest.finishedtiers() ? quest.amounts[tier - 1] : 0;
             progress.set_count(std::max(finished, quest.count(inviter, guest)));
         }
 }
 
-// The inviter hears what his guest has done meanwhile.
+// Tells the inviter's client what the guest has achieved.
 void Report(Player& inviter, Guest& guest) {
     const std::string userId = std::to_string(guest.userid());
     pellavo::KinUpdateLevel level;
@@ -124,7 +124,7 @@ void Report(Player& inviter, Guest& guest) {
     }
 }
 
-// The first of all. Later ones he finds by himself.
+// Opens a popup about the first gift that a guest has earned for the player. There is none for later gifts.
 void ShowPresent(Player& inviter) {
     const Guests& guests = inviter.Recall<Guests>();
     const auto hasPresent = [](const Guest& guest) { return guest.finishedtiers() > 0; };
@@ -133,9 +133,9 @@ void ShowPresent(Player& inviter) {
     Signal(inviter, "kinSystem");
 }
 
-// Who they are
+// Who the guests are
 
-// Nothing for somebody who has closed his account.
+// Nullopt if the guest has closed the account.
 std::optional<pellavo::NewPlayerJoin> IntroduceGuest(Server& server, int userId) {
     if (FindRegular(userId)) return IntroduceRegular(userId);
     Player* const player = server.FindPlayer(userId);
@@ -143,7 +143,8 @@ std::optional<pellavo::NewPlayerJoin> IntroduceGuest(Server& server, int userId)
     return IntroducePlayer(*player);
 }
 
-// The social network by which he has signed in, and his name there. Neither for regulars and guests of the game.
+// The social network through which somebody signs in, and their id there. Both are empty for regulars, and for players
+// who have signed in without a network.
 std::pair<std::string, std::string> NetworkOf(Server& server, int userId) {
     const Player* const player = server.FindPlayer(userId);
     const std::string id = player ? player->GetAccount().socialid() : std::string();
@@ -196,17 +197,17 @@ pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pe
     return invitee;
 }
 
-// How they come
+// How guests arrive
 
-// 0 when the row doesn't rest.
+// When the cooldown of the front row ends. 0 if there is none.
 std::int64_t RowRestsUntil(Player& player) {
     const std::int64_t until = player.Recall<Guests>().rowrestsuntil(), left = until - Now(player);
-    // One that is further away was set by a clock that was ahead.
+    // Ignore a cooldown that is longer than usual: it was set while the clock was ahead.
     return left > 0 && left <= RowRests.count() ? until : 0;
 }
 
-// 0 when all are taken, or the row rests. Nobody sits there any more once he has closed his account, unless his prize
-// was claimed.
+// The first free seat. 0 if all are taken, or the row is on cooldown. Guests who have closed their account free their
+// seat, unless its prize was claimed.
 int FreeSeat(Player& inviter) {
     if (RowRestsUntil(inviter) > 0) return 0;
     std::set<int> taken;
@@ -233,11 +234,11 @@ void WelcomeGuest(Player& inviter, int userId) {
     inviter.PushAfterAnswer(invitee);
 }
 
-// Only who is new here, and not for himself.
+// Makes the player a guest of the inviter. Only new players can be guests, and nobody can invite themselves.
 void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pellavo::KinAddResponse&) {
     Server& server = player.GetServer();
     const int inviterId = PresentId(server, stage::ReadNumber(request.leaderuserid()).value_or(0));
-    // Regulars keep no board.
+    // Regulars have no guests: their invitation only makes a friend.
     if (FindRegular(inviterId)) return Befriend(player, inviterId);
     Player* const inviter = server.FindPlayer(inviterId);
     const auto age = server.UtcNow().time_since_epoch() - milliseconds(player.GetAccount().createdat());
@@ -250,7 +251,7 @@ void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pel
 
 // The Messenger's newcomers
 
-// Nothing when all are his guests already.
+// The next newcomer, or nullopt if all are the player's guests already.
 std::optional<int> NextNewcomer(Player& player) {
     for (int i = 0; i < TheCompany().newcomers_size(); ++i)
         if (!FindGuest(player, NewcomerId(i))) return NewcomerId(i);
@@ -277,7 +278,7 @@ void SendForNewcomer(Player& player) {
     Later(player, seconds + 1, BringNewcomer);
 }
 
-// Newcomers play as often as who invited them.
+// Reports a round to the player's inviter. The player's own newcomers, who are bots, have played a round as well.
 void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
     if (deed != "rounds") return;
     if (Player* const inviter = player.GetServer().FindPlayer(player.Recall<Guests>().inviterid()))
@@ -286,7 +287,7 @@ void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
     for (Guest& guest : *player.Change<Guests>().mutable_guests()) {
         if (!FindRegular(guest.userid())) continue;
         guest.set_rounds(guest.rounds() + static_cast<int>(times));
-        // Two of three go well.
+        // Newcomers have a bingo in two of three rounds.
         guest.set_bingos(guest.rounds() * 2 / 3);
         Report(player, guest);
         pellavo::BuddyLevelUp friendNews;
@@ -296,7 +297,7 @@ void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
     }
 }
 
-// What they bring
+// What guests bring
 
 void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::KinLeaderBoardResponse& answer) {
     for (int tier = 1; tier <= Tiers; ++tier) {
@@ -314,7 +315,8 @@ void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::
     }
     for (const Guest& guest : player.Recall<Guests>().guests()) {
         const auto person = IntroduceGuest(player.GetServer(), guest.userid());
-        // Whoever has closed his account stays, without a name, until all that he has brought is claimed.
+        // Guests who have closed their account stay on the board, without a name, until everything that they have
+        // brought is claimed.
         if (!person && guest.claimedtiers() == guest.finishedtiers()) continue;
         pellavo::NewPlayerJoin gone;
         gone.set_name("A friend");
@@ -332,7 +334,8 @@ void ClaimTier(Player& player, const pellavo::KinLeaderClaimRequest& request, pe
 }
 
 void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
-    // Whoever found no seat when he came has waited for one. Once guests sat down while it rested: they wait, too.
+    // Give seats to guests who found none when they arrived. Earlier versions gave seats during the cooldown, too: take
+    // those back.
     const bool isResting = RowRestsUntil(player) > 0;
     for (Guest& guest : *player.Change<Guests>().mutable_guests())
         if (!guest.isseatclaimed() && (guest.seat() == 0 || isResting)) guest.set_seat(FreeSeat(player));
@@ -348,7 +351,7 @@ void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::Invit
             *answer.add_invitees() = TellInvitee(player, guest, *person);
 }
 
-// After the fifth one the row is cleared, and rests.
+// Claims the prize of a seat. After the fifth one, the row is cleared, and its cooldown begins.
 void ClaimSeat(
     Player& player, const pellavo::InviterClaimSlotRequest& request, pellavo::InviterClaimSlotResponse& answer) {
     Guest& guest = RequireGuest(player, request.inviteeuserid());
@@ -408,7 +411,7 @@ void TakeOverGuests(Player& from, Player& to) {
     const Guests before = from.Recall<Guests>();
     for (const Guest& guest : before.guests()) {
         if (guest.userid() == to.Id()) continue;
-        // The Messenger brings everybody the same newcomers.
+        // Both accounts may have the same newcomers.
         if (Guest* const known = FindGuest(to, guest.userid())) {
             known->set_rounds(known->rounds() + guest.rounds());
             known->set_bingos(known->bingos() + guest.bingos());
@@ -416,7 +419,7 @@ void TakeOverGuests(Player& from, Player& to) {
             known->set_claimedtiers(std::max(known->claimedtiers(), guest.claimedtiers()));
             continue;
         }
-        // Five whose prizes were claimed elsewhere would never make room.
+        // Don't give a seat to a guest whose prize was claimed: a row of five such guests would never be cleared.
         const int seat = guest.seat() > 0 && !guest.isseatclaimed() ? FreeSeat(to) : 0;
         Guest& moved = *to.Change<Guests>().add_guests();
         moved = guest;
@@ -424,7 +427,7 @@ void TakeOverGuests(Player& from, Player& to) {
         if (Player* const player = to.GetServer().FindPlayer(guest.userid()))
             player->Change<Guests>().set_inviterid(to.Id());
     }
-    // Whoever has invited him keeps his guest.
+    // The inviter keeps this guest, under the new id.
     Player* const inviter = from.GetServer().FindPlayer(before.inviterid());
     Guest* const entry = inviter ? FindGuest(*inviter, from.Id()) : nullptr;
     if (!entry || inviter == &to || to.Recall<Guests>().inviterid() != 0) return;
@@ -441,7 +444,7 @@ int LevelOfRegular(Player& player, int userId) {
 const Lines* GiveToMessenger(Player& player, const std::string& line) {
     const std::size_t link = line.find("pellavo://");
     if (link == std::string::npos) return nullptr;
-    // Some links only open the game.
+    // Some links have no parameters: they only open the game.
     const std::size_t parameters = std::min(line.find('?', link), line.size());
     std::map<std::string, std::string> values;
     for (const auto& [name, value] :

@@ -1,4 +1,5 @@
-// Whom players have invited. A guest takes a seat in his inviter's front row, and brings him presents by playing on.
+// Guests: players who have accepted another player's invitation. A guest takes a seat in the inviter's front row, and
+// earns gifts for the inviter by playing.
 #pragma once
 
 #include <string>
@@ -9,16 +10,18 @@ namespace practice {
 
 class Player;
 
-// His name, picture, level or social network has changed.
+// Call this when a guest's name, picture, level or social network has changed. Tells the inviter's client.
 void TellInviter(Player& guest);
-// When two accounts become one.
+// Moves the guests when two accounts are merged.
 void TakeOverGuests(Player& from, Player& to);
 
-// Newcomers learn with the player who has invited them. All other regulars stay as they are.
+// The level of a regular (a bot), as this player sees it. Newcomers rise with the rounds of the player who has invited
+// them; all other regulars keep their level.
 int LevelOfRegular(Player& player, int userId);
 
-// The Messenger is told something. With the player's invitation he fetches a newcomer, one a day; when presents are
-// asked for, he brings the next one of that kind at once. Gives what he answers; nothing when there was no link in it.
+// Call this when a player writes to the Messenger. If the line has the player's invitation link, a newcomer arrives,
+// one a day at most. If it has a link that asks for gifts, the next gift of that kind comes immediately. Returns what
+// the Messenger can answer, or null if there is no link.
 const Lines* GiveToMessenger(Player& player, const std::string& line);
 
 }  // namespace practice

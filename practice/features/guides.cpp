@@ -24,22 +24,23 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// Where somebody meets the first guide of a subject. Pointers, and words on a screen that he has opened himself, keep
-// nobody waiting. The lobby has one lesson for each visit, the room one for each round. An invitation is a popup.
+// Where the first guide of a subject appears. ByHimself: on a screen that the player has opened, without delaying other
+// guides. InTheLobby and InTheRoom: as the only lesson of a visit to the lobby, or of a round. Invitation: like
+// InTheLobby, but as a popup.
 enum class Opening { ByHimself, InTheLobby, Invitation, InTheRoom };
 
 struct Subject {
     int level;
     Opening opening;
     std::vector<const char*> guides;
-    // Who has done it so often by himself needs no words about it. Words that he has read on a screen are a deed, too:
-    // he has found the way there.
+    // The subject is skipped once the player has done this deed `times` times. A guide that was read counts as a deed,
+    // too: the player has found the screen that it is on.
     const char* deed = nullptr;
     int times = 1;
 
     const char* Id() const { return guides.front(); }
     bool IsLesson() const { return opening == Opening::InTheLobby || opening == Opening::Invitation; }
-    // What any lobby has. The game tells it to nobody above this level.
+    // Whether the guide explains basic parts of the lobby. The client doesn't show these from LevelOfRegulars on.
     bool IsForNewcomers() const { return std::string_view(Id()).starts_with("newlobby_tutorial"); }
     static constexpr int LevelOfRegulars = 10;
 };
@@ -76,11 +77,12 @@ const std::vector<Subject>& Subjects() {
     return all;
 }
 
-// The Messenger's own story. He tells it from the beginning or not at all, whatever else there is to hear.
+// The Messenger's introduction to friends. From this level on it comes before all other lessons, and always from the
+// beginning.
 constexpr int LevelForFriends = 8;
 constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
     "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
-// What nobody reads on so many visits, such as words about a button that is not there, makes room for others.
+// A lesson that stays unread for this many visits makes room for others. Its button may be missing from the lobby.
 constexpr int VisitsToRead = 3;
 
 template <class TList>
@@ -88,7 +90,7 @@ bool HasGuide(const TList& guides, const std::string& id) {
     return std::ranges::find(guides, id) != guides.end();
 }
 
-// False when he knows it already.
+// Adds a guide. Returns false if the player has had it already.
 bool TellGuide(Player& player, const char* id) {
     if (HasGuide(player.Recall<Tutorial>().guides(), id)) return false;
     player.Change<State>().add_guides(id);
@@ -101,14 +103,14 @@ bool IsDue(Player& player, const Subject& subject, int level) {
            (!subject.deed || TimesDone(player, subject.deed) < subject.times);
 }
 
-// After a round. False when there is nothing new.
+// Adds guides after a round. Returns false if there is nothing new.
 bool TellInTheRoom(Player& player, int level, bool isLevelNew) {
     const int before = player.Recall<Tutorial>().guides_size();
     bool isTelling = false;
     for (const Subject& subject : Subjects()) {
         if (!IsDue(player, subject, level)) continue;
         if (subject.opening != Opening::ByHimself && !HasGuide(player.Recall<Tutorial>().guides(), subject.Id())) {
-            // A new level has a popup of its own before the next cards.
+            // Only one lesson at a time, and none with a new level, which has a popup of its own before the next cards.
             if (isTelling || subject.opening != Opening::InTheRoom || isLevelNew) continue;
             isTelling = true;
         }
@@ -120,7 +122,7 @@ bool TellInTheRoom(Player& player, int level, bool isLevelNew) {
 
 bool IsUnread(Player& player, const std::string& guide) { return HasGuide(player.Recall<State>().guides(), guide); }
 
-// His latest lesson may still be told.
+// Whether the latest lesson is still unread and due.
 bool IsReading(Player& player, int level) {
     const std::string& latest = player.Recall<Tutorial>().lesson();
     const auto isUnread = [&](const char* guide) { return IsUnread(player, guide); };
@@ -133,7 +135,7 @@ void Erase(google::protobuf::RepeatedPtrField<std::string>& guides, const std::s
     guides.erase(std::remove(guides.begin(), guides.end(), id), guides.end());
 }
 
-// It comes again when all others have had their turn.
+// Takes back the latest lesson if it is unread. It comes again after all others.
 void PutOffLesson(Player& player) {
     const auto lesson = std::ranges::find(Subjects(), player.Recall<Tutorial>().lesson(), &Subject::Id);
     if (lesson == Subjects().end() || !IsUnread(player, lesson->Id())) return;
@@ -143,7 +145,7 @@ void PutOffLesson(Player& player) {
     }
 }
 
-// The next one after his latest. False when he has had all that are due.
+// Begins the next lesson that is due. Returns false if there is none.
 bool TeachNext(Player& player, int level) {
     const auto& subjects = Subjects();
     auto& tutorial = player.Change<Tutorial>();
@@ -164,7 +166,7 @@ bool TeachNext(Player& player, int level) {
     return true;
 }
 
-// False when it was read already, or is not due yet.
+// Marks a guide as read. Returns false if it was read already, or isn't due yet.
 bool StrikeOut(Player& player, const std::string& guide) {
     auto& guides = *player.Change<State>().mutable_guides();
     const auto unread = std::ranges::find(guides, guide);
@@ -189,11 +191,11 @@ const Handlers guideHandlers{
         }),
 };
 
-// Nobody reads twice what he has read.
+// Guides that were read in one of the accounts count as read.
 const Joining joinedGuides([](Player& from, Player& to) {
     const Tutorial had = from.Recall<Tutorial>();
     auto& tutorial = to.Change<Tutorial>();
-    // He has never been here: all is as it was there.
+    // The account has never been used: it gets a copy of the guest's guides afterwards.
     if (tutorial.guides().empty()) return;
     tutorial.set_ispaid(tutorial.ispaid() || had.ispaid());
     for (const std::string& guide : had.guides()) {

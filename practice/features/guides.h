@@ -1,4 +1,4 @@
-// What a newcomer is told, and from which level on.
+// Guides: explanations on the screen for new players, and the levels from which they appear.
 #pragma once
 
 namespace pellavo {
@@ -9,17 +9,17 @@ namespace practice {
 
 class Player;
 
-// Begins with an account's first visit. Whoever has no tutorial is told nothing.
+// Adds the first guides to a new account. Players without a tutorial get no guides.
 void BeginGuides(Player& player);
-// After each round, what he may meet in the room, and on screens that he opens himself; one lesson at most. A new level
-// has enough to tell. False when there is nothing new.
+// Adds the guides that can appear after a round: for the room, and for screens that the player may open. Only one of
+// them is a lesson, and none if the player has just reached a new level. Returns false if there is nothing new.
 bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push);
-// On each visit to the lobby one lesson, of those that are due. False when there is nothing new.
+// Call this on each visit to the lobby. Adds one lesson that is due. Returns false if there is nothing new.
 bool BeginLesson(Player& player);
-// All that he has not seen yet.
+// Sends the client all unread guides.
 void TellGuides(Player& player);
 
-// Whoever is told nothing knows it all.
+// Whether the player has read this guide. Always true for players without a tutorial.
 bool HasRead(Player& player, const char* guide);
 
 }  // namespace practice

@@ -1,5 +1,5 @@
-// The treasure island. It rises for fifty minutes; meanwhile cards have fragments of keys, keys open its chests, and
-// the last chest of each level hides the idol.
+// The treasure island. While it is there, bingo cards have fragments of keys, and keys open its chests. The last chest
+// of each level hides the idol.
 #include "practice/features/island.h"
 
 #include <algorithm>
@@ -37,7 +37,7 @@ using Tier = pellavo::TreasureIsland_BonusChest_Tier;
 
 const Option always{"--island", "lets one treasure island follow the other, and gives whoever finds one its keys"};
 
-// Below the second one he sees a padlock.
+// Between these levels, players see the island with a padlock.
 constexpr int LevelToHear = 6, LevelToPlay = 7;
 constexpr const char *Keys = "treasureIslandKeys", *Fragments = "treasureIslandKeyFragments",
                      *Boost = "treasureIslandBonusChestPaidRewardEntitlements";
@@ -64,25 +64,25 @@ constexpr int PaidTimes = 5;
 // An open bonus chest stays a little longer than the island.
 constexpr std::int64_t ChestStaysMs = 60'000;
 
-// When
+// Times
 
-// The latest one.
+// The island's latest visit.
 Visit LatestTide(const Player& player) {
     return LatestVisit(Turn::Island, Now(player), always.Of(player.GetServer()).has_value());
 }
 
 bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(player); }
 
-// The one that he has not settled, or else the one that is there now. False when there is none.
+// Finds the player's island: one that isn't settled yet, or the one that is there now. Returns false if there is none.
 bool FindIsland(Player& player) {
     if (LevelOf(player) < LevelToHear) return false;
     const Visit tide = LatestTide(player);
-    // No later than usual, also on a machine whose clock was ahead once.
+    // Correct an end that was set while the clock was ahead.
     if (player.Recall<Island>().endsat() > tide.endsAt) player.Change<Island>().set_endsat(tide.endsAt);
     if (player.Recall<Island>().endsat() > 0) return true;
     const std::int64_t now = Now(player);
     if (tide.endsAt <= now) return false;
-    // On the cards there is room for one of the two.
+    // Begin no island during a race: bingo cards have room for only one of the two.
     if (!always.Of(player.GetServer()) && NextRaceWindow(player.GetServer(), now).IsOpenAt(now)) return false;
     Island& island = player.Change<Island>();
     island.set_endsat(tide.endsAt);
@@ -95,10 +95,10 @@ bool FindIsland(Player& player) {
     return true;
 }
 
-// Since his game has asked for the island.
+// Whether the player can play on the island. It exists from the client's first request on.
 bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && !IsOver(player); }
 
-// What he is told of it
+// What the client is told
 
 const Level& LevelOn(const Island& island) { return Levels[island.level() - 1]; }
 
@@ -107,7 +107,7 @@ int BonusTierOf(const Island& island) {
         [&](const Bonus& bonus) { return island.usedkeys() >= bonus.usedKeys; }));
 }
 
-// 0 for the chest that is still closed.
+// Describes a tier of the bonus chest. Tier 0 is the locked chest.
 void TellTier(int number, Tier& tier) {
     tier.set_tier(number);
     if (number == 0) return;
@@ -174,7 +174,7 @@ void TellIsland(Player& player, pellavo::TreasureIsland& told) {
         if (!FindRoom(room.id())->isTutorial) told.add_activeinroomids(room.id());
 }
 
-// What he does there
+// Commands
 
 void GetIsland(Player& player, const pellavo::TreasureIslandGetRequest&, pellavo::TreasureIslandGetResponse& answer) {
     if (FindIsland(player)) TellIsland(player, *answer.mutable_treasureisland());
@@ -191,7 +191,7 @@ pellavo::TreasureIslandError FindFault(Player& player, int chest) {
     return pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED;
 }
 
-// Every second one holds only sand.
+// Draws what is in a chest. Half of them are empty.
 pellavo::Items DrawFind(Player& player) {
     switch (player.GetServer().Random() % 4) {
         case 0: return MakeItems({{"bingoCredits", 5}});
@@ -200,7 +200,7 @@ pellavo::Items DrawFind(Player& player) {
     }
 }
 
-// He has found the idol. The last level is followed by the first.
+// Pays for a level whose idol was found. The last level is followed by the first.
 void CompleteLevel(Player& player, pellavo::TreasureIslandUnlockChestResponse& answer) {
     Island& island = player.Change<Island>();
     const Level& level = LevelOn(island);
@@ -233,7 +233,8 @@ void UnlockIslandChest(Player& player, const pellavo::TreasureIslandUnlockChestR
     if (FindIsland(player)) TellIsland(player, *answer.mutable_treasureisland());
 }
 
-// Bonus and spare keys, once. What he has found or bought since then waits for the next island.
+// Pays the bonus, and credits for spare keys, once. Keys that were bought after the island's end are kept for the next
+// one.
 void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&,
     pellavo::TreasureIslandClaimBonusChestResponse& answer) {
     const Island island = player.Recall<Island>();
@@ -256,7 +257,7 @@ void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChes
     answer.set_isnewtreasureislandunlocked(FindIsland(player) && MayPlay(player));
 }
 
-// On the cards
+// Fragments on bingo cards
 
 void Deal(Player& player, const RoomRules&, Hand& hand, Chance& chance) {
     if (player.GetServer().Part<Rooms>().rigging.isPlain || !MayPlay(player)) return;
@@ -275,7 +276,7 @@ std::int64_t SumOf(const pellavo::CurrencyContainer& entries) {
     return sum;
 }
 
-// Six make a key.
+// Makes keys as soon as there are enough fragments.
 void ForgeKeys(Player& player, pellavo::Items& items) {
     const std::int64_t found = SumOf(items.container().currencies().treasureislandkeyfragments());
     const std::int64_t keys = (Held(player, Fragments) + found) / FragmentsForAKey;
@@ -331,7 +332,7 @@ const Handlers islandHandlers{
 }  // namespace
 
 void TakeOverIsland(Player& from, Player& to) {
-    // Of what is over, only keys for the next one are left.
+    // Settle islands that are over. Only keys for the next island are left.
     for (Player* const player : {&from, &to}) {
         pellavo::TreasureIslandClaimBonusChestResponse paid;
         ClaimBonusChest(*player, {}, paid);

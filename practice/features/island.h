@@ -1,4 +1,4 @@
-// The treasure island, for the rounds that have its keys.
+// The treasure island, as far as other features need it.
 #pragma once
 
 namespace pellavo {
@@ -9,13 +9,14 @@ namespace practice {
 
 class Player;
 
-// It is there, though he may be below its level: his game shows nothing of it until then.
+// Whether there is an island for the player. Below its level, the client doesn't show it.
 bool IsIslandThere(Player& player);
 
-// Before the wallets become one, in which the keys are.
+// Merges the islands of two accounts. Call this before the wallets are merged, which hold the keys.
 void TakeOverIsland(Player& from, Player& to);
 
-// What has become of those that a round has brought, once they are his.
+// Adds to the summary how many keys a round has brought, and how close the player is to the next one. Call this after
+// they were granted.
 void TellFoundKeys(Player& player, pellavo::GameSummaryResponse& summary);
 
 }  // namespace practice

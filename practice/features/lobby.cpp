@@ -1,4 +1,4 @@
-// Where the player finds himself at the next start, and rooms that close soon or want another version of the game.
+// Where the lobby opens at the next start. Also options for rooms that close soon, or need a later version of the game.
 #include "practice/features/lobby.h"
 
 #include <limits>
@@ -27,7 +27,7 @@ namespace {
 
 const Option closingRoom{"--closing-room N", "lets this room close at midnight in three days"};
 
-// The catalogue stays the same for a whole day.
+// Round to midnight, so that the catalogue stays the same for a whole day.
 const CatalogueAddition closeRoom([](Server& server, pellavo::GameContent& content) {
     const auto midnight = std::chrono::floor<std::chrono::days>(server.UtcNow()) + std::chrono::days(3);
     for (auto& room : *content.mutable_rooms())

@@ -4,7 +4,7 @@ namespace practice {
 
 class Player;
 
-// The lobby opens there next time.
+// Remembers the room that the player has entered. The lobby opens there at the next start.
 void RememberVisit(Player& player, int roomId);
 
 }  // namespace practice

@@ -18,7 +18,7 @@ void SumUpLate(Player& player, const pellavo::MailboxClaimRequest_Payload& claim
     pellavo::MailboxClaimResponse_Result& result) {
     auto& summaries = *player.Change<LostRounds>().mutable_summaries();
     const auto found = summaries.find(claim.id());
-    // From an account that joined this one before summaries came along: its prizes are in the package.
+    // Letters that an older version moved from a merged account have no summary. Their prizes are in the package.
     if (found == summaries.end()) return;
     auto& summary = *result.mutable_gamesummary();
     summary = found->second;

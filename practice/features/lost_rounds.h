@@ -8,8 +8,8 @@ namespace practice {
 
 class Player;
 
-// For whoever was not there when his round was summed up: he finds it in his mail, with all that it brought. Nothing of
-// it has been granted, and the experience comes on top of what he has learnt by then.
+// Sends the summary of a round by letter, for a player who was away at its end. Its prizes and XP are granted when the
+// player opens the letter.
 void MailSummary(Player& player, int roomId, const pellavo::GameSummaryResponse& summary);
 
 }  // namespace practice

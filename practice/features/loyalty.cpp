@@ -43,7 +43,7 @@ int TierLevel(int points) {
     return std::max(0, static_cast<int>(above - tiers.begin()) - 1);
 }
 
-// The last safety point that he has passed.
+// The last safety point that these points have passed. 0 if there is none.
 int SafetyPoint(int points) {
     int passed = 0;
     for (const auto& milestone : Programme().milestones())
@@ -53,7 +53,8 @@ int SafetyPoint(int points) {
 
 int FallFrom(int points) { return std::max(points * Programme().falltopointinpct() / 100, SafetyPoint(points)); }
 
-// What is left of it now: an absence has cost what it costs. No shield lasts longer than one that begins now.
+// The status at this moment, after everything that the player has lost by being away. Also shortens a shield that was
+// set while the clock was ahead.
 StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
     while (status.points() > 0 && status.shieldendsat() <= now) {
@@ -65,7 +66,8 @@ StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     return status;
 }
 
-// What he has now. Only his next gain writes it down, so that whoever looks while the clock is wrong loses nothing.
+// The player's present status. Losses aren't stored until the next gain, so that playing with a wrong clock costs
+// nothing.
 StatusPoints StatusOf(Player& player) {
     const std::int64_t now = Now(player);
     const int given = stage::ReadNumber(givenPoints.Of(player.GetServer()).value_or("0")).value_or(0);
@@ -77,8 +79,7 @@ StatusPoints StatusOf(Player& player) {
     }
     const auto& status = player.Recall<StatusPoints>();
     StatusPoints best = AsOf(now, status);
-    // What he had before is worth more only where a wrong clock has taken it. What has a shield from a later time waits
-    // until then: his clock was ahead, or is behind.
+    // An earlier status is worth more only if a wrong clock has cost points. Skip those from a later date.
     for (const StatusPoints& former : status.former()) {
         if (former.shieldendsat() > now + ShieldLasts) continue;
         if (StatusPoints other = AsOf(now, former); other.points() > best.points()) best = std::move(other);
@@ -125,7 +126,8 @@ const Seller statusPoints{
         },
 };
 
-// Whoever has been lifted past its level knows it.
+// Opens a popup about the programme when it becomes open to the player. Players whom --level has lifted past that level
+// don't need it.
 void IntroduceProgramme(Player& player) {
     if (!IsOpenFor(player) || player.Recall<StatusPoints>().isintroduced() ||
         player.GetServer().GetOptions().level >= Programme().unlocklevel())
@@ -147,20 +149,20 @@ StatusChange GainPoints(Player& player, int points) {
     const StatusPoints held = StatusOf(player);
     auto& status = player.Change<StatusPoints>();
     const int before = status.isopen() ? held.points() : 0;
-    // He was away for long, or the clock is or was wrong.
+    // Keep the stored status if it differs: the player was away for long, or the clock is or was wrong.
     if (held.points() != status.points() || held.shieldendsat() != status.shieldendsat()) PutAside(status);
     status.set_points(held.points() + points * (TierLevel(held.points()) + 1));
     status.set_highest(std::max(status.highest(), status.points()));
     status.set_shieldendsat(Now(player) + ShieldLasts);
     status.set_isheld(false);
-    // While the clock is behind, he gains them for later, too.
+    // If the clock is behind, add the points to the status from the later date, too.
     for (StatusPoints& later : *status.mutable_former())
         if (later.points() == held.points() && later.shieldendsat() > status.shieldendsat())
             later.set_points(status.points());
     if (!IsOpenFor(player)) return {};
     status.set_isopen(true);
     if (TierLevel(status.points()) != TierLevel(before)) {
-        // He may accept more presents from now on.
+        // In another tier, the player can accept a different number of gifts.
         pellavo::PlayerStateChange push;
         TellLimits(player, *push.mutable_limits());
         player.PushAfterAnswer(push);

@@ -13,18 +13,18 @@ namespace practice {
 
 class Player;
 
-// What his tier grants him. The lowest one, until his level opens the programme.
+// The player's loyalty tier with its bonuses. It is the lowest one until the player's level opens the programme.
 const pellavo::LoyaltyProgram_Tier& LoyaltyTierOf(Player& player);
 
 struct StatusChange {
     int before = 0;
     int after = 0;
 };
-// More in higher tiers.
+// Adds points, which count for more in higher tiers.
 StatusChange GainPoints(Player& player, int points);
 StatusChange GainPointsForMoney(Player& player, int cents);
 
-// Fills `previousLsp` and `newLsp` of whatever message has them.
+// Adds points for money, and fills in `previousLsp` and `newLsp` of a message.
 template <class TTold>
 void GainPointsForMoney(Player& player, int cents, TTold& told) {
     const StatusChange change = GainPointsForMoney(player, cents);
@@ -32,10 +32,10 @@ void GainPointsForMoney(Player& player, int cents, TTold& told) {
     told.set_newlsp(change.after);
 }
 
-// After his experience, which may have opened the programme.
+// Adds points for a round. Call this after GainXp, which may open the programme.
 void GainPointsForRound(Player& player, pellavo::GameSummaryResponse& summary);
 
-// The higher one counts.
+// Keeps the higher status when two accounts are merged.
 void TakeOverStatus(Player& from, Player& to);
 
 }  // namespace practice

@@ -33,11 +33,12 @@ namespace {
 using Letter = pellavo::MailboxMessage;
 using Claimed = pellavo::MailboxClaimResponse;
 
-// What he has won or paid for waits for him, however long he stays away.
+// Prizes and purchases wait for the player, who may stay away for years. Letters from friends expire after a week.
 constexpr std::chrono::milliseconds Lifetime = std::chrono::years{100}, LifetimeFromFriends = std::chrono::days{7};
 constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
 constexpr double SecondsBetweenVisits = 60;
-// Letters that were announced just before the connection broke may still be on their way.
+// Seconds for a client that has just connected to fetch letters that were announced before. Then they are announced
+// again.
 constexpr double SecondsToFetch = 10;
 
 using Visits = std::vector<void (*)(Player&)>;
@@ -52,7 +53,7 @@ Visits& AllLobbyPostmen() {
     return all;
 }
 
-// Players who are visited already.
+// Players who are being visited every minute.
 struct Visited {
     explicit Visited(Server&) {}
     std::set<int> players;
@@ -78,7 +79,7 @@ void GiveBack(Player& player, const Letter& letter) {
     if (const auto giveBack = MailReturns::Find(letter.type())) giveBack(player, letter);
 }
 
-// Without what has become too old.
+// Removes expired letters from the player's inbox, and returns it.
 PostBox& OpenBox(Player& player) {
     const std::int64_t now = Now(player);
     auto& letters = *player.Change<PostBox>().mutable_letters();
@@ -90,10 +91,10 @@ PostBox& OpenBox(Player& player) {
     return player.Change<PostBox>();
 }
 
-// Milliseconds for which an offer rests between two purchases. Nobody hears of it meanwhile.
+// Milliseconds until the cooldown of an offer between two purchases ends. The offer is hidden until then.
 std::int64_t RestOf(const Player& player, const Letter& letter) { return letter.cooldownexpiresat() - Now(player); }
 
-// What he has sent comes back also from a friend who stays away, and looks into his mail no more.
+// Returns expired letters to their sender, even if the receiver never opens the inbox again.
 void FetchUnopened(Player& sender) {
     const auto isOverdue = [&sender, now = Now(sender)](const Letter& letter) {
         return letter.senderid() == sender.Id() && letter.expiresat() <= now;
@@ -120,7 +121,7 @@ void Erase(TList& list, const std::string& id) {
     list.erase(std::remove_if(list.begin(), list.end(), isMeant), list.end());
 }
 
-// Nothing when he has no such letter.
+// Nullopt if the player has no such letter.
 std::optional<Letter> FindLetter(Player& player, const std::string& id) {
     const Letter* const letter = FindRow(OpenBox(player).letters(), id);
     return letter ? std::optional(*letter) : std::nullopt;
@@ -132,7 +133,8 @@ void RemoveLetter(Player& player, const std::string& id) {
     Erase(*box.mutable_news(), id);
 }
 
-// The latest first, so that new letters shift nothing for whoever turns the page. `next` names the last one he has.
+// Fills a page of letters. The latest come first, so that new letters don't shift the next page. `next` is the last
+// letter that the client has.
 template <class TPage>
 void TellPage(const PostBox& box, const std::string& type, const std::string& giftType, const std::string& next,
     int limit, TPage& page) {
@@ -148,7 +150,7 @@ void TellPage(const PostBox& box, const std::string& type, const std::string& gi
 
 void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
     PostBox box = OpenBox(player);
-    // All that he has so far lies on some page, but for what rests.
+    // The client now gets all letters in pages. Only those on cooldown are still news.
     auto& news = *player.Change<PostBox>().mutable_news();
     news.Clear();
     auto& letters = *box.mutable_letters();
@@ -170,7 +172,7 @@ void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, 
         mailbox.set_unreadcount(count);
         TellPage(box, kind.first, kind.second, "", std::max({1, request.limit(), request.giftlimit()}), mailbox);
     }
-    // The game claims no signal that it finds here: it would find it at each start.
+    // Remove signals: the client doesn't claim those that it finds here, and would find them again at each start.
     for (const Letter& letter : box.letters())
         if (!letter.featuretype().empty()) RemoveLetter(player, letter.id());
 }
@@ -195,17 +197,17 @@ void Dismiss(Player& player, const pellavo::MailboxDismissRequest& request, pell
     }
 }
 
-// Throws what speaks against it, and changes nothing then.
+// Claims a letter. Throws a Refusal if that isn't possible. Then nothing has changed.
 void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Claimed& answer) {
     std::optional<Letter> letter = FindLetter(player, claim.id());
-    // Who has asked him to be friends may think otherwise now: there is nothing left to answer.
+    // A friend request may have been withdrawn: there is nothing left to accept.
     if (!letter && claim.action() == "accept") return answer.add_dismissed(claim.id());
     if (!letter) throw Refusal{};
     Claimed::Result result;
     result.set_id(claim.id());
     if (const auto prepare = MailClaims::Find(letter->type())) prepare(player, claim, *letter, result);
     RemoveLetter(player, claim.id());
-    // The game takes a signal by itself.
+    // Signals are claimed by the client, not by the player.
     if (letter->featuretype().empty()) Count(player, "letters");
     *answer.add_results() = result;
     answer.add_dismissed(claim.id());
@@ -258,7 +260,7 @@ const Handlers mailHandlers{
     Post("/mailbox/dismiss", Dismiss),
     Command("MailboxClaim", ClaimLetters),
     Command("MailboxSend", SendLetters),
-    // The client's way to say that it listens.
+    // The client sends this when it is ready for letters.
     Command("BulletinBoardTrigger", [](Player& player, const pellavo::BulletinBoardTriggerRequest&,
                                         pellavo::BulletinBoardTriggerResponse&) { MeetAtTheDoor(player); }),
 };
@@ -335,13 +337,13 @@ void ForwardMail(Player& from, Player& to) {
     for (Letter letter : letters) {
         const auto isSame = [&](const Letter& other) { return !letter.hri().empty() && other.hri() == letter.hri(); };
         if (std::ranges::any_of(OpenBox(to).letters(), isSame)) continue;
-        // Where they will write to each other once he has said yes.
+        // The private chat that the two will have if the player accepts.
         if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(to.Id(), letter.senderid()));
         const std::string id = SendMail(to, letter);
         if (const auto round = rounds.find(letter.id()); round != rounds.end())
             (*to.Change<LostRounds>().mutable_summaries())[id] = round->second;
     }
-    // What nobody wants of his presents comes back to the other one.
+    // Gifts from the old account that nobody accepts must return to the new account.
     for (Player* const player : from.GetServer().Players())
         for (Letter& letter : *player->Change<PostBox>().mutable_letters())
             if (letter.senderid() == from.Id() && letter.type() != "buddy") letter.set_senderid(to.Id());

@@ -1,4 +1,4 @@
-// The post office. Whoever has something for a player who may be away writes him a letter:
+// Letters, which also reach players who are offline:
 //
 //     pellavo::MailboxMessage letter;
 //     letter.set_type("deposit");
@@ -10,7 +10,8 @@
 //     const Postmen prizes{BringPrizes};
 //     const LobbyPostmen questions{AskForAddress};
 //
-// What opens for a letter of a type is a line in game/inbox/mail_kinds.cpp. News are rows of notices.json.
+// game/inbox/mail_kinds.cpp says what the client opens for each type of letter. Letters with news are rows of
+// notices.json.
 #pragma once
 
 #include <initializer_list>
@@ -32,38 +33,41 @@ namespace practice {
 class Player;
 class Server;
 
-// Everybody's first friend. He has no account.
+// The Messenger, who is everybody's first friend and has no account.
 constexpr int MessengerId = 42;
 
-// Adds id, receiver and times, unless the letter says until when it counts, and tells him. Gives the id.
+// Sends a letter, and notifies the client. Sets its id, receiver and dates, but keeps an expiry date that is already
+// there. Returns the id.
 std::string SendMail(Player& player, pellavo::MailboxMessage letter);
-// From another player. Whom he has blocked has it back, like all that he throws away.
+// Sends a letter from another player. If the receiver has blocked the sender, it is returned like a letter that was
+// thrown away.
 void Deliver(Player& receiver, pellavo::MailboxMessage letter);
-// No letter to read: the client shows what the feature has for it.
+// Makes the client show the popup of this feature. Technically this is a letter, but there is nothing to read.
 void Signal(Player& player, const char* featureType);
-// From a player, a regular or the Messenger. Refuses when there is nobody of that number.
+// Sets the sender: a player, a regular (a bot) or the Messenger. Refuses the command if nobody has this id.
 void Sign(Server& server, int senderId, pellavo::MailboxMessage& letter);
 bool HasMail(Player& player, const std::string& type);
-// Into a letter of this type that he has not seen yet. Whether there was one.
+// Adds items to a letter of this type that the client hasn't fetched yet. Returns false if there is none.
 bool AddToNews(Player& player, const std::string& type, const pellavo::Items& items);
-// The id of what this sender has written him. Empty when there is no such letter.
+// The id of a letter of this type from this sender. Empty if there is none.
 std::string FindMailFrom(Player& player, int senderId, const std::string& type);
 void ThrowAway(Player& player, const std::string& id);
-// When two accounts become one.
+// Moves the letters when two accounts are merged.
 void ForwardMail(Player& from, Player& to);
-// He will open none of his letters any more.
+// Returns the player's letters to their senders when the account is closed.
 void ReturnMail(Player& player);
 
-// Who can't pay for a room's fewest cards finds enough for a round in his mail. Whenever he has paid for something.
+// Call this whenever a player has paid for something. Players who can't pay for the cheapest cards any more get coins
+// for a round by letter.
 void HelpIfPoor(Player& player);
 
-// What features do with letters of a type, each in a table of its own source.
+// What features do with letters, by type. Each feature has such a table in its own source file.
 template <class Function>
 class MailTable {
 public:
     MailTable(std::initializer_list<std::pair<const std::string, Function>> rows) { Rows().insert(rows); }
 
-    // Nothing for a type that needs no more than the post office does.
+    // Null if no feature does anything with this type.
     static Function Find(const std::string& type) {
         const auto row = Rows().find(type);
         return row == Rows().end() ? nullptr : row->second;
@@ -76,31 +80,35 @@ private:
     }
 };
 
-// Before the package is granted. It may take the package out, or refuse: then the letter stays.
+// Called before the package of a claimed letter is granted. It may remove the package, or refuse: then the letter
+// stays.
 using MailClaims = MailTable<void (*)(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
     pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result)>;
-// Before a letter from player to player goes out, once for all its receivers. It may refuse, or clear the letter: then
-// none goes out. Only what stands in such a table can be sent.
+// Called before a letter from player to player is sent, once for all its receivers. It may refuse, or clear the letter:
+// then none is sent. Players can send only the types in such a table.
 using MailSends =
     MailTable<void (*)(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter)>;
-// When a letter has been thrown away, or nobody has claimed it in time.
+// Called when a letter was thrown away, or has expired.
 using MailReturns = MailTable<void (*)(Player& player, const pellavo::MailboxMessage& letter)>;
 
-// Who looks whether a letter is due to somebody: when he comes in, and then every minute while he is here.
+// Functions that check whether a letter is due to the player. They are called when the player connects, and then every
+// minute.
 class Postmen {
 public:
     Postmen(std::initializer_list<void (*)(Player& player)> visits);
 };
-// The same for letters that open a popup, and can wait: between two rounds there is enough to press. One of them at a
-// time.
+// Functions like those of Postmen, but for letters that open a popup and can wait. They are called only in the lobby,
+// and only until one of them has sent a letter.
 class LobbyPostmen {
 public:
     LobbyPostmen(std::initializer_list<void (*)(Player& player)> visits);
 };
-// Ahead of their time, after whatever he is told now: there may be more for him.
+// Calls the functions of Postmen and LobbyPostmen right after the answer to the running command, because something may
+// be due now.
 void CallPostmen(Player& player);
 
-// He can hear of letters now, perhaps again: what came meanwhile is announced.
+// Call this whenever the client becomes ready for letters. From then on, Postmen are called every minute. Letters that
+// have arrived in the meantime are announced.
 void MeetAtTheDoor(Player& player);
 
 }  // namespace practice

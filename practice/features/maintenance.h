@@ -1,4 +1,4 @@
-// The server rests for a minute, and says so two minutes before.
+// A maintenance for practice: the server closes for a minute, and announces that two minutes before.
 #pragma once
 
 #include <set>
@@ -12,10 +12,10 @@ public:
     explicit Maintenance(Server& server) : _server(server) {}
 
     void Announce();
-    // Whoever signs in is asked to come back later.
+    // Whether the maintenance is under way. Players who sign in are asked to come back later.
     bool IsResting() const;
 
-    // Who played when it began, until he has been thanked for his patience.
+    // Players who were online when the maintenance began, and haven't been thanked for their patience yet.
     std::set<int> sentAway;
 
 private:

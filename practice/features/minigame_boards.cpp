@@ -1,4 +1,4 @@
-// Boards to pick from.
+// Minigames in which the player picks cells of a board.
 #include <algorithm>
 
 #include "practice/catalogue.h"
@@ -30,14 +30,14 @@ std::int64_t SumOf(const pellavo::Items& items, const std::string& token) {
     return sum;
 }
 
-// Plays one board: the picks end with what ends it, and whoever finds the jackpot gets all the rest but what ends
-// boards. Gives what it won, the game's own tokens included.
+// Plays one board. The picks end early when a cell ends the board. A jackpot ends it, too, but wins all remaining cells
+// that don't end the board. Returns what was won, including the minigame's own tokens.
 pellavo::Items PlayBoard(Player& player, const pellavo::RpgSequence::Step& step, std::vector<Cell> cells,
     std::size_t picks, Start::Step& answer) {
     const auto isEnd = [&](const Cell& cell) {
         return Meets(cell, step.failconditions()) || Meets(cell, step.jackpotconditions());
     };
-    // Nobody's first pick is his last one.
+    // The first pick must not end the board.
     do ShuffleCells(player, cells);
     while (isEnd(cells.front()));
     pellavo::Items won;
@@ -54,7 +54,7 @@ pellavo::Items PlayBoard(Player& player, const pellavo::RpgSequence::Step& step,
     return won;
 }
 
-// What the drops that he found are worth together.
+// The bonus for the tokens that were found on the board.
 pellavo::Items BonusFor(const pellavo::RpgSequence::Step& step, const pellavo::Items& won) {
     pellavo::Items bonus;
     if (step.bonusrewards().empty()) return bonus;
@@ -64,7 +64,7 @@ pellavo::Items BonusFor(const pellavo::RpgSequence::Step& step, const pellavo::I
     return bonus;
 }
 
-// Only this token can be kept. The others belong to the game.
+// Removes the minigame's own tokens from the prizes. Players can keep only `megaToken`.
 void DropOwnTokens(pellavo::Items& items, const std::string& megaToken) {
     auto& tokens = *items.mutable_container()->mutable_artifacts()->mutable_minigametokens()->mutable_data();
     tokens.erase(
@@ -119,7 +119,7 @@ void PlayBoards(Player& player, const SquareMinigame& minigame, const Reward& re
     pellavo::Items all;
     std::size_t looks = 0;
     for (const auto& step : sequence->steps()) {
-        // Otherwise as many as the board before has brought looks.
+        // If the number of picks isn't fixed, it is the number of "peeks" that were won on the board before.
         const auto picks = static_cast<std::size_t>(step.numrolls().baseamount());
         const pellavo::Items won =
             PlayBoard(player, step, CellsOf(step.rpg()), picks ? picks : looks, *answer.add_steps());

@@ -1,4 +1,4 @@
-// What the catalogue says of the rooms' games.
+// The rooms' minigames in the catalogue.
 #include <algorithm>
 
 #include "practice/catalogue.h"

@@ -1,4 +1,4 @@
-// What the sources of the rooms' games share. Others find what they need in minigames.h.
+// Shared by the minigames' source files. Other features should use minigames.h.
 #pragma once
 
 #include <cstdint>
@@ -13,21 +13,22 @@ namespace practice {
 
 class Player;
 
-// Nothing for rooms without a game.
+// The minigame of this room. Null if there is none.
 const pellavo::SquareMinigame* MinigameOf(int roomId);
 bool StartsGame(const pellavo::SquareMinigame_Reward& reward);
-// What its tokens are for: the game itself, or where there is none, the first of its rewards.
+// The reward for which tokens are collected: the start of the minigame or, if there is none, the first reward.
 const pellavo::SquareMinigame_Reward* GoalOf(const pellavo::SquareMinigame& minigame);
 std::string TokensOf(const pellavo::SquareMinigame_Reward& reward);
 
-// One cell: "coins" 100, or what ends the board.
+// A cell of a board: an item with its amount, such as "coins" 100, or a token that ends the board.
 using Cell = std::pair<std::string, int>;
 std::vector<Cell> CellsOf(const std::string& package);
 void ShuffleCells(Player& player, std::vector<Cell>& cells);
 pellavo::Items PrizeInCell(Player& player, const Cell& cell);
 std::uint32_t RandomBelow(Player& player, std::size_t count);
 
-// Each begins one kind of game. Boards are played to their end at once, the others wait for their player.
+// Each of these starts one kind of minigame. Boards are played to their end immediately. The others stay open until the
+// player ends them.
 void PlayBoards(Player& player, const pellavo::SquareMinigame& minigame, const pellavo::SquareMinigame_Reward& reward,
     pellavo::SquareMinigameRewardClaimResponse& answer);
 void OpenDrawers(Player& player, const pellavo::SquareMinigame_Reward& reward, const pellavo::Items& price,

@@ -30,7 +30,8 @@ void StartGame(Player& player, const SquareMinigame& minigame, const Reward& rew
     else OpenDrawers(player, reward, price, answer);
 }
 
-// Counted from the start. Beyond the last one they go on in its steps, which each of them takes off the tokens.
+// Pays the next mega reward. The tiers count all tokens since the start, and take none away. The last tier can be
+// claimed again and again, and takes away as many tokens as lie between it and the tier before.
 void PayMegaTier(Player& player, const Reward& reward, Start& answer) {
     std::vector<std::pair<int, std::string>> tiers;
     for (const auto& tier : reward.packages()) tiers.emplace_back(tier.amountrequired(), tier.package());

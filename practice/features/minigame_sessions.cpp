@@ -1,4 +1,4 @@
-// Games that their player ends: drawers to open, and a mast to climb.
+// Minigames that stay open until the player ends them: drawers to open, and a mast to climb.
 #include <algorithm>
 #include <set>
 
@@ -48,7 +48,7 @@ void StartDrawers(Player& player, const pellavo::AbstractMinigameStartRequest& r
     pellavo::AbstractMinigameStartResponse& answer) {
     OpenMinigame& game = FindOpen(player, request.sessionid());
     if (!game.has_drawers()) throw Refusal{};
-    // However long he has read before.
+    // The time limit begins now: the player may have read the instructions first.
     game.mutable_drawers()->set_expiresat(Now(player) + game.drawers().timelimitinms());
     *answer.mutable_abstractminigame() = game.drawers();
 }
@@ -98,7 +98,8 @@ void Climb(Player& player, const pellavo::RiskMinigameRollRequest& request, pell
     *answer.mutable_riskminigame() = climb;
 }
 
-// Where he is, or after a fall where his rope holds him; and all that he has found on the way.
+// What a climb has won: credits for the highest rung or, after a fall, for the last safety net, and everything that was
+// found on the way.
 pellavo::Items WonBy(const pellavo::PlayerRiskMinigame& climb) {
     const int rung = climb.result() == "failed" ? climb.safetynettier() : climb.currenttier();
     const auto* const rules = FindRow(Catalogue().riskminigames(), climb.riskminigameid());
@@ -119,12 +120,12 @@ pellavo::Items WonBy(const pellavo::PlayerRiskMinigame& climb) {
     return won;
 }
 
-// Whoever has picked nothing yet gets his tokens back.
+// What the player gets when the minigame ends. Without any pick, that is the price.
 pellavo::Items PayFor(const OpenMinigame& game) {
     return game.climb().tiers().empty() ? AmountMultiply(game.price(), -1) : WonBy(game.climb());
 }
 
-// The client also claims when a pick has failed on a bad line, be it the first one.
+// The client also sends this when a pick has failed because of the connection, even if that was the first one.
 void ClaimClimb(
     Player& player, const pellavo::RiskMinigameClaimRequest& request, pellavo::RiskMinigameClaimResponse& answer) {
     const OpenMinigame game = FindOpen(player, request.sessionid());

@@ -1,4 +1,4 @@
-// The tokens of games lie on the cards of their rooms.
+// The minigames' tokens on bingo cards.
 #include <algorithm>
 
 #include "practice/features/minigame_parts.h"
@@ -19,7 +19,7 @@ namespace {
 using pellavo::SquareMinigame;
 using Reward = pellavo::SquareMinigame_Reward;
 
-// Where the token comes in pieces, one of each lies on a card.
+// The pieces of a token, if it comes in pieces. Each card has one of each.
 std::vector<SquareMinigame::Reward::Price::Token> PiecesOf(const SquareMinigame& minigame) {
     for (const Reward& reward : minigame.rewards())
         if (reward.type() == "minigameToken") return {reward.price().tokens().begin(), reward.price().tokens().end()};
@@ -52,7 +52,7 @@ void DealTokens(Player& player, const RoomRules& room, Hand& hand, Chance& chanc
                 card.bonuses[square] = {"minigameTokens", dealt.amount, dealt.token};
 }
 
-// Of pieces, as many as make whole tokens.
+// How many tokens were collected. Pieces count only as whole tokens.
 int CollectedTokens(const SquareMinigame& minigame, const Hand& hand) {
     const auto pieces = PiecesOf(minigame);
     if (pieces.empty()) return hand.Collected("minigameTokens", GoalOf(minigame)->price().token());
@@ -61,7 +61,7 @@ int CollectedTokens(const SquareMinigame& minigame, const Hand& hand) {
     return least;
 }
 
-// Until the medal is full.
+// Adds the collected tokens to the prizes, but no more than the minigame costs.
 void PayTokens(Player& player, const RoomRules& room, const Hand& hand, pellavo::GameSummaryResponse& summary) {
     const SquareMinigame* const minigame = MinigameOf(room.id);
     const Reward* const goal = minigame ? GoalOf(*minigame) : nullptr;
@@ -91,7 +91,7 @@ void TellTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data)
     const Reward* const goal = minigame ? GoalOf(*minigame) : nullptr;
     if (!goal) return;
     const std::vector<Dealt> dealt = TokensForCard(*minigame);
-    // Pieces count once, when they have met.
+    // All pieces of a card together are one token.
     const int squares = static_cast<int>(dealt.size());
     const int ofACard = PiecesOf(*minigame).empty() ? squares * dealt.front().amount : dealt.front().amount;
     for (int tier = 1; tier <= room.highestTier; ++tier) {

@@ -1,4 +1,4 @@
-// The game of a room, for which its cards bring tokens.
+// The rooms' minigames, which are paid for with tokens from bingo cards.
 #pragma once
 
 #include "protocol/cmdDataRoomInfo.pb.h"
@@ -8,13 +8,14 @@ namespace practice {
 class Player;
 struct RoomRules;
 
-// For a new start of the client: what he has begun ends now. He gets what he would have got, or his tokens back.
+// Call this when the client starts. Ends minigames that are still open: the player gets what was won so far, or the
+// tokens back.
 void EndOpenMinigames(Player& player);
 
-// Then it is played before the next round.
+// Whether the player has enough tokens for the room's minigame, which is then played before the next round.
 bool CanPlayMinigame(Player& player, int roomId);
 
-// What the cards of a room can bring.
+// Fills in how many tokens the room's bingo cards can bring.
 void TellTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data);
 
 }  // namespace practice

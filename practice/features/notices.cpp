@@ -1,4 +1,4 @@
-// The notice board: what is new, and what is sold by letter. Each notice is a row of notices.json.
+// Notices: news and offers that come by letter. Each one is a row of notices.json.
 #include <algorithm>
 
 #include "practice/clock.h"
@@ -39,26 +39,29 @@ bool IsCalledFor(const Player& player, const Notices::Notice& notice) {
     return sale && sale->Of(player.GetServer()) == notice.letter().hri();
 }
 
-// It stands on its shelf, and opens nowhere else.
+// Whether the notice is shown in the shop only, and never opens by itself.
 bool IsForTheShop(const Notices::Notice& notice) { return notice.letter().displaytarget() == "shopStatic"; }
 
-// First he shall play. What opens by itself waits for the first round of each day: calendar and quests come before it.
+// Whether the player has played enough. Notices for the shop need one round ever; those that open by themselves wait
+// for each day's first round, because calendar and quests come before it.
 bool HasPlayed(Player& player, const Notices::Notice& notice) {
     return IsForTheShop(notice) ? TimesDone(player, "rounds") > 0
                                 : player.Recall<NoticesHad>().lastround() == Today(player);
 }
 
-// The day on which he last had it, since 1970. 0 if he never had.
+// When the player last had this notice, in days since 1970. 0 if never.
 int LastDayOf(Player& player, const std::string& what) {
     const auto& had = player.Recall<NoticesHad>().days();
     const auto last = had.find(what);
     if (last == had.end()) return 0;
-    // Or the clock was ahead then. Where he travels, it may be yesterday again.
+    // A date in the future was set while the clock was ahead. Tomorrow is possible, though, if the player has travelled
+    // west.
     const int today = Today(player);
     return last->second > today + 1 ? today - 1 : last->second;
 }
 
-// Each piece of news comes once, and no two on a day.
+// Whether the player has had this notice. Other news on the same day counts, too: there is only one piece of news a
+// day.
 bool HasHad(Player& player, const Notices::Notice& notice) {
     const std::string& hri = notice.letter().hri();
     if (notice.daily()) return LastDayOf(player, hri) == Today(player);
@@ -72,7 +75,7 @@ bool Concerns(Player& player, const Notices::Notice& notice) {
     return !notice.aftermaintenance() || player.GetServer().Part<Maintenance>().sentAway.contains(player.Id());
 }
 
-// By his own clock.
+// Whether this is the day and hour for the notice, on the player's clock.
 bool IsItsTime(const Player& player, const Notices::Notice& notice) {
     const auto now = TimeOnHisClock(player);
     const auto today = std::chrono::floor<days>(now);
@@ -90,7 +93,7 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
 bool HasNotice(Player& player) {
     const auto& letters = player.Recall<PostBox>().letters();
     return std::ranges::any_of(TheBoard().notices(), [&](const auto& notice) {
-        // One that stays after it was read keeps nobody waiting.
+        // Notices that stay after they were read don't delay others.
         const bool isAwaited = !IsForTheShop(notice) && !notice.letter().isnondismissible();
         return isAwaited && std::ranges::any_of(letters, [&](const Letter& letter) {
             return letter.hri() == notice.letter().hri() && letter.expiresat() > Now(player);
@@ -104,7 +107,7 @@ void Pin(Player& player, const Notices::Notice& notice) {
     if (!notice.daily()) had[AnyNews] = had[notice.letter().hri()];
     Letter letter = notice.letter();
     letter.set_type("bulletin");
-    // What opens by itself must not do so tomorrow, before he has played.
+    // Notices that open by themselves expire at midnight. Otherwise they would open tomorrow before the first round.
     if (notice.daily() || !IsForTheShop(notice)) letter.set_expiresat(NextMidnight(player));
     if (letter.displaytarget() == "sale") {
         letter.set_bulletinrecurrenceendsat(letter.expiresat());
@@ -116,7 +119,8 @@ void Pin(Player& player, const Notices::Notice& notice) {
     SendMail(player, std::move(letter));
 }
 
-// One at a time: whoever has closed the first may hear of the next.
+// Sends the notices that are due. Those that open by themselves come one at a time: the next follows when the player
+// has closed the one before.
 void PinNotices(Player& player) {
     bool isReading = HasNotice(player);
     for (const auto& notice : TheBoard().notices()) {
@@ -126,8 +130,8 @@ void PinNotices(Player& player) {
     }
 }
 
-// Nobody has read it in time: it comes again, after the first round of another day, unless today's hangs there already.
-// What is never thrown away, such as a film, stays until midnight in any case.
+// Lets a notice that expired unread come again after the first round of another day, unless it has come again today.
+// Videos, and notices that can't be dismissed, always stay until midnight: they count as read.
 void PinAgain(Player& player, const Letter& letter) {
     auto& had = *player.Change<NoticesHad>().mutable_days();
     const bool isKept = letter.displaytarget() == "video" || letter.isnondismissible();
@@ -140,9 +144,9 @@ const DeedListener noticeRounds([](Player& player, const std::string& deed, std:
     if (deed == "rounds") player.Change<NoticesHad>().set_lastround(Today(player));
 });
 
-// What is sold by letter
+// Offers by letter
 
-// Nothing when he has none that sells this.
+// The letter that offers this pack. Null if there is none.
 Letter* FindSale(Player& player, const std::string& pack) {
     for (Letter& letter : *player.Change<PostBox>().mutable_letters())
         for (const auto& entry : letter.asset().context())
@@ -172,7 +176,7 @@ void CountSale(Player& player, pellavo::ShopPurchaseConsume& push) {
 
 const Seller noticeSeller{.Sells = SellsByLetter, .Gives = GoodsByLetter, .Sold = CountSale};
 
-// Nobody has the same notice twice.
+// Notices that came to one of the accounts count as received.
 const Joining joinedNotices([](Player& from, Player& to) {
     auto& days = *to.Change<NoticesHad>().mutable_days();
     for (const auto& [notice, day] : from.Recall<NoticesHad>().days()) days[notice] = std::max(days[notice], day);

@@ -1,4 +1,4 @@
-// Help from the hall itself for whoever has spent his last coins.
+// Free coins for players who have spent their last ones.
 #include "practice/clock.h"
 #include "practice/features/mail.h"
 #include "practice/mail.pb.h"
@@ -12,18 +12,18 @@ namespace practice {
 
 namespace {
 
-// In the Lemon Steps there are no fewer than two.
+// The price of two cards: in the Lemon Steps, players can't buy fewer.
 constexpr int CoinsForCards = 500;
-// Of all that opens between two rounds, it comes first.
+// Makes this letter open before all others between two rounds.
 constexpr int FirstOfAll = 1000;
 
-// Cards that he has left behind in a room win him nothing.
+// Whether the player has open cards in the room where they are. Cards in a room that they have left can't win any more.
 bool MayStillWin(Player& player) {
     Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
     return seat && seat->FindOpen(player);
 }
 
-// What a letter brings is his already.
+// Coins in unopened letters, which belong to the player already.
 std::int64_t CoinsInLetters(Player& player) {
     std::int64_t coins = 0;
     for (const auto& letter : player.Recall<PostBox>().letters())
@@ -48,7 +48,7 @@ const Postmen outOfCoinsPostmen{Help};
 }  // namespace
 
 void HelpIfPoor(Player& player) {
-    // He may be buying cards, and holds them only then.
+    // Check after the running command: the player may be buying cards, and has them only then.
     Later(player, 0, Help);
 }
 

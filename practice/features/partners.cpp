@@ -1,5 +1,4 @@
-// Plays the companies that the game works with: they measure advertisements, keep crash reports, bring notifications
-// and take money.
+// Stands in for the companies that the game works with, for advertising, crash reports, notifications and payments.
 #include <nlohmann/json.hpp>
 
 #include "practice/features/reports.h"
@@ -15,7 +14,7 @@ using nlohmann::json;
 
 constexpr std::string_view Address = "/partners/";
 
-// Notes what a partner is told. `answer` makes his answer of it.
+// A page of a partner. Records what it receives, and responds with the result of `answer`.
 Handler Partner(const std::string& path, json (*answer)(Server& server, const json& told)) {
     return {std::string(Address) + path, PageHandler([path, answer](Server& server, const stage::wire::Request& post) {
                 const json told = json::parse(post.body, nullptr, false);
@@ -28,12 +27,12 @@ Handler Partner(const std::string& path, json (*answer)(Server& server, const js
 
 json ThankPartner(Server&, const json&) { return true; }
 
-// No advertisement has brought anybody to this machine.
+// Says that no advertisement has brought the player here.
 json TellOrigin(Server&, const json&) { return {{"af_status", "Organic"}, {"is_first_launch", true}}; }
 
 json ResolveLink(Server&, const json& parameters) { return {{"click_event", parameters}}; }
 
-// The same as the game's own invitations: whoever follows it is asked whether he knows the inviter.
+// Makes a link like those of the game's own invitations: players who follow it are asked whether they know the inviter.
 json MakeInvitation(Server&, const json& parameters) {
     stage::wire::Query query;
     for (const auto& [name, value] : parameters.items())
@@ -51,8 +50,8 @@ json TakeCrash(Server& server, const json& told) {
 
 json GiveToken(Server&, const json& told) { return "notify-" + told.value("device", ""); }
 
-// Costs nothing, so nobody gains by making one up. The same purchase has the same receipt, however often it is asked
-// for.
+// Returns a receipt. Purchases are free here, so receipts aren't protected against forgery. Requests for the same
+// purchase get the same receipt.
 json Sell(Server&, const json& told) {
     return "practice-receipt-" + told.value("transaction", "") + "-" + told.value("product", "");
 }

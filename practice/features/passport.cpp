@@ -1,4 +1,4 @@
-// Who somebody is, and what he says of himself.
+// Passports: what players and regulars show to others, and how players change it.
 #include "practice/features/passport.h"
 
 #include <algorithm>
@@ -52,7 +52,8 @@ int CountryOf(const std::string& code) {
 
 int FirstXpOf(int level) { return RowOf(Catalogue().c_level(), level).min_xp(); }
 
-// Whoever has been in a room for long has most of what turns up there.
+// Makes up the collection of a regular. The longer a room has been open at this level, the more of its collectibles
+// there are.
 void AddCollectibles(int level, pellavo::PassportFetchResponse& answer) {
     constexpr int LevelsForAll = 12;
     for (const auto& room : Catalogue().c_continent_room()) {
@@ -104,14 +105,16 @@ void TellPlayer(Player& player, pellavo::PassportFetchResponse& answer) {
         }
 }
 
-// Letters of all alphabets, and what joins them: 'O’Hara', 'Gal·la', joiners of Persian and Sinhala.
+// Whether a character is allowed in names: letters of all alphabets, and what joins them, as in 'O’Hara', 'Gal·la', and
+// in Persian and Sinhala names.
 bool MayStandInName(UChar32 sign) {
     constexpr std::u32string_view Joining = U"'’·・\u200C\u200D";
     constexpr auto Letters = U_GC_L_MASK | U_GC_MN_MASK | U_GC_MC_MASK | U_GC_ND_MASK | U_GC_PD_MASK | U_GC_ZS_MASK;
     return Joining.find(static_cast<char32_t>(sign)) != Joining.npos || (U_GET_GC_MASK(sign) & Letters) != 0;
 }
 
-// Blanks and joiners alone are no name, nor is the sign that stands for a missing Korean letter.
+// Whether a character is visible. Names can't consist of spaces and joiners alone, or of the filler for a missing
+// Korean letter.
 bool IsSeen(UChar32 sign) { return u_isgraph(sign) && !u_hasBinaryProperty(sign, UCHAR_DEFAULT_IGNORABLE_CODE_POINT); }
 
 void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest& request,
@@ -125,7 +128,7 @@ void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest&
         isPlain &= MayStandInName(signs.char32At(at));
         isSeen |= IsSeen(signs.char32At(at));
     }
-    // In bytes: many Chinese have a name of two signs.
+    // Count bytes, because many Chinese names have only two characters.
     if (std::ssize(name) < Shortest || !isSeen) throw Refusal{TooShort};
     if (signs.countChar32() > Longest) throw Refusal{TooLong};
     if (!isPlain) throw Refusal{InvalidCharacters};
@@ -167,7 +170,7 @@ void UpdateBirthday(
     for (const int part : {request.year(), request.month(), request.day()}) birthday.Add(part);
 }
 
-// What his level opens, and is free or his.
+// Sets the player's picture. It must be open at the player's level, and either free or bought.
 void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRequest& request,
     pellavo::PassportUpdateProfilePictureResponse&) {
     const std::string& id = request.profilepictureid();
@@ -180,7 +183,7 @@ void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRe
     TellNews(player);
 }
 
-// From its level on, and once.
+// Sells pictures from their level on, and each only once.
 bool SellsPicture(Player& player, const std::string& pack) {
     return std::ranges::any_of(Catalogue().profilepictures(), [&](const auto& picture) {
         return picture.purchasable().shoppack() == pack && picture.purchasable().unlocklevel() <= LevelOf(player) &&

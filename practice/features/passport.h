@@ -8,8 +8,8 @@ namespace practice {
 
 class Player;
 
-// What somebody shows of himself to this asker: a player, a regular of the hall, or the Messenger. Refuses when there
-// is nobody of that number.
+// Fills in what a player, a bot or the Messenger shows to `asker`. Refuses the command if nobody has this
+// id.
 void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& answer);
 
 }  // namespace practice

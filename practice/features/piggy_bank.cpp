@@ -18,7 +18,7 @@ namespace practice {
 
 namespace {
 
-// It begins with what the shop gives for that money.
+// Credits. At first, the box has as many as the shop sells for the same price.
 constexpr int AtFirst = 100, ForABingo = 2, AtMost = 230;
 constexpr const char* Pack = "money_box";
 
@@ -46,7 +46,7 @@ void FetchPiggyBank(Player& player, const pellavo::PigBankFetchRequest&, pellavo
         box.set_endsat(end);
     }
     auto& box = player.Change<MoneyBox>();
-    // One from an earlier version began with less.
+    // A box from an earlier version may have begun with less.
     box.set_credits(std::max(box.credits(), AtFirst));
     TellPiggyBank(box, *answer.mutable_pigbank());
     answer.mutable_pigbank()->set_endsat(box.endsat());
@@ -69,7 +69,7 @@ const Seller piggyBankSeller{
             if (push.shoppackid() != Pack) return;
             const MoneyBox& box = player.Recall<MoneyBox>();
             if (box.isbeingsold()) {
-                // With what has come into it since.
+                // Include credits that were added since the purchase began.
                 *push.mutable_receiveditems() = MakeItems({{"bingoCredits", box.credits()}});
                 player.Change<MoneyBox>().set_endsat(NextMonday(player.GetServer()));
                 UseUp(player.Change<MoneyBox>(), BeginNext);
@@ -77,10 +77,10 @@ const Seller piggyBankSeller{
             TellPiggyBank(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};
 
-// The fuller one counts.
+// Keep the fuller box.
 const Joining joinedBoxes([](Player& from, Player& to) {
     const MoneyBox owned = from.Recall<MoneyBox>(), other = to.Recall<MoneyBox>();
-    // That of an earlier week is gone, however full it was.
+    // A box from an earlier week is worth nothing, however full it was.
     const bool isFuller = other.endsat() == owned.endsat() && other.credits() < owned.credits();
     if (other.endsat() < owned.endsat() || isFuller) to.Change<MoneyBox>() = owned;
 });

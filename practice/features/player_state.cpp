@@ -1,4 +1,4 @@
-// The second part of what the client asks about its player.
+// The second part of the player's state, which the client requests separately.
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/race.h"
@@ -18,7 +18,7 @@ bool Knows(const After& state, int achievementId) {
         [&](const auto& progress) { return progress.achievement_id() == achievementId; });
 }
 
-// Rooms stay locked while their achievement is known and not completed, so all are listed.
+// Lists all achievements. The client keeps a room locked only if its achievement is listed as incomplete.
 void GetStateAfter(Player& player, const pellavo::UserStateGetAfterRequest&, After& answer) {
     ForgetOldPier(player);
     answer = player.Recall<After>();

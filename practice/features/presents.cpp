@@ -40,11 +40,11 @@ constexpr struct Kind {
     int amount;
 } Kinds[] = {{1, "coin", "coins", 200}, {2, "bingoCredit", "bingoCredits", 1}, {3, "powerUpRank", "powerups/", 1}};
 
-// A day's.
+// Limits for one day.
 constexpr int AcceptedOfAKind = 5, SentInAll = 15, SentToAFriend = 3;
 constexpr int ThanksForAReward = 5;
 
-// The regulars bring one of each kind a day, and one every hour.
+// Regulars bring one gift of each kind when a day begins, and another one every hour.
 constexpr int LevelForMail = 4;
 constexpr milliseconds BetweenPresents = std::chrono::hours{1};
 
@@ -76,7 +76,7 @@ int Sum(const TCounts& counts) {
     return sum;
 }
 
-// Each friend has another power-up every day.
+// Power-ups differ from friend to friend, and from day to day.
 pellavo::Items WrapPresent(const Kind& kind, int senderId, int day) {
     std::string item = kind.item;
     if (item.ends_with('/')) item += std::to_string((senderId + day) % KindsOfPowerUps + 1);
@@ -91,7 +91,7 @@ void ThankSender(Player& sender, int kind) {
     sender.PushAfterAnswer(push);
 }
 
-// Who lives in the hall opens his post soon, also when the sender has closed the game by then.
+// Thanks the player for gifts that regulars have opened by now. The player may have closed the game in the meantime.
 void HearThanks(Player& player) {
     auto& unopened = *player.Change<Presents>().mutable_unopened();
     const auto opened = std::stable_partition(
@@ -138,7 +138,7 @@ void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     }
 }
 
-// A collectible leaves its sender at once. He keeps one himself.
+// Takes the collectible from the sender immediately. The sender always keeps one.
 void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
     const std::string item = "collectibles/" + request.collectibleid();
     if (Held(sender, item) <= request.receiverids_size()) throw Refusal{};
@@ -146,7 +146,7 @@ void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request,
     *letter.mutable_package()->mutable_items() = MakeItems({{item, 1}});
 }
 
-// Nobody wanted it: he has it again.
+// Returns a gift that wasn't accepted to its sender.
 void ReturnGift(Player& player, const pellavo::MailboxMessage& letter) {
     Player* const sender = player.GetServer().FindPlayer(letter.senderid());
     if (!sender || AddToNews(*sender, "refund", letter.package().items())) return;
@@ -180,7 +180,7 @@ void RewardForThanks(
 void Bring(Player& player, int kind) {
     std::vector<int> friends = FriendsOf(player);
     std::erase_if(friends, [&](int id) { return !FindRegular(id) || HasBlocked(player, id); });
-    // The first friend that everybody has.
+    // Players without a regular among their friends get the gift from the Messenger.
     if (friends.empty()) friends.push_back(MessengerId);
     SendPresent(player, kind, friends[static_cast<std::size_t>(player.Recall<Regulars>().presents()) % friends.size()]);
 }
@@ -207,12 +207,12 @@ void BringPresents(Player& player) {
     for (std::size_t i = 0; i < (isNewDay ? std::size(Kinds) : 1); ++i) BringPresent(player);
 }
 
-// At midnight he may accept and send as many again. He is told of it even when he has done so already.
+// After midnight, tells the client the new day's limits, even if the player has already sent or accepted gifts since.
 void TellOfNewDay(Player& player) {
     const int today = Today(player), told = player.Recall<Presents>().toldday();
     if (told == today) return;
     player.Change<Presents>().set_toldday(today);
-    // Whoever is new has just heard.
+    // A new player has just been told the limits.
     if (told == 0) return;
     pellavo::PlayerStateChange push;
     TellLimits(player, *push.mutable_limits());
@@ -229,12 +229,12 @@ const Handlers presentHandlers{
     Command("GiftCenterClaim", RewardForThanks),
 };
 
-// On the way to the next reward.
+// Accepted gifts of both accounts count towards the next reward.
 const Joining joinedThanks([](Player& from, Player& to) {
     auto& thanks = *to.Change<Presents>().mutable_thanks();
     for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
     to.Change<Presents>().mutable_unopened()->MergeFrom(from.Recall<Presents>().unopened());
-    // The regulars have brought theirs today.
+    // Don't let regulars bring today's gifts to both accounts.
     auto& regulars = to.Change<Regulars>();
     regulars.set_lastday(std::max(regulars.lastday(), from.Recall<Regulars>().lastday()));
     regulars.set_nextpresentat(std::max(regulars.nextpresentat(), from.Recall<Regulars>().nextpresentat()));

@@ -1,4 +1,5 @@
-// What friends send each other every day, and what the hall gives to whoever sends much.
+// Gifts that friends send each other every day, and rewards for sending many. Regulars, who are bots, send and accept
+// them, too.
 #pragma once
 
 namespace pellavo {
@@ -9,11 +10,11 @@ namespace practice {
 
 class Player;
 
-// How many presents he may still accept and send today.
+// Fills in how many gifts the player can still accept and send today.
 void TellLimits(Player& player, pellavo::SharedLimits& limits);
-// The regulars' next present of this kind, ahead of its time. Until then there is no other one.
+// Brings the regulars' next gift of this kind now. They skip it when it would have been due.
 void BringPresentAhead(Player& player, int kind);
-// From a player, a regular or the Messenger. Nothing when there is none of this kind.
+// Sends a gift from a player, a regular or the Messenger. Does nothing if there is no such kind.
 void SendPresent(Player& receiver, int kind, int senderId);
 
 }  // namespace practice

@@ -1,4 +1,4 @@
-// What friends write to each other.
+// Private chats between friends.
 #include <algorithm>
 #include <set>
 #include <string>
@@ -26,12 +26,12 @@ namespace practice {
 namespace {
 
 constexpr int LinesKept = 100;
-constexpr int LongestPrivateLine = 500;  // letters
-// The Messenger's. He remembers nothing.
+constexpr int LongestPrivateLine = 500;  // characters
+// The session of the private chat with the Messenger. It isn't stored.
 constexpr const char* MessengersSession = "-1";
 constexpr std::uint32_t SoonestReply = 3, LatestReply = 10;
 
-// The friend with whom the player has this session. Refuses when it is none of his.
+// The friend with whom the player has this session. Refuses the command if it isn't the player's.
 int CompanionIn(Player& player, const std::string& session) {
     for (const int friendId : FriendsOf(player))
         if (ChatSession(player.Id(), friendId) == session) return friendId;
@@ -64,7 +64,7 @@ struct Writing {
     std::set<std::string> sessions;
 };
 
-// Whoever is away answers when he is back.
+// Lets a regular answer after a few seconds, or later if the regular is offline.
 void ReplyLater(Player& player, const std::string& session, int regularId, const Lines& answers) {
     Server& server = player.GetServer();
     server.Part<Writing>().sessions.insert(session);
@@ -78,7 +78,7 @@ void ReplyLater(Player& player, const std::string& session, int regularId, const
         });
 }
 
-// The game was closed before the answer came.
+// Answers lines that regulars had no time to answer before the server ended.
 void ReplyToForgottenLines(Player& player) {
     const auto& writing = player.GetServer().Part<Writing>().sessions;
     const auto& chats = player.Recall<PrivateChats>().chats();
@@ -108,7 +108,7 @@ void TellSessions(
     Player& player, const pellavo::ChatSessionsFetchRequest& request, pellavo::ChatSessionsFetchResponse& answer) {
     const auto& chats = player.Recall<PrivateChats>().chats();
     for (const std::string& id : request.sessionids()) {
-        // Only the game knows how much of that is unread.
+        // Skip the chat with the Messenger: it isn't stored here, so only the client knows how much of it is unread.
         if (id == MessengersSession) continue;
         auto& session = *answer.add_usersessions();
         session.set_sessionid(id);
@@ -127,7 +127,8 @@ void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pe
     auto& chats = *player.Change<PrivateChats>().mutable_chats();
     const auto chat = chats.find(request.sessionid());
     if (chat == chats.end()) return;
-    // Up to the last one that he has seen. He may have told of a later one already.
+    // Count the lines after the one that was read. Never raise the number: the client may have reported a later line
+    // already.
     const auto& lines = chat->second.lines();
     const auto last = std::ranges::find(lines, request.messageid(), &pellavo::SharedChatMessage::id);
     const auto left = std::count_if(last, lines.end(), [&](const auto& line) {

@@ -48,7 +48,7 @@ using Quests = google::protobuf::RepeatedPtrField<Quest>;
 constexpr int RoundsOfTheDay[] = {3, 6, 10}, RoundsOfRepeatable = 2, RepeatableQuests = 2;
 constexpr int SwapsADay = 1;
 constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
-// Then each card counts down, too.
+// In the last hour of a day, each repeatable quest shows a countdown, too.
 constexpr std::int64_t LastHour = milliseconds(minutes{60}).count();
 constexpr std::int64_t HalfADay = milliseconds(std::chrono::hours{12}).count();
 constexpr const char *DailyBoard = "daily", *CooldownBoard = "cooldown";
@@ -58,7 +58,7 @@ const QuestPlan& TheQuestPlan() {
     return plan;
 }
 
-// Nothing when it has been taken off the list.
+// Null if the quest is no longer in quests.json.
 const Planned* FindPlanned(const std::string& name) {
     const auto& quests = TheQuestPlan().quests();
     const auto found = std::ranges::find(quests, name, [](const Planned& quest) { return quest.name(); });
@@ -68,9 +68,9 @@ const Planned* FindPlanned(const std::string& name) {
 bool IsDone(const Quest& quest) { return quest.progress() >= FindPlanned(quest.name())->times(); }
 bool IsResting(const Player& player, const Quest& quest) { return Now(player) < quest.restsuntil(); }
 
-// Where
+// Places
 
-// In the lobby he stands where he was last, but for sagas.
+// The player's room or, in the lobby, the last room that they entered, apart from sagas' rooms.
 int RoomOf(Player& player) {
     const Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
     return seat ? seat->Rules().id
@@ -87,7 +87,7 @@ bool IsOpen(Player& player, const pellavo::ContinentRoom& room) {
            !IsTutorialRoom(room.id()) && opensAt != 0 && opensAt <= Now(player);
 }
 
-// He can play it now, in the room or on the continent that it names.
+// Whether a room in which the quest can be done is open to the player.
 bool IsOpen(Player& player, const Planned& quest) {
     return std::ranges::any_of(Catalogue().c_continent_room(), [&](const auto& room) {
         return (quest.room() == 0 || quest.room() == room.id()) &&
@@ -102,7 +102,8 @@ bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
     return quest.patterns().empty() || (rules && rules->patterngroup() == quest.patterns());
 }
 
-// To the place that it names, and otherwise to where he was last, or to the first room.
+// Where the quest leads: to the place that it names, or else to the player's last room if the quest is possible there,
+// or else to the first room.
 pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     pellavo::Quest::Location location;
     location.set_destination(quest.continent() != 0 ? "continent" : "room");
@@ -115,7 +116,7 @@ pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     return location;
 }
 
-// The place that it names, as the lobby shows it, and otherwise what it asks for.
+// The picture of the quest: the place that it names, as in the lobby, or else its deed.
 std::string TitleImage(const Planned& quest, const pellavo::Quest::Location& location) {
     if (quest.room() == 0 && quest.continent() == 0) return "quests/deeds/" + quest.deed();
     if (location.destination() == "continent") return "quests/continent-" + std::to_string(location.id());
@@ -124,7 +125,7 @@ std::string TitleImage(const Planned& quest, const pellavo::Quest::Location& loc
     return room.is_object() ? room.value("Postcard", "") : "";
 }
 
-// Which
+// Choosing quests
 
 Quest Hang(QuestBoards& boards, const Planned& planned) {
     Quest quest;
@@ -134,8 +135,8 @@ Quest Hang(QuestBoards& boards, const Planned& planned) {
     return quest;
 }
 
-// One that takes so many rounds, where he may play, and with a deed that nothing else on his boards counts; but not the
-// one that came last, nor the one that he has last put off. Nothing when there is none.
+// Adds a quest that takes this many rounds and is possible for the player. No other open quest may count the same deed.
+// Skips the quest that came last, and the one that the player last swapped. Adds nothing if there is none left.
 void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
     std::string& latest = (*boards.mutable_latest())[rounds];
     std::vector<const Planned*> choice;
@@ -155,10 +156,10 @@ void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
     latest = drawn.name();
 }
 
-// As they hang today. What he has done stays until he claims it.
+// The player's boards, with new quests if a new day has begun. Completed quests stay until they are claimed.
 QuestBoards& BoardsOf(Player& player) {
     auto& boards = player.Change<QuestBoards>();
-    // Where he travels, or summer time ends, midnight moves by some hours, and the day is still the same.
+    // Midnight moves by some hours when the player travels or summer time ends. That is no new day.
     const std::int64_t later = NextMidnight(player) - boards.endsat();
     const bool isNewDay = LevelOf(player) >= LevelForQuests && (later >= HalfADay || later < -HalfADay);
     const auto goes = [&](const Quest& quest) { return !FindPlanned(quest.name()) || (isNewDay && !IsDone(quest)); };
@@ -176,9 +177,9 @@ QuestBoards& BoardsOf(Player& player) {
     return boards;
 }
 
-// What
+// Describing quests
 
-// Coins count for more in higher tiers: he gets what the card said when he first saw it.
+// The reward. Coins depend on the player's level tier when the quest was first shown, so that the promise is kept.
 pellavo::Items RewardForQuest(const Quest& quest) {
     const int rounds = FindPlanned(quest.name())->rounds();
     if (rounds == RoundsOfRepeatable)
@@ -188,7 +189,7 @@ pellavo::Items RewardForQuest(const Quest& quest) {
             {"highwayPassPoints", quest.haspoints() ? 20 : 0}}));
 }
 
-// Neighbours hang under stripes of different colours.
+// The coloured stripe above a quest. Neighbours have different colours.
 std::string StripeOf(const Quest& quest) {
     static constexpr const char* Colours[] = {"_blue", "", "_red", "_green", "_yellow", "_pink", "_orange"};
     const std::string stripe = "questsAtlas:questscreen_quests_header";
@@ -298,9 +299,9 @@ const Handlers questHandlers{
     Command("QuestForfeit", Swap),
 };
 
-// How far
+// Progress
 
-// Until his round has been summed up he has his hands full.
+// Whether the player is in a round that hasn't been summed up yet.
 bool IsPlaying(Player& player) {
     return player.IsInRoom() && player.GetServer().Part<Rooms>().Of(player).HasOpenRound(player);
 }
@@ -337,10 +338,10 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
     Later(player, 0, TellQuests);
 });
 
-// Who was away hears of it when he is back.
+// Players who were offline are notified when they are back.
 const Postmen questPostmen{TellQuests};
 
-// Whoever has not been here today goes on with what hangs there. All that he has done waits.
+// Keep the newer boards. Add the other account's completed quests, which can still be claimed.
 const Joining joinedQuests([](Player& from, Player& to) {
     if (LevelOf(to) < LevelForQuests) return;
     QuestBoards other = from.Recall<QuestBoards>();

@@ -1,7 +1,7 @@
-// What is asked of a player today. quests.json has all quests; whoever builds a feature adds its own there.
+// Quests on the notice board. All of them are in quests.json; add some there for a new feature.
 //
-// A quest lives on a deed. `rounds` says how long it takes with four cards, and whether it is one of the day (3, 6, 10)
-// or repeatable (2):
+// A quest counts a deed, see deeds.h. `rounds` is how many rounds it takes with four cards: 3, 6 or 10 for daily
+// quests, 2 for repeatable ones.
 //
 //     { "name": "Dice weather", "text": "Daub {n} squares in the Dice Cellar", "deed": "daubs", "times": 150,
 //       "room": 8, "rounds": 3 }

@@ -33,7 +33,7 @@ constexpr const char* Cup = "lantern_cup";
 constexpr const char* Pier = "lantern_pier";
 constexpr const char* TakingTurns[] = {Race, Cup, Pier};
 
-// The last ball leaves one.
+// Lanterns for a winning card. Even after the last ball, one is left.
 constexpr int LanternsPerCard = 10;
 constexpr float LostWithEachBall = 0.125f;
 
@@ -55,7 +55,8 @@ int ProgressOf(Player& player, const pellavo::CardMinigame& race) {
     return found == all.end() ? 0 : found->second;
 }
 
-// Who has come to the end of the pier drives the race for the rest of the week.
+// The race that the player takes part in. Players who have completed the pier race take part in the usual one for the
+// rest of the week.
 const pellavo::CardMinigame& RaceFor(Player& player, const RaceWindow& window) {
     const pellavo::CardMinigame& race = FindRace(window.race);
     return race.isfinite() && ProgressOf(player, race) >= LastStop(race) ? FindRace(Race) : race;
@@ -65,7 +66,7 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
     const RaceWindow window = NextRaceWindow(player.GetServer(), Now(player.GetServer()));
     answer.set_active(true);
     *answer.mutable_cardminigame() = RaceFor(player, window);
-    // Clients count down to its end.
+    // Send only this window, because clients count down to its end.
     auto& recurrence = *answer.mutable_cardminigame()->mutable_recurrence();
     recurrence.set_startsat(window.startsAt);
     recurrence.set_endsat(window.endsAt);
@@ -73,7 +74,8 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
     recurrence.set_interval(-1);
 }
 
-// No further than the end of the tier: the rest of the lanterns is for the next one.
+// How far the lanterns take the player. That is no further than the end of the tier; the remaining lanterns are kept
+// for the next one.
 int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lanterns) {
     for (const auto& stop : race.stops())
         if (stop.type() != "milestone" && stop.progressrequired() > from)
@@ -83,7 +85,7 @@ int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lantern
 
 const pellavo::Items& PackageOf(const std::string& id) { return RowOf(Catalogue().packages(), id).items(); }
 
-// Also when its window is over: the lanterns of the last round come late.
+// Moves the player forward, even if the race has ended: the lanterns of the last round come late.
 void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& request,
     pellavo::CardMinigameProgressResponse& answer) {
     const pellavo::CardMinigame& race = FindRace(request.cardminigame());
@@ -109,7 +111,7 @@ const Handlers raceHandlers{
     Command("CardMinigameProgress", BurnLanterns),
 };
 
-// Whoever has come further has had the prizes on the way.
+// Keep the greater progress: its prizes have been paid.
 const Joining joinedRaces([](Player& from, Player& to) {
     for (Player* const player : {&from, &to}) ForgetOldPier(*player);
     auto& races = *to.Change<StateAfter>().mutable_cardminigames();
@@ -157,7 +159,7 @@ void TellLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int
 }
 
 void ForgetOldPier(Player& player) {
-    // Its last window may reach into the next week.
+    // Use the start of the window: the last one of a week may reach into the next week.
     const std::int64_t week = WeekOf(NextRaceWindow(player.GetServer(), Now(player.GetServer())).startsAt);
     if (player.Recall<PierWeek>().week() == week) return;
     player.Change<PierWeek>().set_week(week);

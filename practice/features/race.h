@@ -1,6 +1,6 @@
-// The races along the coast. Cards that win light lanterns for them, and whoever burns those comes past prizes.
+// The races along the coast. Winning cards bring lanterns, which take the player forward to prizes.
 //
-// Three take turns, a week each, in windows of 50 minutes.
+// Three races take turns, a week each, in windows of 50 minutes.
 #pragma once
 
 #include <cstdint>
@@ -17,27 +17,28 @@ class Server;
 
 struct RaceWindow {
     std::string race;
-    // In milliseconds since 1970, as all the others.
+    // Milliseconds since 1970.
     std::int64_t startsAt, endsAt;
 
     bool IsOpenAt(std::int64_t moment) const { return startsAt <= moment && moment < endsAt; }
 };
 
-// The one that is open at this moment, or else the next.
+// The window that is open at this moment, or else the next one.
 RaceWindow NextRaceWindow(const Server& server, std::int64_t moment);
 
-// What a bingo brings when so many balls have been called, in a round that began at this moment. The lanterns are his
-// already.
+// The lanterns for a bingo. The more balls have been called, the fewer there are, and none if no race was open when the
+// round began. LightLanterns grants them.
 struct Lanterns {
     std::string race;
     int amount = 0;
 };
 Lanterns LightLanterns(Player& player, std::int64_t roundBegan, int balls);
 
-// What cards are worth for it, in any room.
+// Fills in how many lanterns a card can bring. That is the same in all rooms.
 void TellLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards);
 
-// Whoever has come to the end of the pier begins anew with its next week. Before the client hears how far he is.
+// Lets a player who has completed the pier race start again when a new week has begun. Call this before the client is
+// told the progress.
 void ForgetOldPier(Player& player);
 
 }  // namespace practice

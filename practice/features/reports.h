@@ -1,4 +1,4 @@
-// What clients tell besides playing. The server's log shows it; here it stays for those who want to look.
+// What clients report, apart from commands. Kept for tests; the server also writes it to its log.
 #pragma once
 
 #include <map>
@@ -13,19 +13,19 @@ class Server;
 struct Reports {
     explicit Reports(Server&) {}
 
-    // Forgets the oldest: somebody may play all day.
+    // Drops the oldest report if there are too many, as the server may run all day.
     static void Add(std::vector<std::string>& reports, std::string report) {
         constexpr std::size_t Kept = 2000;
         if (reports.size() == Kept) reports.erase(reports.begin());
         reports.push_back(std::move(report));
     }
 
-    // JSON objects, as they came. One that comes again counts once.
+    // Events, as the JSON objects that arrived. An event that was sent again is here only once.
     std::vector<std::string> Events;
-    // The end of a log, and where the program was.
+    // Crash reports: the end of the log, and where in the program it happened.
     std::vector<std::string> Crashes;
-    // What partners were told, by the end of its address, such as "attribution/event"; and what nobody here acts upon,
-    // by its message, such as "UtmCampaignRequest".
+    // Messages to partners, by the end of their address, such as "attribution/event". Also messages that this server
+    // only records, by their type, such as "UtmCampaignRequest".
     std::map<std::string, std::vector<std::string>> Told;
 };
 

@@ -26,10 +26,11 @@ using pellavo::Saga;
 const Option comingSoon{"--coming-soon", "the last stop of the newest line is not open yet"};
 
 constexpr int FirstSagaRoom = 60000;
-// No whole number of them makes a day: whoever comes each evening at seven has played all games of a line after five.
+// How long a track stays in one room, in milliseconds. A day isn't a multiple of this, so players who come every
+// evening at seven have played all games of a track after five days.
 constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::minutes(100)).count();
 
-// What is played there, and what stands for it. All others play the classic game.
+// Which game is played in which of the sagas' rooms, and its icon. All other rooms have the classic game.
 constexpr struct Game {
     int room;
     const char* name;
@@ -48,7 +49,7 @@ const Game& GameOf(int room) {
         std::begin(Games), std::end(Games) - 1, [room](const Game& game) { return game.room == room; });
 }
 
-// All rooms with the collection of the first one.
+// All rooms of a track: those with the same collection as its first room.
 std::vector<int> RoomsOf(const Saga::Track& track) {
     const int collection = CollectionOf(track.leadingroomid());
     std::vector<int> rooms;
@@ -58,7 +59,7 @@ std::vector<int> RoomsOf(const Saga::Track& track) {
     return rooms;
 }
 
-// "fairytalesaga^2"
+// The name of the rotation of rooms on a track, such as "fairytalesaga^2".
 std::string RotationOf(const Saga& saga, int track) { return saga.hri() + "^" + std::to_string(track + 1); }
 
 bool IsRunning(const pellavo::Recurrence& time, std::int64_t now) {

@@ -1,16 +1,16 @@
-// Lines that tell a story. Each track plays in rooms of its own, which take turns.
+// Sagas: railways that tell a story. Each track is played in rooms of its own, which take turns.
 #pragma once
 
 namespace practice {
 
 class Player;
 
-// Not for whoever isn't far enough for the track that plays there, and for nobody while its saga doesn't run. Other
-// rooms need none.
+// Whether the player may enter this room. For a saga's room, the saga must be running, and the player must have the
+// level of the track. All other rooms are open to everybody.
 bool HasTicket(Player& player, int roomId);
 
 bool IsSagaRoom(int roomId);
-// Chests are found in pairs there, as in a happy hour.
+// Whether chests come in pairs in this room, as in a happy hour.
 bool HasTwinChests(int roomId);
 
 }  // namespace practice

@@ -1,4 +1,4 @@
-// Letters for whoever wants to see what they look like: the developer tools ask for one, and `--letters` brings all.
+// Sample letters for developers. The developer tools request single ones, and `--letters` brings one of each kind.
 #include <functional>
 
 #include "practice/company.h"
@@ -23,7 +23,7 @@ using Letter = pellavo::MailboxMessage;
 
 const Option option{"--letters", "brings a letter of each kind to whoever signs in"};
 
-// As the tools call it, the letter's type, and what is in it.
+// The developer tools' name for a sample, the letter's type, and what is in it.
 struct Sample {
     const char* name;
     const char* type;
@@ -53,7 +53,7 @@ const std::vector<Sample>& Samples() {
     return samples;
 }
 
-// Shown like news: whoever writes says where everything stands.
+// Gives the letter the look of news. Its layout has to come with the letter.
 void WriteAsNews(const std::string& title, Letter& letter) {
     auto& asset = *letter.mutable_asset();
     asset.set_name("BulletinPopup");
@@ -102,9 +102,9 @@ void SendSamples(Player& player) {
 }
 
 const Postmen sampleLetterPostmen{SendSamples};
-// To whoever asks: this server is for practice. One that players use answers its own people only.
+// Anybody may request these here. A real server would allow it only for staff.
 const Handlers sampleLetterHandlers{
-    // The end of a season.
+    // A letter about the end of a season.
     Post("/mock/custom",
         [](Player& asker, const pellavo::MailboxCustomMockRequest& request, pellavo::MailboxCustomMockResponse&) {
             const auto& message = request.message();

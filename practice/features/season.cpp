@@ -1,5 +1,5 @@
-// The season pass: two weeks of road, with prizes at each level. Points drive the player along it, passes open the
-// lanes beside everybody's. What he leaves lying waits for him in a letter.
+// The season pass: a road with a prize at each level, for two weeks. Points take the player along the road, and passes
+// open more lanes with prizes. Prizes that are left when the season ends wait in a letter.
 #include "practice/features/season.h"
 
 #include <algorithm>
@@ -37,7 +37,7 @@ using Progress = Seasons::Progress;
 
 constexpr days SeasonLasts{14};
 constexpr int SeasonLevels = 20, PointsForLevel = 50;
-// With the season's number behind it.
+// How the ids of seasons begin. The number of the season follows.
 const std::string IdBegins = "season";
 
 enum Lane { Everybodys = 1, Golden = 2, Diamond = 4 };
@@ -49,7 +49,7 @@ struct Pass {
 constexpr Pass Passes[] = {
     {Golden, "season_golden", "highwayPassTokens"}, {Diamond, "season_diamond", "premiumHighwayPassTokens"}};
 
-// They take turns. Each looks as the game's asset of that name says.
+// The seasons' looks, which take turns. `asset` is the name of the game's asset.
 struct Look {
     const char *name, *asset;
     int lanes;
@@ -81,7 +81,7 @@ Progress& ProgressIn(Player& player, int season) {
     Progress& progress = *player.Change<Seasons>().add_progress();
     auto& settled = *player.Change<Seasons>().mutable_settled();
     const auto former = std::ranges::find(settled, season, &Progress::season);
-    // It runs again: the clock was ahead.
+    // The season is running again, because the clock was ahead before. Go on with the former progress.
     if (former != settled.end() && season >= SeasonAt(player.GetServer())) {
         progress = *former;
         progress.set_istold(false);
@@ -100,7 +100,7 @@ Progress& Current(Player& player) {
     return progress;
 }
 
-// What waits at a level
+// Prizes
 
 pellavo::Items PrizeAt(Player& player, int level, Lane lane) {
     constexpr std::pair<const char*, int> Prizes[] = {
@@ -166,7 +166,7 @@ void BringLetters(Player& player) {
     if (!HasSeason(player)) return;
     const int current = SeasonAt(player.GetServer());
     auto& all = *player.Change<Seasons>().mutable_progress();
-    // Whoever has done nothing hears nothing.
+    // Forget seasons in which the player has done nothing: they need no letter.
     const auto isForgotten = [&](const Progress& progress) {
         return progress.season() < current && progress.points() == 0 && progress.ownlanes() == Everybodys;
     };
@@ -181,7 +181,7 @@ void BringLetters(Player& player) {
     }
 }
 
-// Whoever is here when a season ends hears of it at once.
+// Sends the letters as soon as a season ends, to players who are online.
 struct Bell {
     explicit Bell(Server& server) { Wait(server); }
 
@@ -203,7 +203,7 @@ void Forget(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo
     const auto season = std::ranges::find(
         all, letter.highwaypassid(), [](const Progress& progress) { return IdOf(progress.season()); });
     if (season == all.end()) return;
-    // It runs again: the letter came when the clock was ahead.
+    // The season is running again: the letter was sent while the clock was ahead.
     if (season->season() >= SeasonAt(player.GetServer())) return season->set_istold(false);
     *seasons.add_settled() = *season;
     all.erase(season);
@@ -214,7 +214,8 @@ void TellAgain(Player& player, const pellavo::MailboxMessage& letter) {
     if (Progress* const progress = FindProgress(player, letter.highwaypassid())) progress->set_istold(false);
 }
 
-// A morning has a calendar, quests and a new season already: whoever was away hears of the old one after a round.
+// Players who were offline at the end of a season get its letter after their next round. Before that, there are already
+// a calendar, quests and a new season to read about.
 const DeedListener seasonRounds([](Player& player, const std::string& deed, std::int64_t) {
     if (deed == "rounds") BringLetters(player);
 });
@@ -264,7 +265,7 @@ const Handlers seasonHandlers{
     Command("HighwayPassClaimRewards", ClaimSeasonRewards),
 };
 
-// Points and passes are progress, whoever grants them
+// Points and passes in bundles
 
 void GainSeasonPoints(Player& player, pellavo::Items& items) {
     auto& currencies = *items.mutable_container()->mutable_currencies();
@@ -306,7 +307,7 @@ bool Lacks(Player& player, int season, Lane lane) {
     return (LookOf(season).lanes & lane) && !(ProgressIn(player, season).ownlanes() & lane);
 }
 
-// Who has this season's, or pays too late, has it for the next one that sells it.
+// The token for a pass of the present season or, if the player has that pass already, of the next season that sells it.
 std::string TokenFor(Player& player, const Pass& pass) {
     int season = SeasonAt(player.GetServer());
     while (!Lacks(player, season, pass.lane)) ++season;
@@ -326,9 +327,8 @@ const Seller passes{
         },
 };
 
-// When two accounts become one.
 const Joining joinedSeasons([](Player& from, Player& to) {
-    // Both may have a letter about the same season: what is left of it then comes in a new one.
+    // Both accounts may have a letter about the same season. Discard these: a new one brings what is left.
     for (Player* const player : {&from, &to}) {
         const auto letters = player->Recall<PostBox>().letters();
         for (const auto& letter : letters) {
@@ -341,7 +341,7 @@ const Joining joinedSeasons([](Player& from, Player& to) {
     bool hadTwo = false;
     for (const Progress& had : before.progress()) {
         Progress& progress = ProgressIn(to, had.season());
-        // Both have paid for the same one.
+        // If the player has paid for the same pass in both accounts, the second one is for a later season.
         for (const Pass& pass : Passes)
             if (had.season() >= SeasonAt(to.GetServer()) && (had.ownlanes() & progress.ownlanes() & pass.lane)) {
                 Grant(to, {{TokenFor(to, pass), 1}});
@@ -349,11 +349,11 @@ const Joining joinedSeasons([](Player& from, Player& to) {
             }
         progress.set_points(std::max(progress.points(), had.points()));
         progress.set_ownlanes(progress.ownlanes() | had.ownlanes());
-        // Nobody has a prize twice.
+        // Prizes that were claimed in one of the accounts stay claimed.
         for (const auto& [level, lanes] : had.claimed()) (*progress.mutable_claimed())[level] |= lanes;
     }
     if (!hadTwo) return;
-    // This season's road looks as if he had paid for one only.
+    // Say so in a letter: this season's road shows only one of the two passes.
     pellavo::MailboxMessage letter;
     letter.set_type("system");
     letter.set_body(

@@ -1,4 +1,4 @@
-// The season pass. Its points and passes come with bundles like anything else: "highwayPassPoints" 20.
+// The season pass. Its points and passes are granted in bundles, like anything else: "highwayPassPoints" 20.
 #pragma once
 
 #include <string>
@@ -8,10 +8,10 @@ namespace practice {
 class Player;
 class Server;
 
-// He is far enough for the season that runs. Nobody else sees or gains its points.
+// Whether the player's level is high enough for the season pass. Other players neither see nor gain its points.
 bool HasSeason(Player& player);
 
-// The season that runs.
+// The id of the present season.
 std::string SeasonId(const Server& server);
 
 }  // namespace practice

@@ -1,4 +1,5 @@
-// Whoever has a part in the shop: garage, offers, season pass. In the feature's own file:
+// A feature's part in the shop, for example that of the garage, an offer or the season pass. Define it in the feature's
+// own file:
 //
 //     const Seller boatSeller{
 //         .Shows = [](Player& player, pellavo::ShopGetResponse& shop) { … },
@@ -6,7 +7,7 @@
 //         .Sold = [](Player& player, pellavo::ShopPurchaseConsume& push) { … },
 //     };
 //
-// Each part may be missing.
+// Each of the functions is optional.
 #pragma once
 
 #include <optional>
@@ -23,15 +24,16 @@ namespace practice {
 class Player;
 
 struct Seller {
-    // Adds to what the player sees in the shop: shelves, points, the state of an offer. All packs that are shown there
-    // are sold.
+    // Adds to what the player sees in the shop: packs, points, the state of an offer. All packs that are shown there
+    // are for sale.
     void (*Shows)(Player& player, pellavo::ShopGetResponse& shop) = nullptr;
-    // Whether it sells him this pack now, somewhere else than in the shop. Asked before he pays.
+    // Whether the feature sells this pack to the player now, outside the shop. Called before the player pays.
     bool (*Sells)(Player& player, const std::string& pack) = nullptr;
-    // What he gets there for this pack, where that is not what the catalogue says. It is his when he pays, even if the
-    // offer has ended by then.
+    // What the player gets for this pack outside the shop, if that differs from the catalogue. It is fixed when the
+    // player agrees to pay, even if the offer ends before the payment.
     std::optional<pellavo::Items> (*Gives)(Player& player, const std::string& pack) = nullptr;
-    // Every purchase, whoever sold it, before its `receivedItems` are granted. They may still change.
+    // Called for every purchase, even of packs from other features, before its `receivedItems` are granted. It may
+    // change them.
     void (*Sold)(Player& player, pellavo::ShopPurchaseConsume& push) = nullptr;
 
     class Listing {
@@ -41,12 +43,12 @@ struct Seller {
     const Listing listing{*this};
 };
 
-// What is in it, and on top of its credits as much as the shop would give him.
+// The contents of a pack, with the same bonus on credits as in the shop.
 pellavo::Items WithShopBonus(Player& player, const std::string& pack);
 
-// In cents; 0 for what is paid with the game's own money.
+// The pack's price in cents. 0 if it is paid for with the game's own currencies.
 int PriceInCents(const std::string& pack);
-// What a purchase has cost him. A voucher is no money.
+// How much real money a purchase has cost, in cents. 0 if it was paid for with vouchers.
 int MoneyPaid(const pellavo::ShopPurchaseConsume& push);
 
 }  // namespace practice

@@ -1,4 +1,4 @@
-// A player comes in, learns who he is and what time it is.
+// Signing in, the first part of the player's state, and the server's time.
 
 #include "practice/catalogue.h"
 #include "practice/clock.h"
@@ -24,7 +24,8 @@ namespace practice {
 
 namespace {
 
-// What everybody plays with. After a round new pieces are seen in their set, not one by one before it.
+// Experiments that are always on. The one about the collectible popup has new collectibles shown in their set after a
+// round, instead of one by one.
 constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
     "do_not_show_achieved_collectible_popup_in_egs", "kin_feature", "treasure_island_feature", "new_friends",
     "quibbbot", "highway_pass_feature"};
@@ -34,7 +35,7 @@ const Option inboxFriends{"--inbox-friends", "shows friends in the inbox, withou
 const Option refusedName{"--refuse-name NAME", "whoever is called so has to choose another name"};
 
 constexpr int VisibleToEverybody = 3;
-// Free for everybody.
+// Pictures for new players, which are free for everybody.
 constexpr const char* NewcomersPictures[] = {"ball_blue", "ball_red", "ball_violet"};
 
 void Enter(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
@@ -51,7 +52,7 @@ void GetStateBefore(
         info.set_id(player.Id());
         info.set_name("Guest");
         info.set_nickname("Guest");
-        // As long as it is there, he has not rated the game.
+        // This guide stays until the player has rated the game.
         state.add_guides("rate_us");
         info.set_passport_view_permission_id(VisibleToEverybody);
         info.set_profilepicture(

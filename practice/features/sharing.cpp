@@ -1,4 +1,5 @@
-// Links that players share. Whoever follows one gets a present from whoever made it, who gets what he has asked for.
+// Links that players share. Players who follow one get a gift from its maker, and the maker gets what the link asks
+// for.
 #include <algorithm>
 
 #include "practice/features/accounts.h"
@@ -52,7 +53,8 @@ Player* FindMaker(const Server& server, const std::string& key) {
     return nullptr;
 }
 
-// Nothing comes of his own link, nor of one that he has followed before.
+// Brings the gifts for following a link. Does nothing for the player's own links, or for a link that was followed
+// before.
 void FollowLink(
     Player& player, const pellavo::EngagementKeyActivateRequest& request, pellavo::EngagementKeyActivateResponse&) {
     Player* const maker = FindMaker(player.GetServer(), request.key());
@@ -87,11 +89,11 @@ const Handlers sharingHandlers{
     Command("CreateEngagementKey", TakeKey),
     Command("EngagementKeyActivate", FollowLink),
     Command("FacebookStoryFetch", MakeStoryLink),
-    // The network itself has told those whom he invites.
+    // There is nothing to do: the social network has notified those who are invited.
     Command("FacebookInvite", [](Player&, const pellavo::FacebookInviteRequest&, pellavo::FacebookInviteResponse&) {}),
 };
 
-// Those that he has followed have paid already, and his own still do.
+// Links that were followed don't bring anything again, and the player's own links still work.
 const Joining joinedLinks(
     [](Player& from, Player& to) { to.Change<SharedLinks>().MergeFrom(from.Recall<SharedLinks>()); });
 

@@ -1,4 +1,4 @@
-// The shop: what it shows to whom, and every purchase, however it is paid.
+// The shop: what it offers to a player, and every purchase, however it is paid for.
 #include <algorithm>
 #include <cmath>
 
@@ -33,7 +33,7 @@ using Shelf = pellavo::ShopGetResponse::Shop;
 using Offer = Shelf::Segment::SegmentItem;
 
 constexpr int NotSoldError = 26, BadReceipt = 27;
-// Whoever pays for more than these at once has forgotten the first ones.
+// How many unfinished purchases a player can have. When there are more, the oldest is forgotten.
 constexpr int OpenIntents = 20;
 
 std::vector<const Seller*>& Sellers() {
@@ -65,7 +65,7 @@ std::int64_t Milliseconds(std::chrono::sys_days day) {
     return std::chrono::floor<std::chrono::milliseconds>(day).time_since_epoch().count();
 }
 
-// Weekends are one sale.
+// Sets when the sale begins and ends. Consecutive days are one sale, such as a weekend.
 void SetTimeRange(const Server& server, const Shop::Sale& sale, Shelf::Sale::TimeRange& range) {
     std::chrono::sys_days begin = DayOf(server), end = begin + days(1);
     while (RunsOn(server, sale, begin - days(1)) && end - begin < days(7)) begin -= days(1);
@@ -98,7 +98,8 @@ int ShopBonusPercent(Player& player) {
     return LoyaltyTierOf(player).bonuses().bonusvcpurchasepct() + LevelBonuses(player).shopcurrencybonusamountpct();
 }
 
-// Coins are worth more at home in higher tiers, and there is a bonus on top. Nothing else of a pack changes.
+// Sets how many coins or credits the player gets. Coins are multiplied by the level tier, and both get a bonus. Other
+// items in a pack don't change.
 void SetFinalPackage(Player& player, const pellavo::Items& goods, Offer& offer) {
     const auto& currencies = goods.container().currencies();
     const bool isCoins = !currencies.coins().data().empty();
@@ -115,7 +116,7 @@ void SetFinalPackage(Player& player, const pellavo::Items& goods, Offer& offer) 
     if (final != usual) offer.mutable_displayprops()->set_originalvalue(static_cast<int>(usual));
 }
 
-// Packs with a price of the game's own cost less by other packs. False when this one stays as it is.
+// For a sale, replaces a pack that costs gems with a cheaper pack. Returns false if the sale doesn't have this pack.
 bool Replace(Offer& offer, const Shop::Sale& sale) {
     const auto cheaper = sale.packs().find(offer.shoppack());
     if (cheaper == sale.packs().end()) return false;
@@ -126,7 +127,7 @@ bool Replace(Offer& offer, const Shop::Sale& sale) {
 }
 
 void FillOffer(Player& player, const std::string& shop, Offer& offer) {
-    // Prices in coins rise with the tier: there is a pack for each.
+    // Prices in coins rise with the level tier, so there is a pack for each tier.
     constexpr std::string_view Tier = "{tier}";
     if (const auto place = offer.shoppack().find(Tier); place != std::string::npos)
         offer.mutable_shoppack()->replace(place, Tier.size(), std::to_string(LevelTierOf(player)));
@@ -186,7 +187,7 @@ void GetShop(Player& player, const pellavo::ShopGetRequest&, pellavo::ShopGetRes
     answer = ShowShop(player);
 }
 
-// For offers outside of the shop. Those that nobody knows are missing.
+// Describes packs for offers outside the shop. Unknown packs are left out.
 void FetchPacks(Player&, const pellavo::ShopPackFetchRequest& request, pellavo::ShopPackFetchResponse& answer) {
     for (const std::string& id : request.shoppacks()) {
         const pellavo::ShopPack* const pack = FindPack(id);
@@ -208,9 +209,10 @@ void FetchPacks(Player&, const pellavo::ShopPackFetchRequest& request, pellavo::
     }
 }
 
-// What a purchase brings
+// Purchases
 
-// With a signature, at least what he has seen: a sale may have ended since.
+// Finds the offer for this pack in the shop. With a signature, it must still have all the sales that the player has
+// seen: one may have ended since.
 std::optional<Offer> FindOffer(Player& player, const std::string& pack, const std::string& signature = {}) {
     pellavo::ShopGetResponse shown = ShowShop(player);
     std::optional<Offer> found;
@@ -261,7 +263,7 @@ void DeliverGoods(Player& player, const Delivery& delivery) {
     player.PushAfterAnswer(push);
 }
 
-// The latest intent that matches, which is over then.
+// Removes the latest unfinished purchase that matches, and returns it.
 template <class TMatch>
 std::optional<ShopMemory::Intent> TakeIntent(Player& player, const TMatch& matches) {
     auto& intents = *player.Change<ShopMemory>().mutable_intents();
@@ -289,14 +291,14 @@ void AgreeToSell(
     *intent.mutable_items() = GoodsOf(player, *pack);
     answer.set_requestid(intent.requestid());
     answer.set_cri(request.cri());
-    // The page takes the money by itself.
+    // This provider's page takes the money itself, so deliver the purchase now.
     if (request.provider() != "bt") return;
     const auto paid = TakeIntent(player, [&](const auto& other) { return other.requestid() == answer.requestid(); });
     DeliverGoods(player, {.cri = paid->cri(), .pack = paid->shoppack(), .goods = paid->items()});
 }
 
-// The store signs "practice-receipt-", its transaction and the product. Gives the transaction; empty when that is a
-// receipt for something else.
+// Receipts consist of "practice-receipt-", the store's transaction and the product. Returns the transaction, or an
+// empty text if the receipt is for something else.
 std::string ReadReceipt(const std::string& receipt, const pellavo::ShopPack& pack) {
     constexpr std::string_view Beginning = "practice-receipt-";
     const auto& tag = pack.pricetag();
@@ -345,10 +347,10 @@ void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pella
     DeliverGoods(player, {.cri = request.cri(), .pack = pack->id(), .removed = Charge(player, price), .goods = goods});
 }
 
-// The social network has taken the money.
+// Delivers a purchase for which the social network has taken the money.
 void CompleteCanvasPayment(Player& player, const pellavo::FacebookCompletePurchaseRequest& request,
     pellavo::FacebookCompletePurchaseResponse&) {
-    // Told again: the line had swallowed the answer.
+    // The client repeats this if the answer was lost. The purchase was delivered then.
     const auto& receipts = player.Recall<ShopMemory>().receipts();
     if (std::ranges::find(receipts, request.payment_id()) != receipts.end()) return;
     const auto intent =

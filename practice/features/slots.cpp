@@ -1,4 +1,4 @@
-// The slot machine in the rooms: for whoever has his cards and waits for the first ball.
+// The slot machines in the rooms, for players who have their cards and are waiting for the first ball.
 #include <algorithm>
 #include <iterator>
 
@@ -18,14 +18,14 @@ namespace practice {
 
 namespace {
 
-// Before that, whoever waits for his round has enough to look at.
+// Below this level there are no slot machines: there is enough else to look at while waiting for a round.
 constexpr int LevelToSpin = 8;
 
 constexpr int Reels = 3;
 constexpr int LockedBeforeRound = 3000;  // milliseconds
 constexpr int CannotPay = 3;
 
-// Three of them pay so many times the price, so often among ten thousand spins.
+// Three equal symbols pay `pays` times the price. They come in `chance` of 10,000 spins.
 struct Symbol {
     const char* name;
     int pays;
@@ -67,14 +67,14 @@ void DescribeMachine(Player& player, const Machine& machine, pellavo::PregameSlo
 
 void TellMachines(
     Player& player, const pellavo::PregameSlotsFetchRequest&, pellavo::PregameSlotsFetchResponse& answer) {
-    // Without machines, his game shows none, and asks again in his next room.
+    // If the answer has no machines, the client shows none, and asks again in the next room.
     if (LevelOf(player) < LevelToSpin) return;
     DescribeMachine(player, Machines[0], *answer.mutable_slotmachinecoins());
     DescribeMachine(player, Machines[1], *answer.mutable_slotmachinebingocredits());
     answer.set_lockthresholdinms(LockedBeforeRound);
 }
 
-// Nothing when the spin wins nothing.
+// Null if the spin wins nothing.
 const Symbol* DrawPrize(Server& server) {
     std::uint32_t left = server.Random() % AllSpins;
     for (const Symbol& symbol : Symbols) {
@@ -84,7 +84,7 @@ const Symbol* DrawPrize(Server& server) {
     return nullptr;
 }
 
-// All rows that win nothing are equally likely: nobody arranges near misses.
+// Draws a row that wins nothing. All such rows are equally likely: the server doesn't arrange near misses.
 std::vector<std::size_t> DrawRow(Server& server) {
     std::vector<std::size_t> row;
     do {

@@ -28,7 +28,7 @@ constexpr int LevelForStamps = 7, StampPlaces = 10;
 constexpr float DollarsForAStamp = 2;
 constexpr const char* FullCard = "punchcardCompleted";
 
-// Two weeks each.
+// When the present card ends. Each card lasts for two weeks.
 std::int64_t EndOfPresentCard(const Player& player) {
     constexpr std::int64_t First = std::chrono::milliseconds(FirstMonday.time_since_epoch()).count();
     return Now(player) - (Now(player) - First) % (2 * Week) + 2 * Week;
@@ -42,7 +42,8 @@ void TellStamps(const StampCard& card, pellavo::Punchcard& told) {
     told.set_currentpunchcount(card.stamps());
 }
 
-// As the shop's buttons promise them. Ten cents too little are forgiven.
+// How many stamps a purchase brings: the same number as on the shop's buttons. Up to ten cents may be missing, so $1.99
+// is enough for two dollars.
 int StampsFor(const std::string& pack) {
     constexpr int Rounded = 10, Cents = static_cast<int>(DollarsForAStamp * 100);
     const auto* const sold = FindRow(Catalogue().shoppacks(), pack);
@@ -50,17 +51,18 @@ int StampsFor(const std::string& pack) {
     return (sold->pricetag().priceincents() + Rounded) / Cents;
 }
 
-// What it is worth waits in a letter, which opens only with the card.
+// Whether the reward for a full card is still in its letter. The client can open this letter only while it has the
+// card.
 bool IsOwed(Player& player) { return HasMail(player, FullCard); }
 
-// It begins in time, though his game asks for it a little later.
+// The player's card. The next one begins on time, even if the client requests it a little later.
 const StampCard& PresentCard(Player& player) {
     if (const std::int64_t end = EndOfPresentCard(player);
         !IsOwed(player) && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {
         StampCard& card = player.Change<StampCard>();
         const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
         PutAside(card);
-        // A full one has paid.
+        // A full card was rewarded already, so its stamps count as 0.
         if (former) card.set_stamps(std::max(card.stamps() % StampPlaces, former->stamps()));
         else if (end > card.endsat()) card.set_stamps(0);
         card.set_endsat(end);
@@ -85,7 +87,7 @@ void Stamp(Player& player, int times) {
 const Seller stampCardSeller{
     .Sold = [](Player& player, pellavo::ShopPurchaseConsume& push) { Stamp(player, StampsFor(push.shoppackid())); }};
 
-// One card with the stamps of both. What a full one is worth waits in its letter.
+// One card gets the stamps of both accounts. A full card is left out: its reward is in a letter.
 const Joining joinedCards([](Player& from, Player& to) {
     const StampCard owned = from.Recall<StampCard>();
     if (owned.endsat() <= Now(to) || owned.stamps() == StampPlaces) return;

@@ -1,4 +1,4 @@
-// The hall's card: a stamp for every two dollars, and something for the tenth.
+// The stamp card: a stamp for every two dollars, and a reward for the tenth.
 #pragma once
 
 namespace pellavo {
@@ -9,7 +9,7 @@ namespace practice {
 
 class Player;
 
-// He gets a new one when he comes in, if one is due.
+// Tells the client about the player's stamp card. Begins a new card if one is due.
 void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state);
 
 }  // namespace practice

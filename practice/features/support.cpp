@@ -1,4 +1,4 @@
-// Letters to those who run the hall. Here nobody reads them; they stand in the server's record.
+// Messages to support. This server accepts them, but nobody reads them.
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "protocol/cmdDataContactUs.pb.h"

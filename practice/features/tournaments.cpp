@@ -24,21 +24,21 @@ namespace practice {
 
 namespace {
 
-// How all others score. A usual round of four cards brings 125 points, which lifts by four places in the half hour, and
-// some 12 lanterns, which lift by three. Whoever plays all the time may win these two, and the week with two hours each
-// day.
+// How the bots score. A usual round with four cards brings 125 points, which is worth four places in the half-hour
+// tournament, and some 12 lanterns, worth three places in the race's. Players who never stop can win these two, and the
+// weekly tournament with two hours a day.
 struct Rules {
     int displayType;
     int players;
-    // Between one place and the next.
+    // Points between one place and the next.
     int step = 0;
-    // What the first has on top. Who is eight places behind him has half of it.
+    // Extra points for the first place. Eight places further down, there are half as many.
     int lead = 0;
     double gainPerHour = 0;
-    // Until everybody has found his place.
+    // Hours until all bots have reached their places.
     double warmUpHours;
 };
-// The display types, as the catalogue names them.
+// Display types from the catalogue.
 constexpr int OfTheRace = 1, OfTheWeek = 5, OfTheHalfHour = 6;
 constexpr Rules AllRules[] = {
     {.displayType = OfTheHalfHour, .players = 50, .step = 24, .gainPerHour = 420, .warmUpHours = 0.03},
@@ -46,7 +46,7 @@ constexpr Rules AllRules[] = {
     {.displayType = OfTheRace, .players = 50, .step = 4, .gainPerHour = 30, .warmUpHours = 0.03},
 };
 constexpr int HallOfFamePlaces = 100;
-// Who is no regular of the hall comes from one of these places.
+// All bots but the regulars have a regular's name, and one of these towns.
 constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby", "Lemonby", "Teabury", "Snugton", "Fogmere",
     "Dunewell", "Bellwick", "Tasselby", "Cogford", "Drumley", "Piccolo", "Sandcup", "Hushwood", "Buttonby", "Lowtide",
     "Noonford", "Ropewick", "Nutshell", "Plumwick", "Yawnwell", "Waxbury", "Confetti", "Marzipan"};
@@ -67,7 +67,7 @@ Moment MomentOf(Server& server, const pellavo::Tournament& tournament) {
     const auto& recurrence = tournament.recurrence();
     const std::int64_t since = Now(server) - recurrence.startsat();
     const std::int64_t inPeriod = since % recurrence.interval();
-    // The race's own runs only when its race does.
+    // The race's tournament is active only while its race is open.
     const std::int64_t now = recurrence.startsat() + since;
     const RaceWindow window = NextRaceWindow(server, now);
     return {since / recurrence.interval(), static_cast<double>(std::min(inPeriod, recurrence.duration())) / 3'600'000,
@@ -98,7 +98,7 @@ pellavo::TournamentPlayer MakeRow(int bot) {
     return row;
 }
 
-// Each period has another order.
+// The bot's score at this moment. The bots' order differs from period to period.
 int ScoreOf(int bot, const Rules& rules, const Moment& moment) {
     const auto behind = static_cast<double>((bot * 7919 + moment.period * 31) % rules.players);
     const double found = (rules.players - 1 - behind) * rules.step + rules.lead / (1 + behind / 8);
@@ -106,7 +106,7 @@ int ScoreOf(int bot, const Rules& rules, const Moment& moment) {
     return static_cast<int>(found * start + rules.gainPerHour * moment.hours);
 }
 
-// Among all who took part in that period, when it was over.
+// The player's final rank in the period of this entry.
 int RankOf(const Player& player, const pellavo::Tournament& tournament, const TournamentScores::Entry& entry) {
     const Rules& rules = *RulesOf(tournament);
     const Moment end = EndOf(tournament, entry.period());
@@ -118,13 +118,13 @@ int RankOf(const Player& player, const pellavo::Tournament& tournament, const To
         place += theirs->second.score() > entry.score();
         people += theirs->second.score() > 0;
     }
-    // As many as the board has room for.
+    // Bots fill the rest of the board.
     const int bots = rules.players - std::max(people, 1);
     for (int bot = 0; bot < bots; ++bot) place += ScoreOf(bot, rules, end) > entry.score();
     return place;
 }
 
-// The more all have scored together by its end, the more credits there are.
+// The multiplier for credits in the prizes. It grows with the total score at the end of the period.
 float MultiplierOf(const pellavo::Tournament& tournament, const Moment& end) {
     const Rules& rules = *RulesOf(tournament);
     std::int64_t together = 0;
@@ -135,7 +135,7 @@ float MultiplierOf(const pellavo::Tournament& tournament, const Moment& end) {
     return multiplier;
 }
 
-// Once for each period.
+// Sends the prize for a period, once.
 void MailPrize(Player& player, const pellavo::Tournament& tournament, TournamentScores::Entry& entry) {
     if (entry.score() == 0 || entry.ispaid()) return;
     entry.set_ispaid(true);
@@ -161,7 +161,7 @@ void MailPrize(Player& player, const pellavo::Tournament& tournament, Tournament
     SendMail(player, letter);
 }
 
-// Also to those who are away: later the others' scores are gone.
+// Sends all prizes for a period, even to players who are offline: later, the others' scores are gone.
 void MailAllPrizes(Server& server, const pellavo::Tournament& tournament, std::int64_t period) {
     for (Player* const player : server.Players()) {
         auto& scores = *player->Change<TournamentScores>().mutable_scores();
@@ -218,7 +218,8 @@ void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest
     }
 }
 
-// The first three, where the next better prize begins, and the player among those around him.
+// Sends a part of the leaderboard: the first three places, the next place with a better prize, and the places around
+// the player.
 void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& request,
     pellavo::TournamentLeaderboardSliceResponse& answer) {
     constexpr int Podium = 3, Neighbours = 2, WithoutHim = 6;
@@ -238,7 +239,7 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
         for (const auto& prize : tournament.rewards().groups(0).players())
             if (prize.ranks().to() < ownRank) nextPrize = prize.ranks().to();
         answer.set_totalplayerscount(static_cast<int>(rows.size()));
-        // At either end he has as many beside him as in the middle.
+        // Show as many places at the ends of the board as in its middle.
         const int last = std::max(std::min(ownRank + Neighbours, answer.totalplayerscount()), 2 * Neighbours + 1);
         for (int rank = 1; rank <= answer.totalplayerscount(); ++rank) {
             const bool isNear = ownRank ? rank <= last && rank >= last - 2 * Neighbours : rank <= WithoutHim;
@@ -286,9 +287,9 @@ const Handlers tournamentHandlers{
     Post("/tournament/hall-of-fame", TellHallOfFame),
 };
 
-// The points of both count together, and in the hall of fame the better of the two stays.
+// The points of both accounts are added up. In the hall of fame, the better result stays.
 const Joining joinedScores([](Player& from, Player& to) {
-    // What is over pays by mail.
+    // Send the prizes for periods that are over.
     for (Player* const player : {&from, &to}) BringPrizes(*player);
     auto& scores = *to.Change<TournamentScores>().mutable_scores();
     for (const auto& [id, entry] : from.Recall<TournamentScores>().scores()) {

@@ -1,4 +1,4 @@
-// Tournaments are won with rounds. Most who take part live on this server only, and gain steadily.
+// Tournaments. Most participants are bots, whose scores rise steadily.
 #pragma once
 
 #include <optional>
@@ -12,13 +12,13 @@ namespace practice {
 
 class Player;
 
-// What a round with so many cards and bingos brings in all tournaments that run. The summary tells it, and so does a
-// push after it.
+// Adds the points for a round to all active tournaments except the races'. The client is told in the summary, and with
+// a push.
 void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary);
-// For a tournament that counts something else.
+// Adds points to a single tournament, such as that of a race.
 void ScoreInTournament(Player& player, const std::string& tournamentId, int points);
 
-// Somebody from another place, who is known by his rank only. He resembles one of the regulars.
+// A bot that appears only in tournaments. It looks like the regular with the id `likeness`.
 struct Stranger {
     std::string name;
     int likeness;

@@ -1,5 +1,4 @@
-// The parcel train. It stops for fifty minutes; whoever takes its first parcel sees the next one move up. Most are
-// free.
+// The parcel train. It stays for fifty minutes, and offers one parcel after another. Most are free.
 #include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
@@ -21,10 +20,10 @@ namespace practice {
 namespace {
 
 constexpr int LevelToRide = 7;
-// At the door there is enough to read, and after the first round a sale: it whistles after the second.
+// The train appears after the second round: there is enough to read at the start, and a sale after the first round.
 constexpr int RoundsBeforeIt = 2;
 
-// What is paid for stands in the catalogue, all else here.
+// What is in a parcel. Paid parcels are packs of the catalogue; free ones have an item here.
 struct Parcel {
     const char* pack;
     const char* item = "";
@@ -44,7 +43,7 @@ bool IsHere(Player& player) {
            (IsCalled(player) || !away.Of(player.GetServer()));
 }
 
-// Begins anew with each train.
+// The player's progress with the present train, which starts again with each train.
 const Train& FindTrain(Player& player) {
     if (const std::int64_t end = LatestEnd(player); IsHere(player) && player.Recall<Train>().endsat() != end) {
         Train& train = player.Change<Train>();
@@ -104,7 +103,7 @@ const Handlers trainHandlers{
 
 bool SellsParcel(Player& player, const std::string& pack) { return IsHere(player) && IsNext(FindTrain(player), pack); }
 
-// Also after the end: it was paid for in time.
+// Moves on to the next parcel after a purchase. Does so even if the train has left, as the player has paid in time.
 void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
     if (!IsNext(player.Recall<Train>(), push.shoppackid())) return;
     Train& train = player.Change<Train>();
@@ -114,7 +113,7 @@ void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
 
 const Seller trainSeller{.Sells = SellsParcel, .Sold = MoveUp};
 
-// The parcels that he has taken are gone.
+// Keep the greater progress, so that no parcel can be taken twice.
 const Joining joinedTrains([](Player& from, Player& to) {
     const Train had = from.Recall<Train>(), other = to.Recall<Train>();
     if (std::pair(other.endsat(), other.taken()) < std::pair(had.endsat(), had.taken())) to.Change<Train>() = had;

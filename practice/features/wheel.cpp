@@ -1,4 +1,4 @@
-// The wheels of fortune in the rooms. Each slice is as likely as the others.
+// The wheels of fortune in the rooms. All slices are equally likely.
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
@@ -12,7 +12,7 @@ namespace practice {
 
 namespace {
 
-// In credits, as the game's RoomWheelConfig tells the players.
+// Credits. The game's RoomWheelConfig has the same numbers.
 constexpr int LowCost = 5, HighCost = 25;
 
 template <class Slices>

@@ -18,7 +18,7 @@ void AddTriggered(Hand& hand, int cardNumber, int square, pellavo::SharedBonus& 
         for (const int hit : card.NeighboursOf(square))
             if (!card.IsCovered(hit)) CoverForFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
     } else if (bonus->second.effect == "treasureIslandKeyFragments") {
-        // It flies to the medal when the game hears of it.
+        // Tell the client about key fragments, which then fly to the treasure island's medal.
         pellavo::SharedBonus& fragments = *confirmed.add_triggeredbonuses();
         fragments.set_effect(bonus->second.effect);
         fragments.set_amount(bonus->second.amount);
@@ -41,7 +41,7 @@ std::optional<pellavo::SharedBonus> SetOff(Hand& hand, int cardNumber, int squar
     pellavo::SharedBonus confirmed;
     AddTriggered(hand, cardNumber, square, confirmed, chance);
     FillPots(card, cardNumber, square, confirmed);
-    // Corn sets off what it covers.
+    // Popcorn sets off whatever is on the squares that it covers.
     for (auto& pot : *confirmed.mutable_triggeredburstpoints())
         for (pellavo::SharedBonus& corn : *pot.mutable_triggeredbonuses())
             AddTriggered(hand, cardNumber, card.SquareAt(corn.position().x(), corn.position().y()), corn, chance);

@@ -1,4 +1,4 @@
-// What goes off when a square is covered: bombs, sparks, and pots of corn around it.
+// Chain reactions on bingo cards: a covered square can set off bombs, sparks, and the popcorn pots around it.
 #pragma once
 
 #include <optional>
@@ -11,10 +11,10 @@ class SharedBonus;
 
 namespace practice {
 
-// Covers this square for nothing. What lies there goes off.
+// Covers a square for free, and sets off what is on it.
 void CoverForFree(Hand& hand, int cardNumber, int square, pellavo::SharedBonus& bonus, Chance& chance);
 
-// All that a daub of this square sets off. Nothing for most.
+// Everything that a daub of this square sets off. Nullopt if there is nothing, as for most squares.
 std::optional<pellavo::SharedBonus> SetOff(Hand& hand, int cardNumber, int square, Chance& chance);
 
 }  // namespace practice

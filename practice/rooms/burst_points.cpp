@@ -11,7 +11,7 @@ namespace practice {
 namespace {
 
 constexpr int Wrapped = 4, Pots = 2;
-// On one card of so many they fill a second time.
+// On one card in this many, the pots come back and fill up a second time.
 constexpr int CardsWithMoreCorn = 4;
 constexpr std::size_t CoveredByABurst = 3;
 
@@ -19,7 +19,7 @@ struct FreePlace {
     int x, y;
 };
 
-// Squares with a number, in any order.
+// Squares with a number that isn't wrapped, in random order.
 std::vector<FreePlace> FreePlaces(const Card& card, Chance& chance) {
     std::vector<FreePlace> places;
     for (int x = 0; x < card.card_size(); ++x)
@@ -59,7 +59,7 @@ void PlacePots(Card& card, Chance& chance) {
     pot.set_valuetotrigger(6);
     const bool comesBack = chance() % CardsWithMoreCorn == 0;
     pot.set_despawnaftertrigger(comesBack ? 2 : 1);
-    // Nobody can daub below it meanwhile.
+    // If the pot comes back, its square counts as covered: players can't daub it while the pot is there.
     pot.set_countsasdaub(comesBack);
     std::vector<FreePlace> places = FreePlaces(card, chance);
     places.resize(std::min<std::size_t>(places.size(), Pots));

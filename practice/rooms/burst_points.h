@@ -1,4 +1,5 @@
-// The Popcorn Palace: some numbers are wrapped in another one, and pots of corn fill with the daubs around them.
+// The Popcorn Palace, where some numbers are wrapped in another one, and popcorn pots fill up with the daubs around
+// them.
 #pragma once
 
 #include "practice/rooms/hand.h"
@@ -11,13 +12,14 @@ namespace practice {
 
 constexpr int PopcornPalace = 15;
 
-// Each in a number of the same column that is not on the card.
+// Wraps some numbers, each in a number of the same column that isn't on the card.
 void WrapNumbers(Card& card, Chance& chance);
 void PlacePots(Card& card, Chance& chance);
 
-// As a card was dealt: they are empty, and the squares below some are covered.
+// Sets up the pots of a new card. They are empty, and the squares below some of them count as covered.
 void SetUpPots(PlayedCard& card);
-// A daub fills those around it. One that is full covers some squares beside it, and its own when it doesn't come back.
+// Fills the pots around a daubed square. A full pot covers some squares beside it. If the pot doesn't come back, it
+// covers its own square, too.
 void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
 
 }  // namespace practice

@@ -19,9 +19,10 @@ namespace {
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
 constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3, OneChestIn = 3;  // rounds
-// Before it, new levels bring souvenirs of the first room, too.
+// From this level on, cards can have collectibles of the continent. Before that, the rewards for new levels already add
+// souvenirs of the first room.
 constexpr int LevelForContinents = 5;
-// In the order of their worth.
+// How many of a thousand chests are of each rank, with the cheapest first.
 constexpr int ChestsInAThousand[] = {800, 150, 38, 9, 3};
 
 bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
@@ -35,7 +36,7 @@ const auto& CollectiblesIn(const pellavo::PrizePackage& prize) {
     return prize.package().items().container().artifacts().collectibles().data();
 }
 
-// Prizes that hold the room's collectibles.
+// The ids of prizes that contain the room's collectibles.
 std::vector<int> BagfulsOf(int roomId) {
     std::set<std::string> all;
     for (const auto& [number, tier] : TiersOf(CollectionOf(roomId)))
@@ -47,7 +48,7 @@ std::vector<int> BagfulsOf(int roomId) {
     return bagfuls;
 }
 
-// With its number: the first one that is not complete, or else the last.
+// The tier that the player is at, with its number: the first incomplete one, or else the last.
 std::pair<int, std::vector<int>> CurrentTier(Player& player, int collectionId) {
     const auto tiers = TiersOf(collectionId);
     for (const auto& [number, tier] : tiers)
@@ -56,7 +57,7 @@ std::pair<int, std::vector<int>> CurrentTier(Player& player, int collectionId) {
     return *tiers.rbegin();
 }
 
-// Empty when the catalogue has none.
+// Draws a chest. Empty if the catalogue has none.
 std::string DrawChest(Chance& chance) {
     auto roll = static_cast<int>(chance() % 1000);
     const auto& chests = Catalogue().chests();
@@ -65,7 +66,7 @@ std::string DrawChest(Chance& chance) {
     return {};
 }
 
-// On any of the numbers.
+// Adds a bonus to a random square, except for the free one in the centre.
 void AddBonus(Card& card, const char* type, int amount, Chance& chance) {
     constexpr int Centre = 13, Squares = 25;
     const int square = static_cast<int>(chance() % (Squares - 1)) + 1;
@@ -89,12 +90,13 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
     if (!tier.empty()) {
         std::vector<int> missing;
         std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
-        // The first set grows with each round, later ones with every second.
+        // In the first set, each round brings a missing collectible. In later ones, every second round does.
         const auto& choice = !missing.empty() && (number == 1 || chance() % 2 == 0) ? missing : tier;
         cards[0].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
     }
     const std::vector<int> bagfuls = BagfulsOf(roomId);
-    // Each collection that grows has a popup of its own after the round: one is enough.
+    // No bag together with a collectible of the continent: each collection that grows opens a popup after the round,
+    // and one is enough.
     if (!bagfuls.empty() && chance() % OneBagfulIn == 0 && !isOfContinent) {
         cards.back().clear_shadow_card();
         cards.back().set_stocking_card(bagfuls[chance() % bagfuls.size()]);

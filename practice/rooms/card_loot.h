@@ -1,4 +1,4 @@
-// What cards carry besides their numbers. Their owner gets it when the round is over, whether or not they have won.
+// What bingo cards carry besides their numbers. The player gets it after the round, even if the card hasn't won.
 #pragma once
 
 #include <vector>
@@ -10,16 +10,16 @@ namespace practice {
 
 class Player;
 
-// As cards are dealt: a few bonuses on their squares; on the first card a collectible, from the tier that the player is
-// at in the room's collection; and in some rounds a chest for whoever plays with four. Where the catalogue has bagfuls
-// of the room's collectibles, the last card may carry one.
+// Adds prizes to new cards: some bonuses on squares and, on the first card, a collectible. It is from the tier that the
+// player is at in the collection of the room or its continent. Players with at least four cards sometimes get a chest.
+// If the catalogue has bags of the room's collectibles, the last card may have one.
 void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance);
 
 struct Loot {
     pellavo::Items collectibles, chests;
     std::vector<pellavo::Items> bagfuls;
 };
-// What a round with these cards pays for them.
+// What these cards bring after the round.
 Loot LootOf(const std::vector<Card>& cards);
 
 }  // namespace practice

@@ -46,7 +46,7 @@ void AddTarget(Card& card, const Pattern& pattern, const std::string& group, int
     target.set_y(place.y);
 }
 
-// Squares of several groups, all different.
+// Chooses random squares for the pattern's groups. No square belongs to two groups.
 void Scatter(Card& card, const Pattern& pattern, Chance& chance) {
     std::vector<CardPlace> free;
     for (int x = 0; x < Size; ++x)
@@ -60,7 +60,8 @@ void Scatter(Card& card, const Pattern& pattern, Chance& chance) {
         }
 }
 
-// Rectangles that do not touch each other's squares. Begins anew when they find no room.
+// Places the pattern's rectangles at random, so that they don't overlap. Starts again if there is no room for one of
+// them.
 void LayOut(Card& card, const Pattern& pattern, Chance& chance) {
     struct Rectangle {
         std::string group;
@@ -103,7 +104,7 @@ bool HasShape(const Pattern& pattern, const CardPlaces& covered) {
     });
 }
 
-// To the edge that the pattern leads to, from the opposite one.
+// Whether covered squares form a path to the pattern's edge from the opposite edge.
 bool HasPath(const Pattern& pattern, const CardPlaces& covered) {
     const std::string& edge = pattern.direction();
     const auto stepsLeft = [&](const CardPlace& place) {
@@ -124,7 +125,7 @@ bool HasPath(const Pattern& pattern, const CardPlaces& covered) {
     return false;
 }
 
-// By group, then by instance.
+// The pattern's squares on this card, by group and instance.
 std::map<std::string, std::map<int, CardPlaces>> Groups(const Card& card, const Pattern& pattern) {
     std::map<std::string, std::map<int, CardPlaces>> groups;
     for (const Target& target : card.patterntargets())
@@ -138,7 +139,7 @@ int CountCovered(const CardPlaces& places, const CardPlaces& covered) {
         std::count_if(places.begin(), places.end(), [&](const CardPlace& place) { return covered.contains(place); }));
 }
 
-// Any group with enough of its squares.
+// Whether any group has enough covered squares.
 bool HasScattered(const Card& card, const Pattern& pattern, const CardPlaces& covered) {
     for (const auto& [id, instances] : Groups(card, pattern)) {
         const auto* const group = FindRow(pattern.groups(), id);
@@ -148,7 +149,7 @@ bool HasScattered(const Card& card, const Pattern& pattern, const CardPlaces& co
     return false;
 }
 
-// Each group with enough of its rectangles.
+// Whether each group has enough covered rectangles.
 bool HasCompound(const Card& card, const Pattern& pattern, const CardPlaces& covered) {
     for (const auto& [id, instances] : Groups(card, pattern)) {
         const auto* const group = FindRow(pattern.groups(), id);

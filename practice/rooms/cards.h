@@ -1,5 +1,5 @@
-// Deals cards and balls, and judges who has a bingo. The client has rules of its own for that: the two check each
-// other.
+// Deals cards and balls, and decides whether a card has a bingo. The client has its own code for that, so each checks
+// the other.
 #pragma once
 
 #include <random>
@@ -15,14 +15,15 @@ using Chance = std::mt19937_64;
 
 constexpr int NumbersInAColumn = 15;
 
-// What covered squares leave behind. In some rooms they go, and the rest of their column moves up or down.
+// What happens to covered squares. In some rooms they disappear, and the rest of their column moves up or down.
 enum class Gaps { Stay, CloseFromBelow, CloseFromAbove };
 
-// Five columns of five, with a free square in the middle, and what wins in this room.
+// Deals a card with five columns of five numbers and a free square in the centre, and the patterns that win in this
+// room.
 Card DealCard(int roomId, Chance& chance);
 std::vector<int> DrawBalls(Chance& chance);
 
-// Whether these numbers, and the free squares, complete what the card needs.
+// Whether these numbers, together with the free squares, complete a pattern of the card.
 bool HasBingo(const Card& card, const std::set<int>& numbers);
 
 }  // namespace practice

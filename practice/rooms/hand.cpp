@@ -48,7 +48,8 @@ std::pair<int, int> PlayedCard::PlaceOf(int square) const {
 }
 
 std::vector<int> PlayedCard::NeighboursOf(int square) const {
-    // Those that are left, column by column, from the end that stays filled.
+    // The squares that are left, column by column. Each column is counted from the end that stays filled when gaps
+    // close.
     std::map<std::pair<int, int>, int> left;
     for (int other = 1; other <= card.card_size() * Rows(card); ++other) {
         const auto [column, row] = PlaceOf(other);

@@ -1,4 +1,4 @@
-// The cards that somebody plays with, and what has happened to them so far.
+// The bingo cards that a player or a bot plays with, and what has happened to them so far.
 #pragma once
 
 #include <map>
@@ -13,82 +13,82 @@
 
 namespace practice {
 
-// Squares are named by where they were dealt: 1 is the top of the first column.
+// Squares are numbered by their place when the card was dealt. 1 is the top of the first column, 2 is below it.
 struct PlayedCard {
     struct Bonus {
         std::string effect;
         int amount = 0;
-        // Of a minigame's token.
+        // The id of a minigame token. Empty for everything else.
         std::string id = {};
     };
 
     Card card;
     Gaps gaps = Gaps::Stay;
-    // By number. What is free counts as if it had been called.
+    // The numbers that were daubed, and those that were covered for free. These count as if they had been called.
     std::set<int> daubed, freed;
     std::map<int, Bonus> bonuses;
     std::set<int> instantBingos;
-    // How far each column has turned, from 1.
+    // How many rows each column has moved down, by column from 1.
     std::map<int, int> shifts;
-    // Of the burst points, by square, until they are gone.
+    // The state of each burst point (a popcorn pot), by square, until it is gone.
     struct Charge {
         float value = 0;
         int bursts = 0;
     };
     std::map<int, Charge> charges;
-    // Won, and what the bingo has lit for a race.
+    // Whether the card has won, and the lanterns that its bingo has brought for a race.
     bool isClosed = false;
     Lanterns lanterns = {};
 
     int NumberAt(int square) const;
-    // Nothing for a number that is not on the card.
+    // 0 if the number isn't on the card.
     int SquareOf(int number) const;
     // Column and row count from 0.
     int SquareAt(int column, int row) const;
     bool IsCovered(int square) const;
-    // As it shows now.
+    // The card as it looks now, after columns have moved.
     Card Layout() const { return Layout(shifts); }
     Card Layout(const std::map<int, int>& turned) const;
-    // Those that touch it now.
+    // The squares that are now directly beside, above or below this one.
     std::vector<int> NeighboursOf(int square) const;
-    // Column and row where it shows now, from 0.
+    // The column and row where the square is now, from 0.
     std::pair<int, int> PlaceOf(int square) const;
-    // That nobody has covered yet, and that may be covered for free: neither wrapped numbers nor burst points.
+    // Squares that aren't covered yet, and can be covered for free. Wrapped numbers and burst points can't.
     std::vector<int> OpenSquares() const;
-    // One of those on which nothing lies yet. 0 when there is none left.
+    // A random open square without a bonus. 0 if there is none.
     int PlainSquare(Chance& chance) const;
 };
 
-// As messages name it. Cards count from 1.
+// The square's position, as in messages. Cards are numbered from 1.
 pellavo::SharedCardPosition PositionOf(const PlayedCard& card, int cardNumber, int square);
 
-// That a card was dealt with.
+// The bonuses with which the card was dealt, by square.
 std::map<int, PlayedCard::Bonus> BonusesOf(const Card& card);
 
-// 0 for what is none.
+// 0 if the text isn't a number.
 int ToNumber(const std::string& text);
 
-// What somebody bought for one game.
+// What a player or a bot has for one game.
 struct Hand {
     int userId = 0;
     int gameId = 0;
     int tier = 1;
-    // By the server's clock.
+    // In seconds on the server's clock.
     double boughtAt = 0;
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
     bool isPaidDouble = false, learnsDouble = false, chargesFast = false, findsTwinChests = false;
-    // That he has at hand, by their kinds.
+    // Power-ups that are ready for this game, by kind.
     std::multiset<int> powerUps;
     bool hasAutoDaub = false;
-    // Bought before the round, by their ids; and whether the house has added some of its own.
+    // The ids of extras that were bought before the round, and whether the server has added bonuses of its own.
     std::set<std::string> extras;
     bool hasComplementaryBonuses = false;
 
-    // From 1. Nothing when there are fewer.
+    // Finds a card by its number, from 1. Null if there are fewer cards.
     PlayedCard* FindCard(int number);
     bool HasOpenCard() const;
-    // The amount of such a bonus on all squares that are covered.
+    // The sum of all bonuses of this kind on covered squares.
     int Collected(std::string_view effect, std::string_view id = {}) const;
 };
 

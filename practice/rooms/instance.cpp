@@ -42,9 +42,9 @@ namespace practice {
 namespace {
 
 constexpr double InterMissionSeconds = 20;
-// After a round its players ride home first, and read what they have reached.
+// After a game, players first watch the ride home, and read what they have won.
 constexpr double InterMissionAfterGame = 45;
-constexpr double LastCallSeconds = 8;  // once everybody has all that he wants
+constexpr double LastCallSeconds = 8;  // once all players are ready
 constexpr double SecondsForReels = 10;
 constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
@@ -214,7 +214,7 @@ void Instance::Introduce(const Player& newcomer, const pellavo::NewPlayerJoin& i
     _server.After(0, [weak = weak_from_this(), &newcomer, introduction] {
         const auto self = weak.lock();
         if (!self) return;
-        // He hears of it as well. So he has a number by which he can come back.
+        // Send this to the new player, too. The number of this push lets them reconnect to the room.
         for (Player* const player : std::vector(self->_people)) {
             player->PushInRoom(introduction);
             if (player == &newcomer) return;
@@ -273,7 +273,7 @@ void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) con
 void Instance::GiveUpGame(Player& player) {
     const Hand* const hand = FindPlayed(player);
     if (!hand) return;
-    // Whose line has broken is heard leaving late: he may have gone before the round began.
+    // After a broken connection, the command may arrive late: the player may have left before the game began.
     const bool mayBeLate = player.ConnectedAt() > hand->boughtAt &&
                            std::ranges::all_of(hand->cards, [](const auto& card) { return card.daubed.empty(); });
     if (BallsDue() > 0 && !mayBeLate) ForgetPrices(player, _game);
@@ -333,7 +333,7 @@ void Instance::SellCards(
     practice::AddLoot(player, _rules.id, cards, _chance);
     if (_rules.isTutorial) AddSouvenirs(player, cards);
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
-    // A happy hour counts for the whole round whose cards he buys in it.
+    // A happy hour counts for the whole round if the cards were bought during it.
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(),
         .gameId = gameId,
         .tier = tier,
@@ -383,7 +383,7 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
     for (const auto& entry : request.cards())
         if (PlayedCard* const card = hand->FindCard(entry.card()))
             for (const int number : entry.daubs()) {
-                // A bomb may have hit it before it is called.
+                // The number may have been covered by a bomb before it is called.
                 const bool isOpen = called.contains(number) || card->freed.contains(number);
                 if (!isOpen || !card->daubed.insert(number).second) continue;
                 if (const auto confirmed = SetOff(*hand, entry.card(), card->SquareOf(number), _chance))
@@ -411,12 +411,12 @@ bool Instance::HasOpenRound(const Player& player) { return FindHand(player.Id(),
 
 Draw Instance::GetDraw() const { return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}}; }
 
-// Whoever has not heard of his bingo asks again, and is told the same.
+// Accepts a bingo. If the client claims it again because the answer was lost, it gets the same answer.
 template <class Answer>
 void Instance::Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answer) {
     if (!card.isClosed && !_rules.isTutorial) {
         const auto played = std::llround((_server.Now() - _since) * 1000);
-        // What his card showed when he pressed.
+        // Count the balls of a second ago, which the player saw when pressing "Bingo".
         card.lanterns = LightLanterns(player, Now(_server) - played, BallsDue(-1));
     }
     if (const Lanterns& lit = card.lanterns; lit.amount > 0)
@@ -438,7 +438,7 @@ void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pella
         for (const int marked : request.marked_numbers())
             if (called.contains(marked) || card->freed.contains(marked)) covered.insert(marked);
         if (!HasBingo(card->Layout(), covered)) return;
-        // Here: the daub that completes it is told only with the next ball.
+        // Count this now: the client doesn't send the last daub before the next ball.
         if (HasFullColumn(card->card, covered)) Count(player, "columns");
     }
     answer.set_is_bingo(true);
@@ -460,7 +460,7 @@ void Instance::JudgeInstantBingo(
     Accept(player, *hand, *card, answer);
 }
 
-// Until the round begins.
+// Extras are for sale until the game begins.
 void Instance::SellExtra(
     Player& player, const pellavo::PregameShopPurchaseRequest& request, pellavo::PregameShopPurchaseResponse& answer) {
     Hand* const hand = FindHand(player.Id(), _nextGame);
@@ -516,7 +516,7 @@ void Instance::Summarize(
     Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
     Hand* const hand = FindHand(player.Id(), request.gameid());
     if (!hand || hand->gameId == _nextGame) throw Refusal{};
-    // What he had not sent yet. It sets nothing off any more.
+    // Add daubs that the client hasn't sent yet. They no longer set off anything.
     const std::set<int> called = hand->gameId == _game ? CalledNumbers(ClaimTolerance) : std::set<int>();
     for (const auto& [number, marked] : request.cards())
         if (PlayedCard* const card = hand->FindCard(ToNumber(number)))
@@ -525,10 +525,11 @@ void Instance::Summarize(
     if (_rooms.rigging.played) _rooms.rigging.played(*hand);
 
     SumUp(player, _rules, *hand, answer);
-    // Now, whether or not he ever hears of it.
+    // Grant everything now, even if the answer never reaches the client.
     *answer.mutable_finalitems() = Grant(player, answer.finalitems());
     if (!_rooms.rigging.isPlain && !_rules.isTutorial) {
-        // They look at what he has by now: nobody gets a doubling for a set that this very round completes.
+        // Add surprises after the prizes: nobody should get a double achievement for a set that this round has
+        // completed.
         const auto& level = answer.finaluserstate().level();
         const bool tellsEnough =
             level.current() != level.previous() || CanPlayMinigame(player, _rules.id) ||

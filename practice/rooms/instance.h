@@ -1,4 +1,5 @@
-// One room in which people play together: sells cards, runs the games, judges claims, and tells everybody.
+// An instance of a room, in which players and bots play together. It sells cards, runs the games, decides about bingos,
+// and notifies all players.
 #pragma once
 
 #include <chrono>
@@ -50,19 +51,19 @@ public:
 
     const std::string& Id() const { return _id; }
     const RoomRules& Rules() const { return _rules; }
-    // Somebody is here, or a game still runs.
+    // Whether there are players here, or a game is still running.
     bool IsInUse() const { return !_people.empty() || _state != State::InterMission; }
 
     void Join(Player& player, pellavo::JoinRoomResponse& answer);
-    // He leaves a game that is under way, by his own choice.
+    // Call this when a player chooses to leave during a game. The price of the cards is lost if balls have been called.
     void GiveUpGame(Player& player);
     void Leave(Player& player);
-    // All of these refuse what makes no sense, before anything has changed.
+    // Each of the following refuses invalid requests before anything has changed.
     void SellCards(
         Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer);
     void Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer);
     void Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer);
-    // For a square that wins at once, if it has been called or freed.
+    // Accepts a bingo for a square that wins immediately. Its number must have been called, or covered for free.
     void JudgeInstantBingo(
         Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer);
     void SellExtra(Player& player, const pellavo::PregameShopPurchaseRequest& request,
@@ -70,23 +71,24 @@ public:
     void SellAutoDaub(
         Player& player, const pellavo::PurchaseAutoDaubRequest& request, pellavo::PurchaseAutoDaubResponse& answer);
     void Summarize(Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer);
-    // Somebody looks at the slot machine.
+    // Call this when a player has used the slot machine: the next game waits until the reels have stopped.
     void WaitForReels();
-    // To everybody here, the speaker too.
+    // Sends a line to all players here, including the one who wrote it.
     void Chat(Player& player, const std::string& line);
 
-    // The cards that he plays with now. Nothing while no game runs that he has cards for.
+    // The player's cards in the running game. Null if there is no game, or the player has no cards for it.
     Hand* FindPlayed(const Player& player);
-    // Those that he plays or will play with.
+    // The player's cards for the next game, or else in the running game. Null if all of these have won, or if there are
+    // none.
     Hand* FindOpen(const Player& player);
-    // His round has begun, and he has not heard what became of it.
+    // Whether the player has cards from a game that has begun, and hasn't requested its summary yet.
     bool HasOpenRound(const Player& player);
     Draw GetDraw() const;
     Chance& GetChance() { return _chance; }
 
-    // For tests: now, and whether or not anybody has cards.
+    // Starts the next game now. Tests can do that even if nobody has cards.
     void StartGame();
-    // And with these, though he has not bought them.
+    // For tests: gives the player these cards in the running game.
     void Deal(const Player& player, const std::vector<Card>& cards);
 
 private:
@@ -97,36 +99,37 @@ private:
     };
 
     void Enter(State state);
-    // It may become shorter, and then longer again, but never longer than this.
+    // Begins a break between two games. BreakFor can shorten it, and extend it again, but not beyond this time.
     void BeginBreak(double seconds);
     void BreakFor(double seconds);
     void EndGame();
     void EndGameIfDone();
-    // After the last round of an hour everybody moves on into a new instance, unless somebody has cards for the next
-    // one here. This one ends with the last who leaves it.
+    // Closes this instance after the last game of an hour, unless somebody has cards for the next game here. All
+    // players are told to move on to a new instance. This one ends when the last of them has left.
     void CloseIfHourIsOver();
     std::chrono::sys_time<std::chrono::hours> Hour() const;
-    // Nothing happens once the state has changed.
+    // Calls `action` after this many seconds, unless the state has changed by then.
     void InThisState(double seconds, std::function<void()> action);
-    // After the answer to the command that is being carried out.
+    // Sends a push to all players here, after the answer to the running command.
     void Tell(const google::protobuf::Message& push);
     void TellState();
-    // Once in a moment, however many come and buy in it.
+    // Sends how many players and cards there are. Changes that happen together cause a single push.
     void TellInfo();
-    // Who comes later has read of him in his list.
+    // Introduces a new player to those who are here. Players who come later get a list of everybody.
     void Introduce(const Player& newcomer, const pellavo::NewPlayerJoin& introduction);
-    // Each has cards for the next game, and nothing left to choose.
+    // Whether all players have cards for the next game, and nothing left to buy for it.
     bool IsEverybodyReady();
     void HurryUp();
 
-    // So many have been called by now, or a little later.
+    // How many balls have been called by now, or will have been called in `tolerance` seconds.
     int BallsDue(double tolerance = 0) const;
     std::set<int> CalledNumbers(double tolerance) const;
     Hand* FindHand(int userId, int gameId);
     void Win(Hand& hand, PlayedCard& card);
     template <class Answer>
     void Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answer);
-    // He goes before his round was summed up. What he has won follows him, and so does all of a round that is over.
+    // Sends a player who leaves the summary of a round by letter, if the round is over or the player has had a bingo in
+    // it.
     void MailRound(Player& player, const Hand& hand);
     template <class Payout>
     void TellPayout(const Bingo& bingo, Payout& payout) const;
@@ -137,13 +140,13 @@ private:
     void DescribeGame(pellavo::JoinRoomResponse& answer) const;
     void ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) const;
 
-    // The regulars, and what is said; see instance_company.cpp. They come for the first player.
+    // Bots and chat, see instance_company.cpp. The bots come when the first player joins.
     void InviteBots(Player& player);
     void BringBot(int userId);
-    // Between games, whose time is up goes, and somebody else comes.
+    // Between two games, replaces a bot whose time here is up.
     void ChangeCompany();
     void ChangeCompanyLater();
-    // With cards for the game that begins.
+    // Gives the bots cards for the game that begins.
     void BringBots();
     void LetBotPlay(int userId, std::size_t card);
     void Comment(SmallTalk::Occasion occasion, int userId);
@@ -162,14 +165,14 @@ private:
     double _since = 0;
     double _interMission = 0;
     double _latestStart = 0;
-    // The one that runs or ran last, and the one for which cards are sold.
+    // The present or latest game, and the one for which cards are sold.
     int _game = 0, _nextGame;
     bool _isForced = false;
     std::vector<int> _balls;
     int _ballsCalled = 0;  // when the game ended
     std::vector<Bingo> _bingos;
 
-    // As they came.
+    // The players here, in the order in which they came.
     std::vector<Player*> _people;
     bool _isInfoDue = false;
     std::map<int, pellavo::NewPlayerJoin> _bots;

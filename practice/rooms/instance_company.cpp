@@ -1,4 +1,4 @@
-// Instance: the regulars who play along, and what is said in the room.
+// The part of Instance that is about bots and chat.
 #include <unicode/unistr.h>
 
 #include "practice/company.h"
@@ -19,10 +19,11 @@ namespace practice {
 namespace {
 
 constexpr int BotCards = 2;
-// In the tutorial. Then a newcomer has his bingo, or needs longer than most.
+// In the tutorial: how many bots there are, and how many balls they wait before they claim a bingo. By then, most new
+// players have had one.
 constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
 constexpr double SecondsOfCompany = 45;
-constexpr int LongestLine = 500;  // letters
+constexpr int LongestLine = 500;  // characters
 
 }  // namespace
 
@@ -30,7 +31,7 @@ void Instance::InviteBots(Player& player) {
     _bots.clear();
     if (!_rules.isTutorial)
         for (const int userId : _server.Part<Whereabouts>().Gather(_rules.id, _rooms.bots, player)) BringBot(userId);
-    // Those who rehearse with a newcomer are in the lobby for everybody else.
+    // The tutorial doesn't ask Whereabouts for bots: for all other players, these regulars are still somewhere else.
     else
         for (int i = 0; i < std::min(_rooms.bots, BotsInTutorial); ++i) BringBot(RegularId(i));
 }
@@ -46,7 +47,7 @@ void Instance::ChangeCompanyLater() {
 void Instance::ChangeCompany() {
     if (_people.empty()) return;
     ChangeCompanyLater();
-    // Who plays stays until the game is over.
+    // During a game, all bots stay.
     if (_state != State::InterMission) return;
     const auto change = _server.Part<Whereabouts>().Relieve(_rules.id);
     if (!change) return;
@@ -70,7 +71,7 @@ void Instance::BringBots() {
         for (std::size_t card = 0; card < BotCards; ++card) LetBotPlay(userId, card);
 }
 
-// It never misses a number, but takes its time to see a bingo.
+// Lets a bot play one of its cards. It never misses a number, but takes a moment to notice a bingo.
 void Instance::LetBotPlay(int userId, std::size_t index) {
     const Card& card = FindHand(userId, _game)->cards[index].card;
     std::set<int> onCard, covered;
@@ -105,7 +106,7 @@ void Instance::Comment(SmallTalk::Occasion occasion, int userId) {
 }
 
 void Instance::Say(const SmallTalk::Line& line) {
-    // Whoever comes in speaks for himself; about others somebody else does.
+    // A bot that enters speaks for itself. Everything else is said by another bot.
     std::vector<int> speakers;
     for (const auto& [userId, bot] : _bots)
         if ((userId == line.userId) == (line.occasion == SmallTalk::Occasion::Entrance)) speakers.push_back(userId);

@@ -38,13 +38,13 @@ constexpr int DoublePayout = 2, DoubleXp = 6, Nitro = 10;
 
 std::string Item(int kind) { return "powerups/" + std::to_string(kind); }
 
-// Somebody who uses a power-up in a game that runs.
+// A power-up that is being used in a running game.
 struct Use {
     Hand& hand;
     const Draw draw;
     Chance& chance;
 
-    // Calls play(number of the card, card) for each that is still open.
+    // Calls play(number of the card, card) for each card that is still open.
     template <class Play>
     void ForEachCard(Play play) {
         for (std::size_t i = 0; i < hand.cards.size(); ++i)
@@ -52,7 +52,8 @@ struct Use {
     }
 };
 
-// Whatever he buys or gets comes into the game that he has cards for, and so does the rest of his stock.
+// Makes power-ups from the player's stock ready for the present game, or for the next one if the player has cards for
+// it. Called whenever the player gets or uses some.
 void BringMore(Player& player) {
     Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
     Hand* const hand = seat ? seat->FindOpen(player) : nullptr;
@@ -63,7 +64,7 @@ void BringMore(Player& player) {
 }
 const Granting gifts{"powerups", {.After = BringMore}};
 
-// Refuses one that he doesn't play with, or has won with.
+// Finds one of the player's cards in the running game. Refuses the command if there is no such card, or if it has won.
 PlayedCard& OpenCard(Player& player, int number) {
     Hand* const hand = player.GetServer().Part<Rooms>().Of(player).FindPlayed(player);
     PlayedCard* const card = hand ? hand->FindCard(number) : nullptr;
@@ -71,7 +72,7 @@ PlayedCard& OpenCard(Player& player, int number) {
     return *card;
 }
 
-// What such a power-up switches on for the whole round. Nothing for most kinds.
+// What this kind of power-up switches on for the whole round. Null for most kinds.
 bool* SwitchOf(Hand& hand, int kind) {
     return kind == DoublePayout ? &hand.isPaidDouble
            : kind == DoubleXp   ? &hand.learnsDouble
@@ -79,13 +80,13 @@ bool* SwitchOf(Hand& hand, int kind) {
                                 : nullptr;
 }
 
-// It is on already, or will be by one that he has at hand.
+// Whether this kind would have no effect, because another one has been used or is ready.
 bool IsInVain(Hand& hand, int kind) {
     const bool* const isOn = SwitchOf(hand, kind);
     return isOn && (*isOn || hand.powerUps.contains(kind));
 }
 
-// Refuses, and takes nothing, when there is no such power-up or nothing to use it on.
+// Uses up a power-up. Refuses the command if the player has none of this kind, or no open card.
 Use Begin(Player& player, int kind) {
     Instance& instance = player.GetServer().Part<Rooms>().Of(player);
     Hand* const hand = instance.FindPlayed(player);
@@ -101,7 +102,7 @@ Use Begin(Player& player, int kind) {
     return {*hand, instance.GetDraw(), instance.GetChance()};
 }
 
-// It sets off whatever a tap would.
+// Covers a square for free, which sets off the same as a daub.
 void DaubFree(const Use& use, int cardNumber, int square, pellavo::Daub& daub) {
     PlayedCard& card = *use.hand.FindCard(cardNumber);
     daub.set_position(square);
@@ -126,7 +127,8 @@ void AddToSquares(Use use, const std::string& effect, int amount, int squaresOnA
     });
 }
 
-// How many single numbers would still complete it. A card that is complete has nothing left to wish for.
+// How close a card is to a bingo: how many numbers there are that would complete it on their own. A complete card is
+// the closest.
 int Closeness(const Card& layout, const std::set<int>& covered) {
     constexpr int Complete = 100;
     if (HasBingo(layout, covered)) return Complete;
@@ -162,7 +164,7 @@ std::vector<std::string> PackPowerUps(Player& player, Hand& hand) {
             ++choices;
             if (next == 0 || rank(kind) < rank(next)) next = kind;
         }
-        // Nitro is for those that come after it.
+        // Nitro charges the power-ups that come after it, so it must not be the last one.
         if (next == 0 || (next == Nitro && choices == 1)) break;
         hand.powerUps.insert(next);
         packed.push_back(std::to_string(next));
@@ -195,7 +197,7 @@ std::map<int, int> BestShifts(const PlayedCard& card, const std::set<int>& calle
         if (const int number = card.NumberAt(square); called.contains(number)) coverable.insert(number);
     std::map<int, int> best = card.shifts;
     for (int column = 1; column <= card.card.card_size(); ++column) best.try_emplace(column, 0);
-    // He may not have seen it yet, or be daubing the last number or pressing "Bingo" right now.
+    // Leave the card as it is: the player may be about to daub the last number, or to press "Bingo".
     if (HasBingo(card.Layout(), coverable)) return best;
     int closest = -1;
     for (int attempt = 0; attempt < Tries; ++attempt) {
@@ -210,7 +212,7 @@ std::map<int, int> BestShifts(const PlayedCard& card, const std::set<int>& calle
 
 namespace {
 
-// Something that nobody could daub yet. 0 when all is called.
+// A random square whose number hasn't been called yet. 0 if there is none.
 int FreeSquare(const PlayedCard& card, const Use& use) {
     std::vector<int> squares = card.OpenSquares();
     std::erase_if(squares, [&](int square) { return use.draw.called.contains(card.NumberAt(square)); });
@@ -263,7 +265,7 @@ const Handlers powerUpHandlers{
             const int square = FreeSquare(card, use);
             if (square) card.freed.insert(card.NumberAt(square));
             card.shifts = BestShifts(card, use.draw.called, use.chance);
-            // What it sets off lies beside it when the columns have turned.
+            // Daub after the columns have moved, so that this sets off what is beside the square then.
             if (square) DaubFree(use, ToNumber(request.card()), square, *answer.add_daubs());
             for (const auto& [column, shift] : card.shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
         }),
@@ -284,7 +286,7 @@ const Handlers powerUpHandlers{
                 open.push_back(number);
                 if (card.instantBingos.empty() && !HasBingo(card.Layout(), Covered(card))) waiting.push_back(number);
             });
-            // A card wins only once.
+            // Prefer cards that can't win yet: a card wins only once.
             if (!waiting.empty()) open = waiting;
             const int chosen = open[use.chance() % open.size()];
             PlayedCard& card = *use.hand.FindCard(chosen);
@@ -295,7 +297,7 @@ const Handlers powerUpHandlers{
             entry.set_position(squares.front());
             entry.set_number(card.NumberAt(squares.front()));
         }),
-    // A bomb clears what touches it, and each bomb among that goes off in turn.
+    // A bomb covers the squares around it. Each bomb among them explodes in turn.
     Command("DaubBomb",
         [](Player& player, const pellavo::DaubBombRequest& request, pellavo::DaubBombResponse& answer) {
             PlayedCard& card = OpenCard(player, request.card());

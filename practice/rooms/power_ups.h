@@ -1,4 +1,4 @@
-// What power-ups do to somebody's cards. Each of the player's commands is answered here.
+// What power-ups do to a player's cards. The source file answers the commands for using them.
 #pragma once
 
 #include <string>
@@ -10,24 +10,25 @@ namespace practice {
 
 class Player;
 
-// What is known of the balls while a game runs.
+// The balls of a running game.
 struct Draw {
     std::set<int> called;
-    // In the order in which they will come.
+    // Balls that are still to come, in order.
     std::vector<int> coming;
 };
 
-// Fills up what a player has at hand, and tells what is new there, by their ids. Up to six of his stock, as many kinds
-// as there are, those first that he has never used, then those that he has not used for the longest time. What would
-// double something twice, or bring nitro twice or with nothing to charge, waits for the next round.
+// Fills up the power-ups that are ready for the player's game, and returns the ids of new ones. There are up to six
+// from the player's stock, of as many kinds as possible. Kinds that were never used come first, then those that weren't
+// used for the longest time. Power-ups without an effect are left out: a second doubling of the same thing, a second
+// nitro, or a nitro with nothing to charge.
 std::vector<std::string> PackPowerUps(Player& player, Hand& hand);
 
-// Squares that can still be won, the first ones soonest. What was called already comes last, and only if there is
-// nothing else.
+// Squares that are still open. Those whose numbers will be called soon come first, and those whose numbers were called
+// already come last.
 std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& chance);
 
-// The turn of the columns that brings a card closest to a bingo, out of many. None for one that has it as soon as all
-// that is called is daubed.
+// Tries many ways of moving the columns, and returns the one that brings the card closest to a bingo. If the card will
+// have a bingo as soon as all called numbers are daubed, the columns stay as they are.
 std::map<int, int> BestShifts(const PlayedCard& card, const std::set<int>& called, Chance& chance);
 
 }  // namespace practice

@@ -20,13 +20,13 @@ namespace {
 
 using pellavo::SharedBonus;
 
-// The kinds, as the catalogue names them.
+// The kinds of extras, as the catalogue names them.
 constexpr std::string_view PickerShop = "picker", SerialShop = "serial", LuckyNumberShop = "luckyNumbers";
 constexpr int MostPicks = 2, MostSerials = 3, MostLuckyNumbers = 5;
 constexpr int HighestNumber = 75;
 
-// At stake 1, and for each card: extras bring more with more of both. Only a spark lies on one card, however many there
-// are.
+// Prices for one card at stake 1. They rise with the number of cards and with the stake, because the extras then bring
+// more. Only the price of a spark is the same for any number of cards: it is on a single one.
 constexpr int SerialPrices[] = {25, 30, 35};
 constexpr int LuckyNumberPrices[] = {6, 6, 7, 8, 8};
 constexpr int CoinsInAPurse = 50;
@@ -41,12 +41,12 @@ constexpr struct {
     {"payout", "PregamePayout", "bingoCredits", 1},
 };
 
-// Credits are worth more at a higher stake by themselves.
+// Prices in credits don't rise with the stake, because credits themselves are worth more then.
 int PriceFor(const Hand& hand, int price, std::string_view currency = "coins") {
     return price * static_cast<int>(hand.cards.size()) * (currency == "coins" ? hand.tier : 1);
 }
 
-// Empty for most rooms.
+// The kind of extras that the room sells. Empty for most rooms.
 std::string_view ShopOf(int roomId) { return RowOf(Catalogue().rooms(), roomId).pregameshop().type(); }
 
 template <class Add>
@@ -66,7 +66,8 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
     }
 }
 
-// One is on one of his cards for sure. The others are not on that one: all in all, he finds as many as by chance.
+// Draws lucky numbers. One of them is always on one of the player's cards. The others are never on the same card: on
+// average, the player finds as many as with completely random numbers.
 std::vector<int> RandomNumbers(const Hand& hand, std::size_t count, Chance& chance) {
     const PlayedCard& card = hand.cards[chance() % hand.cards.size()];
     std::set<int> numbers{card.NumberAt(card.PlainSquare(chance))};
@@ -108,7 +109,7 @@ void SellPick(
     Pick(id, hand, answer, chance);
 }
 
-// Each costs more than the one before.
+// Sells a spark. Each one costs more than the one before.
 void SellSpark(Player& player, Hand& hand, pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
     const auto bought = hand.extras.size();
     *answer.mutable_removeditems() = Charge(player, {{"coins", SerialPrices[bought] * hand.tier}});
@@ -137,7 +138,7 @@ void SellLuckyNumbers(Player& player, Hand& hand, const pellavo::PregameShopPurc
         hand, {request.luckynumbers().begin(), request.luckynumbers().end()}, *answer.add_triggeredbonuses(), chance);
 }
 
-// Prices name one piece of their currency.
+// The name of a currency in a price, which is the singular: "coin".
 std::string NameOfPrice(std::string_view currency) { return std::string(currency.substr(0, currency.size() - 1)); }
 
 }  // namespace
@@ -157,7 +158,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
             offer.set_pricecurrency(NameOfPrice(picker.currency));
             offer.set_priceamount(PriceFor(hand, picker.price, picker.currency));
         }
-        // The house adds a daub on one card.
+        // The server adds a free daub on the first card.
         hand.hasComplementaryBonuses = true;
         auto& present = *answer.add_complementarybonuses();
         present.set_assetname("PregameDaubs");

@@ -1,4 +1,4 @@
-// Extras for one round, sold from the purchase of cards until the round begins.
+// Extras for a single round. They are for sale from the purchase of cards until the round begins.
 #pragma once
 
 #include "practice/rooms/hand.h"
@@ -13,13 +13,13 @@ namespace practice {
 
 class Player;
 
-// What the room has to offer, and what comes with the cards for nothing.
+// Adds the room's extras to the answer, and those that are free.
 void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer, Chance& chance);
 
-// Whether he may still buy some.
+// Whether the player can still buy extras.
 bool IsShopOpen(int roomId, const Hand& hand);
 
-// Charges, and says what the extra does. Refuses what is not offered or was bought already.
+// Sells an extra, and fills in what it does. Refuses the command if the extra isn't offered, or was bought already.
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
     pellavo::PregameShopPurchaseResponse& answer, Chance& chance);
 

@@ -33,11 +33,12 @@ std::vector<int> MissingSouvenirs(Player& player, int roomId) {
     return missing;
 }
 
-// Nothing before it is due, and when it was paid.
+// Grants the reward for all souvenirs. Returns an empty bundle if it isn't due yet, or was granted before.
 pellavo::Items TakePay(Player& player) {
     const auto* const tutorial = FindTutorial(player);
     if (!tutorial || !MissingSouvenirs(player, tutorial->room()).empty()) return MakeItems({});
-    // Also for whoever was paid before it counted. Two accounts that are joined have it once.
+    // Count this even if the reward was granted before: earlier versions didn't count it. CountOnce makes sure that
+    // merged accounts count it only once.
     CountOnce(player, "sets", "rehearsal");
     if (player.Recall<Tutorial>().ispaid()) return MakeItems({});
     player.Change<Tutorial>().set_ispaid(true);
@@ -70,7 +71,8 @@ bool IsTutorialRoom(int roomId) {
 }
 
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
-    // When the numbers of a card's middle row are called. Its middle is free.
+    // When the numbers of the cards' middle rows are called, with one card and with two. The square in the centre is
+    // free.
     static constexpr std::size_t Alone[][4] = {{0, 2, 3, 5}}, Both[][4] = {{0, 2, 5, 7}, {1, 4, 10, 13}};
     constexpr int Middle = 2;
     if (cards.empty()) return;
@@ -84,12 +86,12 @@ void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
             if (number != 0 && std::count(called.begin(), called.end(), number) == 0) missing.push_back(number);
         }
         if (card >= std::size(Both)) continue;
-        // The last of them completes the row in time, also when the cards share some.
+        // Use the last places, so that the row is complete in time even if the cards share some numbers.
         const auto& places = cards.size() == 1 ? Alone[0] : Both[card];
         auto place = std::end(places) - static_cast<std::ptrdiff_t>(missing.size());
         for (const int number : missing) called[*place++] = number;
     }
-    // Between them come numbers that nobody has.
+    // Fill the gaps with numbers that are on none of the cards.
     for (int& number : called) {
         if (number != 0) continue;
         const auto other = std::find_if(balls.begin(), balls.end(), [&](int ball) {

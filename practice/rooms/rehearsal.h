@@ -1,4 +1,5 @@
-// The first rounds of a new player, in a room of his own. They go well, and end when he has all its souvenirs.
+// The tutorial: a new player's first rounds, in a room of their own. The balls are in the player's favour. It ends when
+// the player has all souvenirs of the room.
 #pragma once
 
 #include <vector>
@@ -12,15 +13,15 @@ class Player;
 void BeginTutorial(Player& player);
 bool IsTutorialRoom(int roomId);
 
-// Reorders the balls, so that the first is his and each card has its row in time.
+// Reorders the balls, so that the first one is on a card, and each card has a complete row early enough.
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards);
 
-// Each card carries one that he does not have yet.
+// Adds a souvenir to each card: one that the player doesn't have yet.
 void AddSouvenirs(Player& player, std::vector<Card>& cards);
-// With a bingo he is ready for more cards.
+// Ends a round of the tutorial. After a bingo, the next round is for more cards.
 void EndRehearsal(Player& player, bool hasWon);
 
-// What he was promised for the last one, unless he has it already.
+// Grants the reward for all souvenirs, if it is due and was not granted before.
 void PayForTutorial(Player& player);
 
 }  // namespace practice

@@ -14,7 +14,7 @@ namespace practice {
 
 namespace {
 
-// For each stake and each number of cards.
+// Fills a table with a row for each stake, and an entry for each number of cards.
 template <class Row, class SetValue>
 void Fill(const RoomRules& rules, google::protobuf::RepeatedPtrField<Row>& table, SetValue setValue) {
     for (int tier = 1; tier <= rules.highestTier; ++tier) {
@@ -44,7 +44,7 @@ nlohmann::json ReadAsset(const std::string& name) {
     return nlohmann::json::parse(stage::ReadFile("assets/" + name + ".json").value_or("{}"), nullptr, false, true);
 }
 
-// In seconds. A room without a file can't be joined.
+// Seconds from the start of a game to its first ball. Nullopt if the room has no file, so that players can't enter it.
 std::optional<double> ReadInitialDelay(const nlohmann::json& room) {
     if (!room.contains("AnimationConfig")) return std::nullopt;
     const auto animations = ReadAsset(room["AnimationConfig"]);
@@ -64,7 +64,7 @@ pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
             value.set_value(DiscountedPrice(tier, cards));
         }
     });
-    // One card is sure to bring a collectible, and none a chest.
+    // These are minimums: one card always has a collectible, but no card is sure to have a chest.
     Fill(*this, *data.mutable_shadowcardsmin(), [](auto& count, int, int) { count.set_value(1); });
     Fill(*this, *data.mutable_chestcardmin(), [](auto& count, int, int) { count.set_value(0); });
     Fill(*this, *data.mutable_daubrewardxp(),

@@ -1,4 +1,4 @@
-// What holds in a room: its prices and prizes, and how long everything takes.
+// The rules of a room: prices, prizes, and how long everything takes.
 #pragma once
 
 #include <optional>
@@ -17,23 +17,24 @@ struct RoomRules {
     int id = 0;
     int continentId = 0;
     bool isPaidInCoins = true;
-    // High rollers pay twice as much for a card, and win twice the coins.
+    // Usually 1. In rooms for high rollers it is 2: a card costs twice as much, and wins twice the coins.
     int stakes = 1;
     int highestTier = 1;
     int mostCards = 4;
-    // As the client's files for the room say; and from the start of a game to its first ball.
+    // From the client's files for this room. `initialDelay` is the time from the start of a game to its first ball, in
+    // seconds.
     Gaps gaps = Gaps::Stay;
     bool isAlwaysNitro = false;
     double initialDelay = 0;
-    // A new player has it for himself and three others, who let him win.
+    // Whether this is the room of the tutorial. There, a new player is alone with three bots, who let the player win.
     bool isTutorial = false;
     int millisecondsBetweenBalls = MillisecondsBetweenBalls;
 
-    // For so many cards at this stake.
+    // The price for this number of cards at this stake.
     int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * stakes * tier * cards; }
-    // While a discount for the room runs.
+    // The price while the player has a discount for the room.
     int DiscountedPrice(int tier, int cards) const { return Price(tier, cards) / 2; }
-    // Who comes first has more than four cards cost.
+    // The first bingo pays more than four cards cost.
     int CoinsForBingo(int tier, int rank) const {
         constexpr int Coins[BingosInAGame] = {1050, 130, 100, 80, 65, 55, 45, 40, 35, 25};
         return Coins[rank - 1] * stakes * tier;
@@ -48,10 +49,10 @@ struct RoomRules {
     pellavo::RoomInfoResponse_RoomData Tell() const;
 };
 
-// Those of the catalogue that count there.
+// The catalogue's discounts for this room.
 std::vector<std::string> DiscountsFor(int roomId);
 
-// Nothing for a room that is closed: the catalogue does not know it, or its files do not say when the first ball comes.
+// Nullopt if the room is closed: it isn't in the catalogue, or its files don't say when the first ball comes.
 std::optional<RoomRules> FindRoom(int roomId);
 
 }  // namespace practice

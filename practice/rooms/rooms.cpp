@@ -91,7 +91,7 @@ const Handlers roomHandlers{
         [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
             if (!HasTicket(player, request.roomid())) throw Refusal{};
             player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
-            // The lobby has no postcard of a saga's room.
+            // Skip sagas' rooms: the lobby has no postcards of them.
             if (!IsSagaRoom(request.roomid())) RememberVisit(player, request.roomid());
         }),
     Command("leave_room",

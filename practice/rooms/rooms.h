@@ -1,4 +1,4 @@
-// All rooms of a server in which somebody plays.
+// All open rooms of a server.
 //
 //     auto& rooms = server.Part<practice::Rooms>();
 //     rooms.rigging.falseClaims = 1;
@@ -13,14 +13,14 @@
 
 namespace practice {
 
-// For tests: cards and balls may be changed before anybody sees them, the next claims called false, and hands looked at
-// when they are paid.
+// For tests: changes cards and balls before anybody sees them, rejects the next claims of a bingo, and shows cards when
+// they are paid for.
 struct Rigging {
     std::function<void(std::vector<Card>& cards)> deal;
     std::function<void(std::vector<int>& balls)> draw;
     std::function<void(const Hand& hand)> played;
     int falseClaims = 0;
-    // Rounds bring only what has been won in them, cards hide no tokens, and nobody is paid for a set.
+    // Rounds bring only what was won in them, cards have no tokens, and completed sets pay nothing.
     bool isPlain = false;
 };
 
@@ -28,26 +28,28 @@ class Rooms final {
 public:
     explicit Rooms(Server& server);
 
-    // Refuses closed rooms. One that is for a single player is named with him.
+    // Returns the room, and opens it if necessary. Refuses the command if the room is closed. `userId` is set only for
+    // rooms with a single player.
     Instance& Open(int roomId, int userId = 0);
     void Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer);
-    // Whoever joins from now on finds another one.
+    // Closes an instance to new players: those who enter the room from now on get another one.
     void Close(const Instance& instance);
-    // For tests: a game in which the player sits by himself, and that tells him nothing.
+    // For tests: starts a game in which the player is alone, and gets no pushes.
     Instance& OpenTable(Player& player, int roomId);
-    // Where the player sits. Refuses when he sits nowhere.
+    // The instance where the player is. Refuses the command if the player is in no room.
     Instance& Of(const Player& player);
-    // Nothing when he sits nowhere.
+    // The instance where the player is. Null if the player is in no room.
     Instance* FindSeat(const Player& player) const;
-    // Nothing when nobody has been there yet.
+    // The instance that is open in this room. Null if there is none.
     Instance* FindOpen(int roomId) const;
 
     Rigging rigging;
-    // They play along in each room that opens from now on.
+    // How many bots play in each room that opens from now on.
     int bots;
 
     Server& GetServer() const { return _server; }
-    // Of a game or an instance. The first one differs each time the server starts, so that none comes twice.
+    // A new number for a game or an instance. The first one is random, so that numbers don't repeat when the server has
+    // restarted.
     int NewNumber() { return ++_lastNumber; }
 
 private:

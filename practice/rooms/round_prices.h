@@ -1,5 +1,5 @@
-// What players have given for their rounds: for cards and extras, and the power-ups that they use. Whoever does not
-// play a round to its summary has it back, unless he has left it while balls were called.
+// What players have paid for their rounds: for cards and extras, and the power-ups that they have used. Players who
+// don't play a round to its summary get everything back, unless they have left while balls were called.
 #pragma once
 
 namespace pellavo {
@@ -11,11 +11,11 @@ namespace practice {
 class Player;
 
 void NotePrice(Player& player, int game, const pellavo::Items& price);
-// It has been played or given up, and nothing of its price comes back.
+// Call this when a game was played or given up: nothing of its price is returned.
 void ForgetPrices(Player& player, int game);
-// For a new start of the client, which asks what he owns.
+// Returns the prices. Call this when the client starts, before it is told what the player owns.
 void ReturnPrices(Player& player);
-// Whoever plays on has them back in a letter: his game hears of them in no other way before it starts again.
+// Returns the prices by letter, for a client that is already running: it learns of them in no other way.
 void MailPrices(Player& player);
 
 }  // namespace practice

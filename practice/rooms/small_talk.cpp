@@ -10,14 +10,14 @@ namespace practice {
 namespace {
 
 constexpr double SecondsBetweenLines = 3.5;
-// Later nobody knows any more what it was about.
+// Seconds. Later, nobody would know what the line is about.
 constexpr double LongestWait = 9;
 
 struct Manner {
     double probability;
     const Lines& (Company::*lines)() const;
 };
-// By occasion.
+// How likely the bots are to say something, and from which lines they choose, by occasion.
 constexpr Manner Manners[] = {
     {0.5, &Company::entrances}, {1, &Company::greetings}, {0.35, &Company::purchases}, {0.5, &Company::bingos}};
 

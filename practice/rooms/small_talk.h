@@ -1,4 +1,4 @@
-// What the regulars of a room say, and when: never two at once, and never much.
+// What the bots in a room say, and when: never two at the same time, and never much.
 #pragma once
 
 #include <functional>
@@ -14,11 +14,11 @@ public:
     enum class Occasion { Entrance, Greeting, Purchase, Bingo };
     struct Line {
         Occasion occasion;
-        // Whom it is about.
+        // The player or the bot whom the line is about.
         int userId;
         std::string text;
     };
-    // Says it, if there is still somebody to say it and to hear it.
+    // Says the line, if there is still a bot who can say it, and a player to read it.
     using Say = std::function<void(const Line& line)>;
 
     SmallTalk(Server& server, Say say) : _server(server), _say(std::make_shared<const Say>(std::move(say))) {}
@@ -31,7 +31,7 @@ private:
     double Chance() const;
 
     Server& _server;
-    // Gone with its room, which may close before a line is due.
+    // Timers refer to this weakly, because the room may close before a line is due.
     const std::shared_ptr<const Say> _say;
     double _nextTurn = 0;
 };

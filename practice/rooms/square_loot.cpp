@@ -14,7 +14,8 @@ std::vector<const SquareLoot*>& All() {
     return all;
 }
 
-// Tokens stand on their card. Other bonuses reach the client as those that the house adds.
+// Tells the client about a bonus. Minigame tokens are a part of their card. All other bonuses are sent like those that
+// the server adds for free.
 void TellLoot(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
     pellavo::PurchaseCardsResponse& answer) {
     if (bonus.effect == "minigameTokens") {

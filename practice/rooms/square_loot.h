@@ -1,5 +1,5 @@
-// What features lay on the squares of cards, and what the covered ones bring when the round is summed up. Each has its
-// own beside its handlers:
+// What features put on squares of bingo cards, and what covered squares bring when the round is summed up. Define it
+// beside the feature's handlers:
 //
 //     void DealFragments(Player&, const RoomRules&, Hand& hand, Chance& chance) {
 //         for (PlayedCard& card : hand.cards)
@@ -22,9 +22,11 @@ struct Hand;
 struct RoomRules;
 
 struct SquareLoot {
-    // The player's cards are told with all that it adds to their bonuses. Not called at the rehearsal.
+    // Called when the player has bought cards. The client is told everything that this adds to their `bonuses`. Not
+    // called in the tutorial.
     void (*Deal)(Player& player, const RoomRules& room, Hand& hand, Chance& chance) = nullptr;
-    // Whatever becomes the player's belongs into `finalItems`, and is granted with them. `hand.Collected` counts.
+    // Called when the round is summed up. Add what the player gets to `finalItems`, which are granted afterwards.
+    // `hand.Collected` counts the bonuses on covered squares.
     void (*Pay)(
         Player& player, const RoomRules& room, const Hand& hand, pellavo::GameSummaryResponse& summary) = nullptr;
 

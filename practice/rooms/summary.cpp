@@ -22,7 +22,8 @@ namespace practice {
 
 namespace {
 
-// His first round brings a car, and his first new level comes with the second, of two cards.
+// The most XP for the tutorial's rounds. The first round brings a car, so it must not reach a new level, too. The
+// second one, with two cards, leads to level 3.
 constexpr int XpOfFirstRound = 34, XpOfRehearsal = 40;
 constexpr int CoinsForDaub = 5;
 
@@ -44,31 +45,31 @@ void AddBingos(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryRes
     answer.mutable_finalitems()->MergeFrom(won);
 }
 
-// Gives the experience that they bring.
+// Adds what the daubs have won, and returns their XP.
 int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellavo::GameSummaryResponse& answer) {
     const int cards = static_cast<int>(hand.cards.size());
     int daubs = 0;
     for (const PlayedCard& card : hand.cards) daubs += static_cast<int>(card.daubed.size());
     if (daubs == 0) return 0;
     int xp = daubs * rules.XpForDaub(hand.tier, cards) * (learnsDouble ? 2 : 1);
-    // Whoever takes his time there has daubed more, and would hear of two levels at once.
+    // Limit the XP in the tutorial: players who take their time have more daubs, and would rise even higher.
     if (rules.isTutorial) xp = std::min(xp, cards == 1 ? XpOfFirstRound : XpOfRehearsal);
     const int coins = daubs * CoinsForDaub;
-    // The other half comes with the callout.
+    // The doubled half of the XP is shown separately, below.
     *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", learnsDouble ? xp / 2 : xp}, {"coins", coins}});
     answer.mutable_finalitems()->MergeFrom(MakeItems({{"coins", coins}}));
     if (learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});
     return xp;
 }
 
-// Each pays what it is there for. Four cards have one of them, and a power-up adds eight: only with it he comes to the
-// end of the street.
+// Adds the houses of a street, each with its own kind of prize. Four cards have a single house, and a power-up adds
+// eight more. So the end of the street is only for players who use it.
 void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
     constexpr House street[] = {
         Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory, Bank, CarShop};
     const std::string piece = MuseumPieceOf(player, rules.id);
-    // Of any kind, as nobody counts his daubs.
+    // Any kind of power-up: it depends on the number of daubs so far, which nobody counts.
     const std::string powerUp = "powerups/" + std::to_string(1 + TimesDone(player, "daubs") % KindsOfPowerUps);
     const std::pair<std::string, int> pays[] = {
         {"coins", 100}, {"bingoCredits", 1}, {powerUp, 1}, {piece, 1}, {"gems", 1}};
@@ -82,7 +83,7 @@ void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameS
     }
 }
 
-// Of all covered squares, whether by a tap or for free.
+// Adds the bonuses of all covered squares, whether they were daubed or covered for free.
 void SumUpBonuses(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int coins = hand.Collected("coins"), credits = hand.Collected("bingoCredits");
     if (coins + credits > 0) {
@@ -93,7 +94,7 @@ void SumUpBonuses(Player& player, const RoomRules& rules, const Hand& hand, pell
     AddHouses(player, rules, hand.Collected("houses"), answer);
 }
 
-// What the cards carried is shown by itself, and is the player's with all else.
+// Adds what the cards carried. It is shown separately, but granted with everything else.
 void SumUpLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
     std::vector<Card> cards;
     for (const PlayedCard& card : hand.cards) cards.push_back(card.card);
@@ -118,7 +119,7 @@ void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
     CountOnce(player, "continents", std::to_string(rules.continentId));
 }
 
-// Gives the experience that it is worth.
+// Adds everything that a round has won, and returns its XP.
 int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     AddBingos(rules, hand, answer);
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
@@ -127,7 +128,8 @@ int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     PaySquareLoot(player, rules, hand, answer);
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))
         answer.mutable_finalitems()->MergeFrom(answer.chests());
-    // However they came: in a bag, from a museum, or twice. What new levels bring comes later.
+    // Count all collectibles and chests, including those from bags and museums, and doubled ones. Rewards for new
+    // levels are added later.
     const auto& home = answer.finalitems().container().artifacts();
     for (const auto& thing : home.collectibles().data()) Count(player, "finds", thing.amount());
     for (const auto& thing : home.chests().data()) Count(player, "chests_found", thing.amount());

@@ -1,4 +1,4 @@
-// What a round has brought somebody, as its summary tells him.
+// What a round has brought the player, for its summary.
 #pragma once
 
 namespace pellavo {
@@ -11,9 +11,9 @@ class Player;
 struct Hand;
 struct RoomRules;
 
-// All of it stands in `finalItems`, once; nothing is granted yet.
+// Fills in the summary. `finalItems` has everything that the player gets, and the caller has to grant it.
 void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer);
-// For whoever is not there: what he has learnt only stands in it.
+// Fills in the summary for a player who is away. The XP is only written into it, and gained later.
 void SumUpForLater(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer);
 
 }  // namespace practice

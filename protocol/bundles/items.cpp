@@ -11,7 +11,7 @@ namespace {
 using google::protobuf::FieldDescriptor;
 using google::protobuf::RepeatedPtrField;
 
-// The operations that cover a kind.
+// The operations that include a kind of item. All others ignore it.
 enum Covers : unsigned {
     InAny = 1,
     InOperators = 2,
@@ -27,7 +27,7 @@ struct KindRow {
     unsigned covers;
 };
 
-// The gaps are rules of the game, not oversights.
+// The missing operations are rules of the game, not oversights.
 constexpr KindRow currencyKinds[] = {
     {CurrenciesContainer::kCoinsFieldNumber, InAll},
     {CurrenciesContainer::kBingoCreditsFieldNumber, InAll},
@@ -76,7 +76,7 @@ constexpr KindRow artifactKinds[] = {
     {ArtifactsContainer::kPremiumHighwayPassTokensFieldNumber, InAny | InOperators | InJoin},
 };
 
-// One side of a bundle, its kinds reached by their row in the table.
+// The table of kinds for one side of a bundle: currencies or artifacts.
 template <class TSide>
 struct Kinds;
 
@@ -117,7 +117,7 @@ void ChangeKinds(TSide& side, unsigned covers, const TChange& change) {
     });
 }
 
-// The operators leave no kind without entries behind.
+// Removes kinds without entries, which the operators must not leave behind.
 template <class TSide>
 void DropEmptyKinds(TSide& side) {
     ForEachKind<TSide>(InOperators, [&](const FieldDescriptor* kind) {
@@ -154,7 +154,8 @@ const TEntry* FindById(const RepeatedPtrField<TEntry>& entries, const std::strin
     return found == entries.end() ? nullptr : &*found;
 }
 
-// Works the right list into the first `count` entries of the left one. An id that the right list lacks stands for 0.
+// Combines the first `count` entries on the left with those on the right that have the same id. A missing one counts as
+// 0.
 template <class TEntry>
 void CombineById(
     RepeatedPtrField<TEntry>& left, const RepeatedPtrField<TEntry>& right, Operation operation, int count) {
@@ -181,7 +182,7 @@ void Combine(
     RepeatedPtrField<ItemTimedBooster>& left, const RepeatedPtrField<ItemTimedBooster>& right, Operation operation) {
     if (operation != Operation::Sum) return CombineById(left, right, operation, std::min(left.size(), right.size()));
 
-    // Only a sum of boosters gains the ones that the left bundle lacks.
+    // A sum also adds boosters that the left bundle lacks.
     for (const ItemTimedBooster& booster : right) {
         bool found = false;
         for (ItemTimedBooster& own : left) {
@@ -224,7 +225,8 @@ bool AnyKind(const TSide& side) {
     return any;
 }
 
-// The last entry takes all amounts and stays when the total is positive.
+// Merges all entries into the last one, and removes that unless the total is positive. A single entry is removed only
+// if it is 0.
 template <class TEntry>
 void MergeIntoOne(RepeatedPtrField<TEntry>& entries) {
     if (entries.size() < 2) {
@@ -346,8 +348,8 @@ void Aggregate(CurrencyContainer& currency) { MergeIntoOne(*currency.mutable_dat
 
 void ForceAggregate(ArtifactContainer& artifact) { MergeIntoOne(*artifact.mutable_data()); }
 
-// The order of the result is part of the game: players see rewards in it. It is the order in which ids are met from the
-// end, except that an id whose amounts cancel out leaves its place to the next new one.
+// The order of the result matters, because players see rewards in it: it goes from the last entry to the first. If the
+// amounts of an id add up to 0, the next new id takes its place.
 void Aggregate(ArtifactContainer& artifact) {
     auto& entries = *artifact.mutable_data();
     if (entries.size() < 2) return MergeIntoOne(entries);

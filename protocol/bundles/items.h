@@ -21,23 +21,23 @@ Items CreateItems();
 // Whether the bundle holds any entry worth showing. An entry with amount 0 counts.
 bool Any(const Items& bundle);
 
-// The left bundle, with the right one's amounts worked in. Currencies pair by position, everything else by id. A kind
-// that only the right bundle has is taken over unchanged, by a difference too; single ids that only it has are dropped,
-// except that a sum gains new timed boosters.
-// These and the two below throw std::invalid_argument for a bundle without a container.
+// Adds, subtracts or multiplies the amounts of two bundles. Currencies are paired by position, everything else by id. A
+// kind that only the right bundle has is copied unchanged, even by a difference. Single ids that only the right bundle
+// has are dropped, except that a sum adds new timed boosters. All functions from here to Join throw
+// std::invalid_argument if a bundle has no container, except for AmountMultiply with the factor 1.
 Items operator+(const Items& left, const Items& right);
 Items operator-(const Items& left, const Items& right);
 Items operator*(const Items& left, const Items& right);
 
-// Amounts are cut to whole numbers of 32 bits.
+// Cuts the products to whole numbers in the range of 32 bits.
 Items operator*(const Items& bundle, float factor);
 Items AmountMultiply(const Items& bundle, std::int32_t factor);
 
-// All entries one after another. Nothing is summed: aggregate the result where totals matter.
+// Puts the entries of all bundles into one. Nothing is added up: aggregate the result if you need totals.
 Items Join(std::span<const Items* const> bundles);
 
-// Merges repeated entries: currencies into one total, which goes when it is not positive; artifacts by id, where only a
-// total of 0 goes. Power-ups and their ranks merge into one entry, whatever their ids.
+// Merges repeated entries. A currency becomes a single total, which is removed unless it is positive. Artifacts are
+// merged by id, and only totals of 0 are removed. Power-ups and their ranks become a single entry, whatever their ids.
 void Aggregate(CurrenciesContainer& currencies);
 void Aggregate(ArtifactsContainer& artifacts);
 void Aggregate(CurrencyContainer& currency);

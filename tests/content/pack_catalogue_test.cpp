@@ -1,4 +1,4 @@
-// What a designer reads when he has mistyped something in assets/catalogue.
+// What designers read when there is a mistake in assets/catalogue.
 #include <cstdlib>
 #include <filesystem>
 
@@ -8,7 +8,7 @@
 
 namespace {
 
-// The messages, or nothing when all is well.
+// Runs pack_catalogue on these files, and returns its error messages.
 std::string Pack(const std::map<std::string, std::string>& files) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path() / ("pellavo-catalogue-" + std::to_string(::getpid()));

@@ -1,4 +1,3 @@
-// The albums, as the server keeps them.
 #include <set>
 #include <vector>
 
@@ -60,15 +59,16 @@ TEST(AlbumCardsTest, OutliveAnEveningWithAWrongClock) {
     struct Evening {
         int day, cards;
     };
-    // He finds one wherever he has none.
+    // What the player should have on each evening, by the day that the clock shows. On an evening without the card, the
+    // player finds it.
     const std::vector<Evening> stories[] = {
-        // The second evening's clock has lost a year, and the fourth one's is a year ahead.
+        // On the second evening, the clock is a year behind. On the fourth, it is a year ahead.
         {{0, 0}, {-365, 1}, {1, 1}, {366, 0}, {2, 1}, {3, 1}, {30, 0}},
         {{0, 0}, {366, 0}, {460, 0}, {366, 1}, {-365, 1}, {1, 1}, {30, 0}, {1, 1}, {31, 1}},
-        // Once it is right again, the next album has begun.
+        // When the clock is right again, the next album has begun.
         {{0, 0}, {-365, 1}, {30, 0}},
         {{0, 0}, {366, 0}, {30, 1}, {60, 0}},
-        // It was wrong when he first came.
+        // The clock was wrong on the player's first evening.
         {{static_cast<int>((LostClock - first).count()), 0}, {0, 1}, {30, 0}},
         {{365, 0}, {0, 1}, {30, 0}},
     };

@@ -1,4 +1,4 @@
-// Asks the practice server as a player's client would, without one:
+// Sends a command to the practice server, as a player's client would:
 //
 //     const auto shop = Ask<pellavo::ShopGetResponse>(player, "ShopGet");
 #pragma once
@@ -12,7 +12,7 @@
 
 namespace practice {
 
-// Throws the server's refusal.
+// Throws a Refusal if the server refuses the command.
 template <class Answer = google::protobuf::Empty>
 Answer Ask(Player& player, const std::string& command,
     const google::protobuf::Message& request = google::protobuf::Empty::default_instance()) {

@@ -13,7 +13,7 @@
 namespace practice {
 namespace {
 
-// In the second column, whose squares above and below it are covered, as is the top of the first one.
+// The bomb is in the second column. The squares above and below it are covered, and so is the top of the first column.
 TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
     constexpr int Bomb = 7;
     const struct {
@@ -40,7 +40,7 @@ TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
     }
 }
 
-// The game tells what they have hit, whose numbers may not have been called yet.
+// The client daubs what a bomb has hit, even if the number has not been called yet.
 TEST(BombsTest, SetOffSparksBesideThem) {
     constexpr int Room = 9, Bomb = 7, Spark = 8;
     Server server({.seed = 1});
@@ -62,7 +62,7 @@ TEST(BombsTest, SetOffSparksBesideThem) {
     EXPECT_EQ(answer.confirmeddaubs_size(), 1);
 }
 
-// On cards that have more on them than they were dealt with, the server alone knows what a bomb hits.
+// If the server has added bonuses to the cards, only the server knows what a bomb hits.
 TEST(BombsTest, GoOffUnderCornFromAPot) {
     Chance chance(1);
     Hand hand{.cards = {{.card = DealCard(PopcornPalace, chance)}}, .hasComplementaryBonuses = true};

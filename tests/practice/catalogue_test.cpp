@@ -1,4 +1,5 @@
-// The content that the game ships with: every row leads somewhere, and all that players and screens rely on is there.
+// Checks the content that ships with the game: every reference leads somewhere, and the rows are as code and screens
+// expect them.
 #include <set>
 
 #include <gtest/gtest.h>
@@ -22,7 +23,7 @@ std::string ToText(const Message& message, const FieldDescriptor* field, int ind
         isRepeated ? reflection.GetRepeatedInt32(message, field, index) : reflection.GetInt32(message, field));
 }
 
-// All values at a place such as "c_collection.collectible_ids". What a row lacks is left out.
+// All values of a field such as "c_collection.collectible_ids". Rows without this field are left out.
 std::vector<std::string> ValuesAt(const Message& message, std::string_view path) {
     const std::size_t dot = path.find('.');
     const auto& reflection = *message.GetReflection();
@@ -42,7 +43,7 @@ std::vector<std::string> ValuesAt(const Message& message, std::string_view path)
     return values;
 }
 
-// Every bundle, wherever it stands.
+// Calls `visit` for every bundle in the message, however deep it is.
 void VisitBundles(const Message& message, const std::function<void(const pellavo::Items&)>& visit) {
     if (const auto* const items = dynamic_cast<const pellavo::Items*>(&message)) return visit(*items);
     const auto& reflection = *message.GetReflection();
@@ -178,7 +179,7 @@ TEST_F(CatalogueTest, KeysAreThereOnce) {
     }
 }
 
-// What readers expect of the rows beyond that.
+// What the code that reads these rows relies on.
 TEST_F(CatalogueTest, RowsKeepTheirPromises) {
     for (int i = 1; i < _content.c_level_size(); ++i)
         EXPECT_GT(_content.c_level(i).min_xp(), _content.c_level(i - 1).min_xp()) << "level " << i + 1;
@@ -225,7 +226,7 @@ TEST_F(CatalogueTest, RowsKeepTheirPromises) {
     for (const auto& dauber : _content.c_dauber()) EXPECT_NE(dauber.is_free(), dauber.has_shoppack()) << dauber.name();
     for (const auto& minigame : _content.cardminigames()) {
         EXPECT_EQ(minigame.stops().rbegin()->type(), "courseEnd") << minigame.id();
-        // The island and the train stay as long, before the next race.
+        // Treasure island and parcel train last as long as a race, and both come before the next one.
         EXPECT_LE(3 * minigame.recurrence().duration(), minigame.recurrence().interval()) << minigame.id();
     }
     for (const auto& tournament : _content.tournaments()) {

@@ -36,13 +36,13 @@ protected:
         return Ask<pellavo::GlobalCollectionsFetchResponse>(player, "GlobalCollectionsFetch");
     }
 
-    // Of all but album cards, and what is for his car.
+    // The worth of coins, credits, gems and power-ups. Album cards and car parts don't count.
     double WorthInRounds(const pellavo::Items& loot) {
         const auto& money = loot.container().currencies();
         return Sum(money.coins()) / 1000 / LevelTierOf(_player) + Sum(money.bingocredits()) / 5 + Sum(money.gems()) +
                Sum(loot.container().artifacts().powerups()) / 5;
     }
-    // "coins ", "cards ": what he sees.
+    // What the player sees in the chest, such as "coins " or "cards ".
     static std::string LookOf(const pellavo::Items& loot) {
         const auto& money = loot.container().currencies();
         const auto& things = loot.container().artifacts();

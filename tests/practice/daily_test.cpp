@@ -1,4 +1,4 @@
-// What comes back every day, and the points of those who do.
+// Daily rewards and loyalty points.
 #include <set>
 
 #include <gtest/gtest.h>
@@ -193,7 +193,7 @@ TEST_F(StatusPointsTest, GatherQuietlyAndFallToTheLastSafetyPointOnly) {
     LiftToLevel(_player, 16);
     EXPECT_EQ(Status().lsp(), 1100);
     EXPECT_EQ(LoyaltyTierOf(_player).displayname(), "Linen");
-    // Linen doubles them.
+    // The tier Linen doubles the points.
     EXPECT_EQ(GainPoints(_player, 5).after, 1110);
     EXPECT_EQ(GainPointsForMoney(_player, 499).after, 1210);
 
@@ -204,7 +204,7 @@ TEST_F(StatusPointsTest, GatherQuietlyAndFallToTheLastSafetyPointOnly) {
     EXPECT_TRUE(Status().safetypointexhausted());
     Pass(300 * Day);
     EXPECT_EQ(Status().lsp(), 1000);
-    // From his next round on it counts anew.
+    // With the next round, the shield starts again.
     GainPoints(_player, 5);
     const std::int64_t played = Now(_player);
     Pass(59 * Day);

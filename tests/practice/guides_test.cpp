@@ -21,14 +21,14 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// The server tells lessons only where his state has room for them.
+// Signs in a player with a tutorial. Others get no lessons.
 Player& SignInForLessons(Server& server) {
     Player& player = server.SignIn("", 0);
     player.Change<State>().mutable_tutorialv2();
     return player;
 }
 
-// Whatever lines come into the table, and though he closes the game in between.
+// Even if a new version has more guides, or the player closes the game in between.
 TEST(GuidesTest, EachIsToldOnce) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
@@ -43,18 +43,18 @@ TEST(GuidesTest, EachIsToldOnce) {
     ASSERT_FALSE(first.empty());
     EXPECT_EQ(first[0], "newlobby_welcome");
     EXPECT_TRUE(hear(1).empty());
-    // One that he has not heard of stands before others that he has.
+    // A new guide may come before others that the player has had.
     auto& known = *player.Change<Tutorial>().mutable_guides();
     known.erase(std::find(known.begin(), known.end(), "daub"));
     EXPECT_EQ(hear(1), std::vector<std::string>{"daub"});
 }
 
-// With what begins a lesson in the lobby.
+// The first guides of the lessons in the lobby.
 constexpr const char* Beginnings[] = {"tooltip_lobby_quibb_request", "gc_chest_icon", "gc_album_icon",
     "newlobby_tutorial5", "newlobby_tutorial4", "newlobby_tutorial", "newlobby_tutorial2", "garage_lobby",
     "highway_lobby_button"};
 
-// The lessons that wait for him in the lobby when he comes from a room.
+// Begins a visit to the lobby, and returns the lessons that the player finds there.
 std::string Visit(Player& player) {
     const int letters = player.Recall<PostBox>().lastnumber();
     BeginLesson(player);
@@ -65,7 +65,8 @@ std::string Visit(Player& player) {
     return lessons;
 }
 
-// Also for somebody who has stayed in his room until all of them were due. What he has done by himself is never told.
+// Even for a player who has stayed in a room until all lessons were due. Lessons about things that the player has done
+// already never come.
 TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
@@ -78,7 +79,7 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     }
 }
 
-// He has opened them by himself, and read what stands there.
+// The player has opened these screens without a lesson, and has read the guides there.
 TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
@@ -99,7 +100,7 @@ TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
         "tooltip_lobby_quibb_request gc_chest_icon newlobby_tutorial5 newlobby_tutorial questsPopup newlobby_tutorial4 ");
 }
 
-// Nobody waits for words that can't be shown. They come again.
+// A lesson that can't be shown doesn't delay the others, and comes again later.
 TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
@@ -109,7 +110,7 @@ TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
     EXPECT_EQ(
         told, "gc_chest_icon gc_chest_icon gc_chest_icon gc_album_icon gc_album_icon gc_album_icon gc_chest_icon ");
 
-    // What the game tells newcomers only keeps no other lesson waiting.
+    // A lesson that the client shows only to new players doesn't delay the others, either.
     Player& regular = SignInForLessons(server);
     regular.Change<Tutorial>().set_lesson("gc_album_icon");
     LiftToLevel(regular, 4);
@@ -123,7 +124,7 @@ TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
     }
 }
 
-// The game takes it by itself, and he has not seen his letters yet.
+// The client claims an invitation by itself, so it is no reason to skip the lesson about letters.
 TEST(GuidesTest, AnInvitationIsNoLetter) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);

@@ -1,4 +1,3 @@
-// The treasure island: its chests, its end, and what may be done when.
 #include <gtest/gtest.h>
 
 #include "practice/island.pb.h"
@@ -37,7 +36,7 @@ protected:
     void Pass(double seconds) { _server.Poll(_now += seconds); }
 
     double _now = 0;
-    // It has just come up.
+    // The island has just appeared.
     Server _server{{.start = UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50), .seed = 1}};
     Player& _player = _server.SignIn("", 0);
 };
@@ -112,7 +111,7 @@ TEST_F(IslandTest, PaysBonusAndSpareKeysOnce) {
     EXPECT_EQ(Held(_player, "bingoCredits"), credits + 3 + 2);
     EXPECT_EQ(Settle().error(), pellavo::TREASURE_ISLAND_ERROR_ALREADY_CLAIMED);
     EXPECT_EQ(Held(_player, Keys), 0);
-    // They wait for the next one.
+    // Fragments are kept for the next island.
     EXPECT_EQ(Held(_player, Fragments), 5);
     Grant(_player, {{Fragments, 8}});
     EXPECT_EQ(Held(_player, Keys), 2);

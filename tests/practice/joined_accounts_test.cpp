@@ -54,7 +54,7 @@ void Block(Guest& player, const Guest& other) {
     player.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", request);
 }
 
-// To the account that he has at a network.
+// Merges a guest account into `owner`, which belongs to a player on Facebook.
 void Join(Server& server, const Guest& guest, Player& owner) {
     owner.ChangeAccount().set_socialid("facebook:ann");
     pellavo::LoginRequest request;
@@ -84,7 +84,7 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
     Block(ann, eve);
     Block(dan, ann);
-    // Not all that he has is the guest's.
+    // This account has something of its own, so it doesn't simply get a copy of the guest's.
     joined.Change<pellavo::UserStateGetAfterResponse>().add_daubers()->set_dauber_id(1);
 
     Join(server, ann, joined);
@@ -113,7 +113,7 @@ TEST(JoinedAccountsTest, AreNoNewFriendsOfWhoeverHasBlockedTheGuest) {
     Join(server, ann, joined);
     server.Poll(2);
     EXPECT_EQ(told, std::vector<std::string>{"BuddyDelete"});
-    // His game knows only the guest.
+    // Dan's client still knows only the guest's id.
     pellavo::BuddyUnblockRequest peace;
     peace.set_userid(ann.Id());
     dan.Ask<pellavo::BuddyUnblockResponse>("BuddyUnblock", peace);
@@ -132,7 +132,7 @@ TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
     present.add_receiverids(ben.Id());
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", present);
     Join(server, ann, joined);
-    // He leaves for good without having opened it.
+    // Ben closes his account without having opened the gift.
     const std::string his = server.FindPlayer(ben.Id())->GetAccount().jwt();
     (*Handlers::FindPage("/user/delete-account"))(
         server, {.method = "POST", .url = "/user/delete-account", .headers = {{"Authorization", "Bearer " + his}}});
@@ -153,7 +153,7 @@ TEST(JoinedAccountsTest, GetThePointsOfARoundWhoseEndTheGuestHasNotSeen) {
     EXPECT_EQ(joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp(), 30);
 }
 
-// Each of the two has asked or blocked the other.
+// The two accounts have blocked each other, or one has sent the other a friend request.
 TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
     for (const bool isAsking : {false, true}) {
         Server server{{.seed = 1}};
@@ -191,7 +191,7 @@ TEST(JoinedAccountsTest, FillTheirPassportWithWhatOnlyTheGuestHasTold) {
     EXPECT_EQ(info.country_id(), Country);
 }
 
-// He has been here as both.
+// The player has used both accounts.
 TEST(JoinedAccountsTest, HaveNothingTwice) {
     constexpr const char *Lesson = "newlobby_tutorial", *News = "news", *Link = "story-1";
     Server server{{.seed = 1, .level = 7}};
@@ -235,7 +235,7 @@ TEST(JoinedAccountsTest, StayInTheHallOfFame) {
     EXPECT_EQ(joined.Recall<TournamentScores>().scores().at("weekly").lastscore(), 140);
 }
 
-// He had invited himself.
+// The first guest is the same person as the inviter.
 TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
     constexpr int Seats = 5;
     Server server{{.seed = 1}};
@@ -251,7 +251,7 @@ TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
     EXPECT_EQ(row.invitees_size(), Seats);
 }
 
-// By links that the guest has sent, and by games that were running when he joined.
+// Links that the guest has sent, and games that were running during the merge, still use the former id.
 TEST(JoinedAccountsTest, AreFoundByTheNumberThatTheGuestHad) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), ben(server, "Ben"), eve(server, "Eve");
@@ -272,7 +272,7 @@ TEST(JoinedAccountsTest, AreFoundByTheNumberThatTheGuestHad) {
     EXPECT_THROW(ben.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim), Refusal);
 }
 
-// Prizes that were claimed on both sides would have filled it for good.
+// Seats whose prizes were claimed in the two accounts would have filled the row for good.
 TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann");
@@ -296,7 +296,7 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
     Guest ann(server, "Ann"), other(server, "Ann");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
     for (Player* const player : {&guest, &joined}) {
-        // The same newcomer, who has come further with one of them.
+        // Both accounts have the same newcomer, who has come further with the guest.
         auto& newcomer = *player->Change<Guests>().add_guests();
         newcomer.set_userid(NewcomerId(0));
         newcomer.set_finishedtiers(player == &guest ? Tiers : 1);
@@ -304,7 +304,7 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
         player->Change<Island>().set_usedkeys(KeysEach);
         Grant(*player, {{"highwayPassPoints", 120}});
     }
-    // Each has a letter about the end of the season.
+    // Both accounts have a letter about the end of the season.
     server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
     for (Player* const player : {&guest, &joined}) Count(*player, "rounds");
     pellavo::MailboxSendRequest question;
@@ -351,7 +351,7 @@ TEST(JoinedAccountsTest, HearNothingMoreOfASeasonThatOneHasDoneWith) {
     Guest ann(server, "Ann"), other(server, "Ann");
     Player& joined = *server.FindPlayer(other.Id());
     Grant(joined, {{"highwayPassPoints", 120}});
-    // She has only looked at it.
+    // Ann has only looked at the season pass.
     ann.Ask<pellavo::HighwayPassIntroResponse>("HighwayPassIntro", pellavo::HighwayPassIntroRequest());
     server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
     const auto letterOfSeason = [&] {
@@ -367,7 +367,7 @@ TEST(JoinedAccountsTest, HearNothingMoreOfASeasonThatOneHasDoneWith) {
     EXPECT_EQ(letterOfSeason(), "");
 }
 
-// An earlier server let players make friends with somebody who had gone.
+// Earlier versions let players make friends with somebody who had closed the account.
 TEST(JoinedAccountsTest, HaveAllFriendsWhoAreStillThere) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben");

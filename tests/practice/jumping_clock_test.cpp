@@ -1,4 +1,4 @@
-// A machine whose clock was wrong for an evening.
+// What happens if the machine's clock is wrong for an evening.
 #include <map>
 #include <vector>
 
@@ -55,12 +55,12 @@ void Buy(Player& player, const char* pack) {
     Ask(player, "PurchaseIntent", purchase);
 }
 
-// All that an evening does with what comes by the calendar.
+// Uses everything that depends on the calendar, as a player does in an evening.
 void Play(Player& player) {
     try {
         Ask(player, "DailyClaimClaimDaily");
     } catch (const Refusal&) {
-        // Not before midnight.
+        // The next day of the calendar opens at midnight.
     }
     GainPoints(player, 5);
     Count(player, "rounds");
@@ -73,7 +73,7 @@ void Play(Player& player) {
     }
 }
 
-// One machine, evening after evening.
+// Single evenings on one machine. Each has its own server and the same player.
 class Evenings {
 public:
     template <class TVisit>
@@ -120,11 +120,11 @@ TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
                 Look(player);
                 Play(player);
             });
-        // He has left out a day, which the calendar forgives.
+        // The player has missed a day, which the calendar forgives.
         evenings.On(2, [&](Player& player) {
             for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
         });
-        // And begins anew when it is time.
+        // When it is time, everything starts again.
         evenings.On(1 + 28, [&](Player& player) {
             const Owned after = Look(player);
             for (const char* const what : {"card", "stamps", "change", "pass"}) EXPECT_EQ(after.at(what), 0) << what;
@@ -175,9 +175,9 @@ TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
             });
         }
     }
-    // Then he stays away for longer than his shield lasts.
+    // Now the player stays away for longer than the shield lasts.
     std::vector<int> points;
-    // An evening asks for his status again and again.
+    // In an evening, the client requests the status again and again.
     const auto lookOften = [&](Player& player) {
         for (int minute = 0; minute < 5; ++minute) {
             player.GetServer().Poll(60 * minute);
@@ -191,7 +191,7 @@ TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
         evenings.On(33, [&](Player& player) { points.push_back(look(player).lsp()); });
     }
     EXPECT_EQ(points, std::vector(4, 11'200));
-    // What he gains while the clock is behind is his later, too.
+    // Points that were gained while the clock was behind are kept.
     Evenings evenings;
     int gained = 0;
     for (const int day : {0, -365, -364, 1})
@@ -201,7 +201,8 @@ TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
             gained = look(player).lsp();
         });
     EXPECT_EQ(gained, 20);
-    // A shield from a year ahead keeps nothing that he gains now, also where his first evening was there.
+    // A shield from a year ahead doesn't protect points that are gained now, even if it is from the player's first
+    // evening.
     using Gains = std::vector<std::pair<int, int>>;
     for (const auto& [gains, left] :
         {std::pair{Gains{{0, 100}, {365, 5}, {1, 14'000}}, 11'280}, {Gains{{365, 5}, {0, 5}, {1, 14'000}}, 11'208}}) {
@@ -217,7 +218,7 @@ TEST(JumpingClockTest, LeavesNobodyWithoutAStampCard) {
         Look(player);
         player.Change<StampCard>().set_stamps(10);
     });
-    // The next card begins on the fifth day.
+    // The next stamp card begins on the fifth day.
     for (const int day : {5, 1, 5})
         evenings.On(day, [&](Player& player) {
             const auto state = Ask<pellavo::UserStateGetAfterResponse>(player, "UserStateGetAfter");

@@ -1,4 +1,4 @@
-// What is paid for before midnight, and comes after it.
+// Purchases that begin before midnight, and are delivered after it.
 #include <chrono>
 
 #include <gtest/gtest.h>
@@ -19,7 +19,7 @@ namespace {
 
 TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
     using namespace std::chrono;
-    // A Sunday, on which a season's album ends too.
+    // A Sunday evening, on which a season's album ends, too.
     Server server{{.start = sys_days{January / 12 / 2025} + 23h, .seed = 1}};
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 20);
@@ -53,7 +53,7 @@ TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
         purchase.set_payload("practice-receipt-1-pellavo." + pack);
         Ask(player, "ShopPurchase", purchase);
     }
-    // Three doubles of four stars each.
+    // Three duplicates with four stars each.
     EXPECT_EQ(Held(player, "bingoCredits"), before + 120 + 12);
     EXPECT_EQ(fill(0), 102);
 }

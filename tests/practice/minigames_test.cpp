@@ -14,7 +14,7 @@
 namespace practice {
 namespace {
 
-// Whoever finds the lantern has what lies below the other mushrooms, too.
+// A player who finds the lantern also gets what is below the other mushrooms.
 TEST(MinigamesTest, OneTwoOrThreeDropsOfDewAreFound) {
     constexpr int Games = 200, MiddleRing = 1;
     Server server({.seed = 1});

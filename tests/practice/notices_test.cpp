@@ -1,4 +1,3 @@
-// The notice board.
 #include <algorithm>
 #include <map>
 #include <string>
@@ -35,7 +34,7 @@ TEST(NoticesTest, WhoeverPlaysEveryDayReadsEachPieceOfNewsOnce) {
         for (const auto& letter : letters) {
             if (letter.asset().name() != "BulletinPopup") continue;
             ++times[letter.hri()];
-            // As the game does when he closes it.
+            // The client does this when the player closes a notice.
             if (!letter.isnondismissible()) ThrowAway(player, letter.id());
         }
     }
@@ -84,7 +83,7 @@ TEST(NoticesTest, NobodyReadsOfEmptyPagesThatHeHasFilled) {
 TEST(NoticesTest, WhoeverTravelsWestReadsOfHisNewAlbumOnce) {
     const OwnFolder folder;
     int id = 0, times = 0;
-    // Where he lands it is the evening before.
+    // Where the player lands, it is still the evening before.
     for (const auto& [hour, zone] : {std::pair(-24, 10), {1, 10}, {3, -10}, {24, -10}, {48, -10}}) {
         Server server({.file = folder / "players.sqlite",
             .start = FirstMonday + std::chrono::days(28) + std::chrono::hours(hour),

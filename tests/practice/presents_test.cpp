@@ -21,7 +21,7 @@
 namespace practice {
 namespace {
 
-// As the box office promises.
+// The box office promises these bonuses.
 TEST(PresentsTest, AFinerCurtainBringsMorePresentsAndLongerLetters) {
     const auto look = [](const char* points) {
         Server server{{.seed = 1, .more = {std::string("--points ") + points}}};
@@ -95,7 +95,7 @@ TEST(PresentsTest, AGiftCardThatAFriendDoesNotTakeComesBack) {
         gift.set_frienduserid(receiver.Id());
         Ask(sender, "MailboxClaim", request);
         EXPECT_EQ(HasMail(receiver, "pvBucksGift"), !isBlocked);
-        // She closes her account.
+        // The receiver closes the account.
         ReturnMail(receiver);
         ASSERT_TRUE(HasMail(sender, "refund"));
         const std::int64_t before = Held(sender, "voucherCents");

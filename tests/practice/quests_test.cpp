@@ -1,4 +1,3 @@
-// What the practice server asks of players, and what it pays.
 #include <optional>
 #include <set>
 
@@ -48,7 +47,7 @@ protected:
         request.set_playerquestid(id);
         return Ask<pellavo::QuestForfeitResponse>(_player, "QuestForfeit", request);
     }
-    // All that anybody can ask for, at the Harbour Light.
+    // Does everything that a quest can ask for, at the Harbour Light.
     void DoEverything() {
         RememberVisit(_player, 1);
         for (const char* const deed : AllDeeds) Count(_player, deed, 1000);
@@ -88,7 +87,7 @@ TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
 
 TEST_F(QuestsTest, StayWhenMidnightMovesByAFewHours) {
     const std::string first = Board("daily").quests(0).playerquestid();
-    // The last is the way from New York to Bangkok.
+    // Twelve hours are the way from New York to Bangkok.
     for (const int hours : {-9, 9, 12}) {
         auto& boards = _player.Change<QuestBoards>();
         boards.set_endsat(Board("daily").endsat() + std::chrono::milliseconds(std::chrono::hours(hours)).count());
@@ -99,7 +98,7 @@ TEST_F(QuestsTest, StayWhenMidnightMovesByAFewHours) {
 }
 
 TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
-    // Until there is one that wants a certain room.
+    // Wait for a quest that has to be done in a certain room.
     const auto find = [&]() -> std::optional<pellavo::Quest> {
         const auto board = Board("daily");
         for (const auto& quest : board.quests())
@@ -113,7 +112,7 @@ TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
     RememberVisit(_player, find()->location().id());
     Count(_player, "daubs", 100);
     EXPECT_EQ(find()->currentprogress(), 100);
-    // A saga's room is another place, though the lobby remembers none.
+    // A saga's room is a different place, even though the lobby doesn't remember it as the last one.
     LiftToLevel(_player, 14);
     pellavo::JoinRoomResponse seat;
     _server.Part<Rooms>().Join(_player, 60005, seat);
@@ -124,7 +123,7 @@ TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
     EXPECT_EQ(find()->currentprogress(), find()->maxprogress());
 }
 
-// The game calls a bingo at once, and tells of its daubs only with the next ball.
+// The client claims a bingo immediately, but sends the last daubs with the next ball.
 TEST_F(QuestsTest, AFullColumnCountsBeforeItsDaubsAreTold) {
     constexpr int Room = 1;
     Instance& table = _server.Part<Rooms>().OpenTable(_player, Room);

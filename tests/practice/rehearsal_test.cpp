@@ -1,4 +1,4 @@
-// A newcomer's first rounds go as they were promised, whatever cards he gets.
+// The tutorial's rounds go as planned, whatever cards the player gets.
 #include "practice/rooms/rehearsal.h"
 
 #include <gtest/gtest.h>
@@ -8,7 +8,7 @@ namespace {
 
 constexpr int TheRehearsal = 16;
 
-// How many balls it takes until the card has its row.
+// How many balls it takes until the card has a bingo.
 int BallsUntilBingo(const Card& card, const std::vector<int>& balls) {
     std::set<int> called;
     for (const int ball : balls) {

@@ -1,4 +1,4 @@
-// The railways: which game is played on which line, and when.
+// Which game is played on which track of a saga, and when.
 #include <set>
 
 #include <gtest/gtest.h>

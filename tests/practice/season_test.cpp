@@ -1,4 +1,3 @@
-// The season's road, as the server keeps it.
 #include <gtest/gtest.h>
 
 #include "practice/deeds.h"
@@ -27,7 +26,7 @@ protected:
         request.set_highwaypassid(season);
         return Ask<pellavo::HighwayPassIntroResponse>(_player, "HighwayPassIntro", request);
     }
-    // Lanes are written like "fg": free and golden.
+    // Each letter of `lanes` is a lane: f for free, g for golden, d for diamond.
     bool Claim(int level, const std::string& lanes, const std::string& season = "season26") {
         pellavo::HighwayPassClaimRewardsRequest request;
         request.set_highwaypassid(season);
@@ -58,7 +57,7 @@ protected:
     void Pass(double seconds) { _server.Poll(_now += seconds); }
 
     double _now = 0;
-    // On the third day of a season with three lanes.
+    // It is the third day of a season with three lanes.
     Server _server{{.seed = 1}};
     Player& _player = _server.SignIn("", 0);
 };

@@ -43,7 +43,7 @@ const Handlers handlers{
         }),
 };
 
-// Speaks to the server in envelopes, and remembers what it was told.
+// A client that sends single commands, and keeps all answers and pushes.
 class Visitor {
 public:
     Visitor(MemoryNetwork& network, std::string jwt, Query query = {}) {
@@ -67,7 +67,7 @@ public:
     bool IsConnected() const { return _session->IsOpen(); }
     void Leave() { _session->Close(); }
 
-    // "3 4r 5r": the numbers of all pushes, with a mark for those that were told again.
+    // The numbers of all pushes, such as "3 4r 5r". An r marks those that were sent again.
     std::string Pushed() const {
         std::string text;
         for (const auto& push : pushes)
@@ -183,7 +183,7 @@ TEST_F(ServerTest, CarriesOutEachCommandOnce) {
     ASSERT_EQ(visitor.responses.size(), 3u) << "a repeat is ignored while the original runs";
     EXPECT_EQ(Purse(visitor.responses[2]), 30);
 
-    // The server ends after it has stored what it did; the client asks again.
+    // The server restarts after it has stored the results, and the client repeats a command.
     _network.Restart();
     Run(3);
     Visitor returned(_network, login.jwt(), {{"reconnect", "true"}, {"sequence", "0"}});
@@ -238,7 +238,7 @@ TEST_F(ServerTest, TellsAReturningPlayerWhatHeMissed) {
     Run();
     EXPECT_EQ(visitor->Pushed(), "0 6");
 
-    // He starts the game on another device.
+    // The player starts the game on another device.
     const auto second = connect();
     EXPECT_EQ(left, 2);
     ASSERT_EQ(visitor->pushes.size(), 3u);
@@ -372,7 +372,7 @@ TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
         ASSERT_EQ(::pipe(pipe), 0);
         const pid_t process = ::fork();
         if (process == 0) {
-            // It ends with the test, should that be killed itself.
+            // Close this end of the pipe: otherwise the process would go on if the test itself is killed.
             ::close(pipe[0]);
             Server server(options);
             Player& player = server.SignIn("", 1'000'000);

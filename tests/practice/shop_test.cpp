@@ -1,4 +1,3 @@
-// What the shop says of its goods.
 #include <gtest/gtest.h>
 
 #include "content/gcMain.pb.h"

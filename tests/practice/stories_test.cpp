@@ -1,4 +1,4 @@
-// The stories of the sagas: a stop for each set of a track's collection, and a paragraph behind each piece of it.
+// The sagas' stories: each set of a track's collection has a stop, and each piece in it has a paragraph.
 #include <set>
 
 #include <gtest/gtest.h>

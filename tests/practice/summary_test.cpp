@@ -20,7 +20,7 @@ TEST(SummaryTest, FourCardsAndAPowerUpLeadToEveryKindOfHouse) {
     constexpr int Room = 1, Kinds = 5;
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
-    // The museum has a piece of the second set.
+    // With the first set complete, the museum has a piece of the second one.
     for (int id = 101101; id <= 101106; ++id) Grant(player, {{"collectibles/" + std::to_string(id), 1}});
     Instance& table = server.Part<Rooms>().OpenTable(player, Room);
     std::vector<Card> cards;
@@ -73,7 +73,7 @@ TEST(SummaryTest, AllThatHeBringsHomeCounts) {
     EXPECT_EQ(TimesDone(player, "chests_found"), 2);
 }
 
-// As the sign in the lobby says.
+// The sign in the lobby says so.
 TEST(RoomRulesTest, HighRollersPlayForMore) {
     const RoomRules harbour = *FindRoom(1), captain = *FindRoom(3);
     EXPECT_GT(captain.Price(1, 4), harbour.Price(1, 4));

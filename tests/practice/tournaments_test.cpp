@@ -13,7 +13,7 @@
 namespace practice {
 namespace {
 
-// Quick races begin at each half hour.
+// Short tournaments begin every half hour.
 TEST(TournamentsTest, WhoeverComesBackAfterARaceHearsOfThePlaceThatHeHad) {
     using namespace std::chrono;
     Server server{{.start = sys_days{January / 1 / 2025} + 10min, .seed = 1}};
@@ -48,7 +48,7 @@ TEST(TournamentsTest, HisPlaceDependsOnHowMuchHePlays) {
         {"weekly", days(7), 7 * 45 * 125, 1, 1},
     };
     for (const auto& c : cases) {
-        // A week of the cup has just begun.
+        // A week with the lantern cup has just begun.
         Server server{{.start = sys_days{January / 8 / 2024} + 2h + 10min, .seed = 1}};
         Player& player = server.SignIn("", 0);
         LiftToLevel(player, 11);

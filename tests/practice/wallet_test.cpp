@@ -21,7 +21,7 @@ namespace practice {
 
 namespace {
 
-// A kind that nobody else grants: scratch cards are opened on the way, and counted.
+// Scratch cards are granted only by this test. They are opened as soon as they are granted, and counted.
 int timesScratched = 0;
 const Granting scratchCards{
     "scratchCards", {.Before =
@@ -38,7 +38,7 @@ const Option rain{"--rain", "for this test"};
 
 class PurseTest : public testing::Test {
 protected:
-    // The error, or 0.
+    // The error with which a command is refused, or 0.
     static int ErrorOf(const std::function<void()>& action) {
         try {
             action();
@@ -64,7 +64,7 @@ TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
     EXPECT_EQ(Held(_player, "gems"), 0);
 }
 
-// Newcomers own some of it, but for these.
+// New players own something of every kind except these.
 TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
     Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"wildcards/any_common", 1},
                        {"squareMinigameRewardProgress/pearl", 1}, {"treasureIslandKeys", 1},
@@ -82,7 +82,7 @@ TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
     for (const auto& kind : state.inventory()) EXPECT_GT(kind.varieties_size(), 0) << kind.type();
 }
 
-// Whenever he hears of it. Half an hour brings each kind.
+// It begins when the player is told of it. Within half an hour, every kind comes.
 TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
     std::set<std::string> kinds;
     for (const int minute : {0, 9, 19}) {
@@ -118,7 +118,7 @@ TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
 }
 
-// The end of the tutorial pays everybody else for them.
+// All other players are paid by the end of the tutorial.
 TEST_F(PurseTest, TheSouvenirsOfTheRehearsalPayWhoeverCameWithoutATutorial) {
     Player& newcomer = _server.SignIn("", 0);
     newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
@@ -178,7 +178,7 @@ TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
     EXPECT_EQ(count, 1);
 }
 
-// Also out of a chest. What a feature makes of it is what the answer names.
+// Even if it comes out of a chest. The answer names what the feature has made of it.
 TEST_F(PurseTest, AFeatureMayChangeWhatIsGranted) {
     const std::int64_t coins = Held(_player, "coins");
     LiftToLevel(_player, Catalogue().leveltiers(2).minlevel());

@@ -15,7 +15,8 @@ using google::protobuf::Message;
 using google::protobuf::util::MessageDifferencer;
 using pellavo::Items;
 
-// A bundle in short: "currencies.coins=10,20 cards=c1:1". A kind with nothing behind its "=" is there, but empty.
+// Makes a bundle from a short form such as "currencies.coins=10,20 cards=c1:1". If nothing follows the "=", the kind is
+// there, but has no entries.
 Items Bundle(const std::string& text) {
     Items bundle = pellavo::CreateItems();
     std::istringstream words(text);
@@ -67,7 +68,7 @@ TEST(RewardBundles, Arithmetic) {
     const struct {
         std::string left, operation, right, result;
     } cases[] = {
-        // Currencies pair by position.
+        // Currencies are paired by position.
         {"currencies.coins=10", "+", "currencies.coins=5 currencies.gems=3", "currencies.coins=15 currencies.gems=3"},
         {"currencies.coins=", "+", "currencies.coins=5", ""},
         {"currencies.coins=10,20", "+", "currencies.coins=1", "currencies.coins=11,20"},
@@ -78,7 +79,7 @@ TEST(RewardBundles, Arithmetic) {
         {"currencies.coins=" + max, "+", "currencies.coins=1", "currencies.coins=" + min},
         {"currencies.coins=" + min, "-", "currencies.coins=1", "currencies.coins=" + max},
 
-        // Artifacts pair by id.
+        // Artifacts are paired by id.
         {"artifacts.collectibles=x:1,y:1", "+", "artifacts.collectibles=y:2,z:5", "artifacts.collectibles=x:1,y:3"},
         {"artifacts.collectibles=x:1,y:1", "-", "artifacts.collectibles=y:2,z:5", "artifacts.collectibles=x:1,y:-1"},
         {"artifacts.collectibles=x:1,y:1", "*", "artifacts.collectibles=y:2,z:5", "artifacts.collectibles=x:0,y:2"},
@@ -87,24 +88,24 @@ TEST(RewardBundles, Arithmetic) {
         {"artifacts.wheels=", "+", "artifacts.wheels=w:1", ""},
         {"artifacts.powerups=p:1", "+", "artifacts.powerups=p:1", "artifacts.powerups=p:1"},
 
-        // Cards look up only as many entries as the other bundle has.
+        // At most as many cards change as the other bundle has.
         {"cards=c1:1", "+", "cards=c1:2", "cards=c1:3"},
         {"cards=c1:1", "+", "", "cards=c1:1"},
         {"", "+", "cards=c:2", "cards=c:2"},
         {"cards=c1:1,c2:1", "+", "cards=c2:5", "cards=c1:1,c2:1"},
         {"cards=c1:1", "*", "cards=c2:5", "cards=c1:0"},
 
-        // A sum of timed boosters gains new ones.
+        // A sum also adds new timed boosters.
         {"timedBoosters=t:1", "+", "timedBoosters=t:2,u:5", "timedBoosters=t:3,u:5"},
         {"timedBoosters=t:1,t:1", "+", "timedBoosters=t:2", "timedBoosters=t:3,t:3"},
         {"", "+", "timedBoosters=u:1,u:2", "timedBoosters=u:1,u:2"},
         {"timedBoosters=t:1", "+", "timedBoosters=u:1,u:2", "timedBoosters=t:1,u:3"},
         {"timedBoosters=t:5,u:5", "-", "timedBoosters=u:1", "timedBoosters=t:5,u:5"},
 
-        // Everything else stays as the left bundle has it.
+        // Everything else stays as it is in the left bundle.
         {"unlockedChests=p:0", "+", "unlockedChests=q:0,r:0 fromBoosters=0", "unlockedChests=p:0"},
 
-        // Single precision, cut to whole numbers of 32 bits.
+        // Amounts are multiplied in single precision, and cut to whole numbers of 32 bits.
         {"currencies.coins=7,-7,16777217", "* float", "0.5", "currencies.coins=3,-3,8388608"},
         {"currencies.coins=3 currencies.gems= cards=c:3", "* float", "0.7", "currencies.coins=2 cards=c:2"},
         {"artifacts.chests=c:3 artifacts.powerups=p:3", "* float", "0.5",
@@ -117,7 +118,7 @@ TEST(RewardBundles, Arithmetic) {
         {"currencies.coins=10 currencies.gems= timedBoosters=t:1", "times", "0",
             "currencies.coins=0 currencies.gems= timedBoosters=t:0"},
 
-        // Merging: where a total of 0 frees a place, the next new id takes it.
+        // Merging: if the amounts of an id add up to 0, the next new id takes its place.
         {"currencies.coins=2,3 currencies.gems=5,-5 currencies.xp=-3,1 currencies.aces=0 currencies.trophies=-3",
             "merge", "", "currencies.coins=5 currencies.gems= currencies.xp= currencies.aces= currencies.trophies=-3"},
         {"currencies.megaRewardTokens=1,1 artifacts.chests=x:1,x:1", "merge", "",

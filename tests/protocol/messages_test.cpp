@@ -28,7 +28,7 @@ std::string ToJson(const Message& message) {
     return json;
 }
 
-// Gives every field a value of its own, in messages that hold themselves down to `depth`.
+// Gives every field a different value. Fills messages within messages down to `depth`.
 void Fill(Message& message, int& counter, int depth) {
     const auto& reflection = *message.GetReflection();
     for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
@@ -101,7 +101,7 @@ std::unique_ptr<Message> FromJson(const std::string& type, const std::string& js
     return message;
 }
 
-// Servers and saved mail speak these very bytes.
+// Servers and stored letters use exactly these bytes.
 TEST(Messages, KeepTheirBytes) {
     const struct {
         const char* type;
