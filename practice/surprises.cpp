@@ -28,6 +28,8 @@ struct HappyHour {
 };
 constexpr HappyHour InTurn[] = {{"double_chests", ""}, {"room_discount", "coast_at_half_price"}, {"double_xp", ""},
     {"room_discount", "dunes_at_half_price"}};
+// The half price that the shop sells, for all rooms of the tour.
+constexpr const char* BoughtDiscount = "tour_at_half_price";
 
 pellavo::ItemTimedBooster& Add(
     pellavo::Items& items, const std::string& id, const std::string& variant, minutes lasting) {
@@ -55,7 +57,8 @@ pellavo::Items HappyHourFor(Player& player) {
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
     surprises.set_happyhours(surprises.happyhours() + 1);
     surprises.set_nexthappyhourat((now + Between).time_since_epoch().count());
-    Add(items, id, variant, Lasting);
+    // Lengthen a bought half price: of two discounts, a room may show the one that ends first.
+    Add(items, id, HasBooster(player, id, BoughtDiscount) ? BoughtDiscount : variant, Lasting);
     if (LevelOf(player) >= LevelForBoosters) Add(items, "daub_alert", "", Lasting);
     return items;
 }

@@ -150,6 +150,11 @@ TEST_F(PurseTest, ABoosterRunsOnFromTheEndOfTheSame) {
     EXPECT_EQ(minutesWith(twoHours), 245) << "out of one chest";
     _server.Poll(5 * 3600);
     EXPECT_EQ(minutesWith(hour), 360) << "from now on, when none runs any more";
+
+    booster.set_id("room_discount");
+    booster.set_variant("tour_at_half_price");
+    EXPECT_EQ(minutesWith(hour), 360);
+    EXPECT_EQ(minutesWith(HappyHourFor(_player)), 365) << "half price on the coast lengthens half price everywhere";
 }
 
 TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
