@@ -51,8 +51,9 @@ bool IsFromSameUser(const Tcp::socket& socket) {
                 return user == ::geteuid();
         }
     }
-    // Accept a connection that isn't in the tables: not every system has them.
-    return true;
+    // Either this system keeps no tables, or the caller has hung up since the first check and may be another user.
+    socket.remote_endpoint(error);
+    return !error;
 }
 
 }  // namespace
