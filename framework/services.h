@@ -5,7 +5,7 @@ namespace Foundation {
 
 class Client;
 
-// Registers and starts all of them. The game adds its own services afterwards.
+// Registers and starts the framework's services. The game adds its own afterwards.
 void StartServices(Client& client);
 
 }  // namespace Foundation

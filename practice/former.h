@@ -34,8 +34,8 @@ void PutAside(T& present) {
     if (all.size() > Most) all.DeleteSubrange(0, 1);
 }
 
-// Empties the present version, and also those kept for a later date: with a clock that is behind, the player is using
-// up what was meant for then.
+// Empties the present version, and also those kept for a later date: if the clock is behind, the player is using up now
+// what was meant for that date.
 template <class T, class TEmpty>
 void UseUp(T& present, const TEmpty& empty) {
     empty(present);

@@ -204,7 +204,7 @@ int main(int count, char** texts) try {
     Serve(server, *listener, arguments.players);
     server.ClearRooms();
 } catch (const std::exception& error) {
-    // For example, the players' file can't be read.
+    // Something is wrong that the user has to know: for example, the players' file can't be read.
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
 }

@@ -35,8 +35,8 @@ double FrameOfARound(bool hasTools) {
     return spent / (Seconds * 60);
 }
 
-// Plays several rounds with and without the tools, in turns, and takes the fastest of each: whatever else the machine
-// does then affects both in the same way.
+// Plays rounds with and without the tools by turns, and takes the fastest of each, so that other work on the machine
+// affects both in the same way.
 void ToolsInARound(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double without = 1e9, with = 1e9;

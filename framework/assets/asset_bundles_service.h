@@ -60,6 +60,8 @@ public:
     }
     // Downloads an asset, unless it is already on this device.
     virtual int DownloadAssetBundle(std::string asset, ResultCallback onComplete) = 0;
+    // Loads a whole bundle, by its name without the hash. Calls back immediately if the bundle is already loaded or
+    // doesn't exist.
     virtual void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) = 0;
 
     virtual void ReleaseUnManagedAsset(int requestID) = 0;

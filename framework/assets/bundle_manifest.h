@@ -62,7 +62,7 @@ public:
     // Returns all bundles that the asset needs. The bundle that contains it is the last.
     Result<std::vector<std::string>> GetAssetDependencies(const std::string& assetName) const;
 
-    // Takes over from the old manifest where bundles come from, so that unchanged ones aren't downloaded again.
+    // Copies from the old manifest where each bundle comes from, so that unchanged bundles aren't downloaded again.
     void SyncManifest(const BundleManifest& oldManifest);
 
 private:

@@ -39,8 +39,8 @@ public:
     Environment GetEnvironment() const { return _environment; }
     // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
-    // Whether this is a debug build, or the program was built for another environment than production. An environment
-    // that was chosen inside the game doesn't count.
+    // Whether this is a debug build, or was built for an environment other than production. An environment that was
+    // chosen inside the game doesn't count.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

@@ -50,7 +50,7 @@ public:
         std::function<bool()> Condition;
         int DelayMS = 0;
 
-        // The result of the steps before. Keeps the data alive that this step receives.
+        // The result of the previous steps. Keeps their data alive, because this step receives a reference to it.
         Result<> Previous;
         bool Completed = false;
 
@@ -92,7 +92,7 @@ private:
     void LogStep(const Step& step, const Result<>& result) const;
     void LogEnd() const;
 
-    // Expires when the client quits that this queue was started with. Nullopt if there was no client.
+    // Expires when the client that was running at the start of this queue quits. Nullopt if there was no client.
     std::optional<std::weak_ptr<const void>> _client;
     // Cancels the queue when the client quits, because steps that are never answered would keep everything they have
     // captured alive.

@@ -100,7 +100,7 @@ class Result : public Result<> {
 public:
     Result() : Result(Result<>()) {}
     Result(T data) { SetData<T>(std::make_shared<const T>(std::move(data))); }
-    // Shares the data instead of copying it, as decoded messages and other large values need.
+    // Shares the data instead of copying it. Use this for decoded messages and other large values.
     Result(std::shared_ptr<const T> data) { SetData<T>(std::move(data)); }
     // Takes over the other outcome. Its data is available only if it has type T.
     explicit Result(Result<> untyped) : Result<>(std::move(untyped)) {

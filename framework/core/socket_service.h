@@ -68,8 +68,8 @@ public:
     virtual ~ISocketService() = default;
 
     stage::Event<const Result<SocketConnectionStatus>&> OnConnectionStatusChange;
-    // Raised when the connection is there, and again after each interruption. The server then repeats the missed pushes
-    // of a round, but no others. A feature that relies on other pushes has to fetch its data again.
+    // Raised when the connection has been established, and again after each interruption. The server then repeats the
+    // missed pushes of a round, but no others. A feature that relies on other pushes has to fetch its data again.
     stage::Event<> OnConnected;
     // Raised with true when the server starts to repeat missed pushes of a round, and with false when it has finished.
     stage::Event<bool> OnReplayMode;

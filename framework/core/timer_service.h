@@ -129,7 +129,7 @@ private:
     void OnDispose() override;
     TimerPtr Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
         bool recurring, TimeMode timeMode) override;
-    // The event that advances such timers. Null before the service has started.
+    // The event that advances timers with these modes. Null for game time before the service has started.
     stage::Event<double>* Updates(TimerMode mode, TimeMode timeMode);
     // The seconds that have passed since the last update, and that the next one will pass on. 0 for game time.
     double SinceUpdate(TimerMode mode, TimeMode timeMode) const;

@@ -42,8 +42,8 @@ class BootstrapLoader {
 public:
     explicit BootstrapLoader(stage::Stage& stage);
 
-    // Fetches a newer list on the first call. Calls back when the list is there or all attempts have failed:
-    // immediately if that was earlier. The addresses don't change after that.
+    // Fetches a newer list on the first call. Calls back as soon as the list has arrived or all attempts have failed;
+    // later calls call back immediately. The addresses don't change after that.
     void Ready(std::function<void()> onReady);
     bool IsReady() const { return _isReady; }
     // Whether there are addresses for this environment.

@@ -44,8 +44,8 @@ struct HTTPRequestConfig {
     // The factor by which the delay grows after each attempt.
     int Backoff = 1;
     int RetryDelay = 20;
-    // The time limit in milliseconds. It applies to the time without any progress, or for requests of the kind Tessel,
-    // to the time until the whole answer is there.
+    // The time limit in milliseconds. It applies to the time without any progress or, for requests of the kind Tessel,
+    // to the time until the whole answer has arrived.
     int TimeoutMS = 200;
     bool DisableCache = false;
     bool PrintError = true;

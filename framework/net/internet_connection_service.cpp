@@ -29,7 +29,7 @@ void InternetConnectionService::DisposeOwned() {
 }
 
 void InternetConnectionService::CheckInternetConnection() {
-    // This replaces a check that is still running, and its result no longer counts.
+    // If an earlier check is still running, this cancels it, and its result is ignored.
     _probe = std::make_unique<stage::WebRequest>(BootstrapLoader::RebaseToAssets(GetConfig()._dns), "HEAD");
     _probe->SetTimeout(GetConfig().TimeoutInterval * 0.001);
     _probeStart = stage::Get<stage::Clock>().RealTime();

@@ -139,7 +139,8 @@ void FacebookEngineSdkTokenProvider::OnInitialized(ResultCallback callback) {
     });
 }
 
-// Calls back only when the new token is there, because the caller needs it to see whether the player is signed in.
+// Calls back when Facebook has answered, even if there is no new token. The caller then checks whether the player is
+// signed in.
 void FacebookEngineSdkTokenProvider::RefreshAccessToken(ResultCallback callback) {
     _sdk->RefreshAccessToken(
         [this, self = shared_from_this(), callback = std::move(callback)](const FacebookAnswer& answer) {

@@ -17,7 +17,8 @@ public:
     bool UseSuffix = false;
     // Uses the four delimiters below instead of the letters d, h, m and s.
     bool UseCustomSuffix = false;
-    // Leaves out zeros, but writes at least `MinUnitsAmount` units.
+    // Adds zeros in front only until there are `MinUnitsAmount` units. Also leaves out 0 hours and, from 3 days on,
+    // everything except the days if `MinUnitsAmount` is 1.
     bool AutoTrim = false;
     // Writes hours without a leading zero: 5 instead of 05.
     bool HrsTrim = false;

@@ -1,5 +1,5 @@
-// Makes a double tap count as one press, for a button that does something and undoes it by turns, such as one that
-// opens and closes a panel.
+// Makes a double tap count as one press. For buttons whose second press undoes the first, such as one that opens and
+// closes a panel.
 //
 //     Keep(button->OnClick.Subscribe(ByTurns([panel] { panel->SetActive(!panel->IsActive()); })));
 #pragma once

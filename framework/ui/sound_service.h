@@ -67,7 +67,8 @@ public:
     // Fades from the current piece to this one. If this one is already playing, it just goes on.
     void LoadAndPlayMusic(const std::string& musicClipName);
     void PlayMusic(const Clip& musicClip);
-    // Returns the name of the current piece of music, or "".
+    // Returns the name of the piece of music that was requested last, even if it is still loading. Empty if there is
+    // none.
     std::string GetCurrentMusicClip() const;
     // Plays music at a lower volume until this is switched off again.
     void SetLoweredMusicMode(bool isEnabled, float fadeDuration = 0);

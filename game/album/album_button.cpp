@@ -63,7 +63,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         CountNews();
     }
 
-    // While an event is on, the button shows the event's image.
+    // While an event is running, the button shows the event's image.
     void ShowLook() {
         const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
         ShowSoon(View()->_icon, timed ? "album/tabs/" + timed->Asset + "_LobbyButton" : "icons/albums");

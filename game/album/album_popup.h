@@ -24,7 +24,8 @@ struct AlbumVisit {
     AlbumCollectionPtr Collection;
 };
 
-// Albums that are on are in the server's order, with "My Collections" first. Those that are over are at the end.
+// Returns the albums in the order of their tabs: "My Collections" first, then all others in the server's order, with
+// those that are over at the end.
 std::vector<AlbumPtr> OrderOfTabs(
     const std::vector<AlbumPtr>& albums, const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver);
 

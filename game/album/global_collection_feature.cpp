@@ -51,8 +51,9 @@ void GlobalCollectionFeature::Initialize() {
                 ShowPopup(album);
                 done({});
             });
-    // Fetch the albums again in the lobby if there may be new ones: others open at a later level, and each event is
-    // followed by another. In the lobby, no card is on its way that the server would have counted already.
+    // Fetch the albums again if there may be new ones: others open at a later level, and each event is followed by
+    // another. Do this in the lobby, because there the player isn't about to get any cards that the server would have
+    // counted already.
     if (const auto fsm = GetService<ClientFSM>())
         Keep(fsm->OnStateChange.Subscribe([this](const FSMState& state) {
             const bool mayHaveMore =

@@ -46,7 +46,7 @@ public:
 
     // Raised when the server has said which albums there are, or that there are none.
     stage::Event<> OnKnown;
-    // Raised when the albums have arrived, and the main one is still on.
+    // Raised when the albums have arrived, and the main one is still running.
     stage::Event<> OnFeatureActivated;
     // Raised when the main album is over. The next one begins soon after that.
     stage::Event<> OnExpired;
@@ -75,7 +75,7 @@ public:
 
     // All albums except events, in the server's order.
     const std::vector<AlbumPtr>& Albums() const { return _albums; }
-    // The event that is on now, or null.
+    // The event that is running now, or null.
     AlbumPtr TimedCollection() const;
     // Searches all albums. Null if there is no such collection or card.
     AlbumCollectionPtr TryGetCollection(const std::string& hri) const;

@@ -31,7 +31,7 @@ STAGE_REGISTER(NowTradableCollectibleView);
 class NowTradablePopupView final : public BasePopupView<> {
 public:
     stage::Ref<TimerText> _timerText;
-    // The original of the cards, and the stamp that replaces them if they all belong to one collection.
+    // The view that is copied for each card, and the stamp that is shown instead if all cards belong to one collection.
     stage::Ref<NowTradableCollectibleView> _collectible;
     stage::Ref<GlobalCollectionIconView> _collection;
 

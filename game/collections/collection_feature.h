@@ -79,8 +79,8 @@ public:
     // Shows the set at the end of a round, with what the round has brought. The player gets that when they claim it.
     void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
 
-    // Prizes that have yet to be shown. The screen that takes one shows it. After that, it is deposited whatever
-    // happens to the screen.
+    // IsCollectionCompleteStored returns whether a completed set of the collection hasn't been celebrated yet. A screen
+    // takes the set before it celebrates it. From then on the prize is deposited, even if the screen closes early.
     bool IsCollectionCompleteStored(int collectionId) const;
     std::optional<CompletedSet> TakeStoredCollectionComplete(int collectionId, int tier);
     // Puts a prize back whose celebration was interrupted, so that the set is celebrated again later.

@@ -32,7 +32,7 @@ public:
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
     // The popup opens to celebrate a set. It doesn't open if another screen has done so by then.
     void InitCompleted() { _isForPrize = true; }
-    // Whether a set was completed here, and its prize has been taken.
+    // Whether the popup has taken over the prize for a completed set, which it does to celebrate the set.
     bool HasCelebrated() const { return _completed.AchievementId != 0; }
 
 private:

@@ -44,7 +44,8 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
         // A player who has claimed the coins and then closed the game still has the spin.
         const std::int64_t dueAt = hasWheel ? std::min(data.NextVcClaimAt, data.NextSpinAt) : data.NextVcClaimAt;
         const bool isDue = feature->MillisecondsUntil(dueAt) < 1;
-        // Even if nothing is due, the tile leads to the wheels. These come with a later level than the coins.
+        // Show the tile even if nothing is due, because it also leads to the wheels. These are unlocked at a higher
+        // level than the coins.
         View()->_tile->SetShown(isDue || hasWheel);
         if (isDue) return View()->_tile->Call(LobbyCall::DailyClaim);
         View()->_tile->EndCall();

@@ -16,10 +16,11 @@
 
 namespace Engine {
 
-// How many degrees the wheel still turns, from a multiple of 360, until this slice is under the pointer.
+// Returns how many degrees the wheel still turns, beginning at a multiple of 360, before it stops with this slice under
+// the pointer.
 float LastStretch(int slice, int slices);
-// How much of the last stretch is done after this part of its time, both from 0 to 1. It begins `slowness` times as
-// fast as on average, and ends at rest.
+// Returns which part of its last turn the wheel has completed after this part of the time, both from 0 to 1. It begins
+// at `slowness` times its average speed, and slows down until it stops.
 float SlowDown(float part, float slowness);
 
 class WheelOfFortuneView final : public BaseView<const WheelOfFortuneData> {

@@ -87,7 +87,8 @@ public:
     int GetUnblockedCount() const;
     std::vector<std::string> GetSessionIds() const;
 
-    // These call back once, when the server has answered.
+    // These call back once, when the server has answered, or immediately if the player is a friend already or has been
+    // asked.
     void RequestAddBuddy(const BuddyData& buddy, ResultCallback onAsked = {});
     void RequestToRemoveBuddy(int userId, ResultCallback onRemoved = {});
     void RequestBuddyFavorite(int userId, bool isFavorite, ResultCallback onComplete = {});
@@ -107,7 +108,7 @@ public:
     std::string GetLastLoginString(std::int64_t lastLogin) const;
     // Whether the player wants notes about friends who come online or send a message.
     static bool BuddyNotifications();
-    // Seconds until another note of the same kind can be shown.
+    // Returns for how many seconds after a note no other of the same kind is shown.
     float Duration() const;
 
 private:

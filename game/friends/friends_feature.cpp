@@ -113,8 +113,8 @@ void FriendsFeature::GoThroughLobby() {
 
 void FriendsFeature::GoToLobby() {
     const auto fsm = GetService<ClientFSM>();
-    // The round has ended while the player was leaving it, and the ride home begins. It can't be left before its state
-    // has been reached.
+    // Wait for a transition that is under way. If the round has ended while the player was leaving it, the ride home
+    // begins, and the player can leave the ride only after that.
     if (fsm->IsInTransition()) {
         _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState&) { GoToLobby(); });
         return;

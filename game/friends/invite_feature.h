@@ -53,7 +53,7 @@ public:
 
     void InitializeInviteBoard();
 
-    // Calls back once, with a failure unless it was shared.
+    // Lets the player share an invitation. Calls back once, with a failure if the player hasn't shared it.
     void SendInvite(ResultCallback onShared);
 
     void ClaimSlot(const std::string& inviteeUserId, RewardCallback onComplete);

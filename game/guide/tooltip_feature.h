@@ -22,8 +22,8 @@ namespace Engine {
 
 class GuideControllerBase;
 
-// The guides that the player hasn't seen yet. The list comes from the server. A guide that was seen since the
-// connection stays seen, even if a later list still contains it.
+// The guides that the player hasn't seen yet, as a list from the server. A guide that the player has seen since the
+// client connected stays seen, even if a later list still contains it.
 class TooltipFeatureModel final {
 public:
     void Begin(std::set<std::string> unseen);

@@ -92,7 +92,7 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
                 Debugger::LogError("[Feature][Tutorial] Server returned error upon completing tutorial");
                 return done(answer);
             }
-            // Show it before any news, which are meant for players who have finished the tutorial.
+            // Show it before any news, which is meant for players who have finished the tutorial.
             GetPopupService()->Show(Create<TutorialCompletePopupController>(reward),
                 {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = 100});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);

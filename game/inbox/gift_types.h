@@ -20,10 +20,10 @@ struct GiftKind {
 namespace InboxUtils {
 
 const std::vector<GiftKind>& GiftKinds();
-// These return null if it isn't a gift.
+// These return null if the argument isn't a kind of gift.
 const GiftKind* FindGiftKind(const std::string& giftType);
 const GiftKind* FindGiftKind(ItemType type);
-// If it isn't a gift, returns Unrecognized. The id is then higher than all others.
+// If the argument isn't a kind of gift, GetGiftType returns Unrecognized, and GetGiftTypeId a number above all ids.
 ItemType GetGiftType(const std::string& giftType);
 int GetGiftTypeId(const std::string& giftType);
 int GetGiftTypeId(ItemType type);

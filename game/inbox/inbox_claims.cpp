@@ -30,8 +30,8 @@ constexpr const char* ClaimFailed = "Mail claim request Failed";
 
 using Limit = pellavo::SharedLimits_Limit;
 
-// Updates a limit with the server's changes. For a friend who is already in it, they don't repeat how many gifts are
-// allowed. That number is the same for all friends.
+// Updates a limit with the server's changes. If a friend is already listed in the limit, the changes don't repeat how
+// many gifts are allowed. Copy that from the first friend, because it is the same for all.
 void Merge(const Limit& news, bool isNewDay, Limit& limit) {
     auto& items = *limit.mutable_items();
     for (const auto& item : news.items()) {

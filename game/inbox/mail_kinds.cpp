@@ -55,7 +55,8 @@ PopupOptions InLobby(int priority) {
         .CloseReaction = PopupCloseReaction::None};
 }
 
-// For letters that the player needs to go on playing. They also open in rooms and sagas, and after a round.
+// Options for letters with things that the player may need to go on playing, such as coins. Their popups also open in
+// rooms and sagas, and after a round.
 PopupOptions Everywhere(int priority) {
     return {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame},
         .CloseOnBlockerClick = false,
@@ -129,8 +130,8 @@ void ShowEmailVerified(InboxFeature& inbox, const Letter& letter, int priority, 
     ShowPopup<LetterPopupController>(inbox, letter, onComplete, "EmailVerifiedPopup", BetweenRounds(priority));
 }
 
-// For news, which are shown before other letters. Outside the lobby, they open only if the player is still in the state
-// in which they arrived, and one of `elsewhere`.
+// Options for news, which is shown before other letters. Outside the lobby, a news popup opens only if the player is
+// still in the state in which the letter arrived, and that state is one of `elsewhere`.
 PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {StateId::EndGame}) {
     constexpr int BeforeLetters = 100;
     PopupOptions options = InLobby(priority + BeforeLetters);

@@ -19,7 +19,7 @@ struct MailKind {
     bool IsPopup = false;
     // Is counted in the inbox.
     bool IsListed = false;
-    // What letters of this type are for, if they don't say so themselves.
+    // The text for letters of this type that come without one.
     const char* Purpose = "";
     // The template of its row in the inbox, and the function that creates the row's controller. Empty if it has no row.
     const char* CardAsset = "";

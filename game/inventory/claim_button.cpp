@@ -14,7 +14,7 @@ STAGE_REGISTER(ClaimButton);
 
 namespace {
 
-// What flies to the counters: the reward, with the entries of each kind merged. Album cards that come opened are added
+// Returns what flies to the counters: the reward, with the entries of each kind merged. Unlocked album cards are added
 // as ordinary ones, because only those fly.
 pellavo::Items WhatFlies(pellavo::Items items) {
     for (const auto& card : items.container().unlockedglobalcollectibles().data()) {

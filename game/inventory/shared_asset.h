@@ -21,8 +21,8 @@ public:
     // Null until it has been loaded.
     const std::shared_ptr<const T>& Get() const { return _state->asset; }
 
-    // Calls back immediately if the asset is there already. After a failure it calls back with null, and the next call
-    // tries again.
+    // Calls back immediately if the asset has already been loaded. After a failure it calls back with null, and the
+    // next call tries again.
     void Load(IAssetBundlesService& assets, Callback onLoaded = {}) {
         if (_state->asset) {
             if (onLoaded) onLoaded(_state->asset);

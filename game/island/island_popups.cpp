@@ -115,7 +115,7 @@ void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnsw
             _isClaimed = true;
             if (settled) _settled = settled;
             onAnswer(settled ? settled->BonusChest : nullptr);
-            // The claim button tells the player about the refusal. The popup comes again a little later.
+            // The claim button tells the player about the refusal. This popup is shown again a little later.
             if (!_settled && View()) View()->Close();
         });
 }

@@ -12,7 +12,8 @@ namespace Engine {
 
 class TreasureIslandTransitionAnimView;
 
-// The wave belongs to no state, and ends by itself when the next state has begun.
+// Doesn't belong to an application state, so that the wave can cover the change from one to the next. Disposes itself
+// when the wave has rolled back.
 class TreasureIslandTransitionAnimController final : public BaseViewController<TreasureIslandTransitionAnimView> {
 public:
     // Calls back when the wave covers the screen, or immediately if it can't be loaded.

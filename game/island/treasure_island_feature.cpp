@@ -345,8 +345,8 @@ void TreasureIslandFeature::UnlockChest(
                 .Content = inventory->Grant(data->receivedunlockchestitems()),
                 .LevelReward = inventory->Grant(data->receivedlevelcompleteditems()),
                 .IslandReward = inventory->Grant(data->receivedtreasureislandcompleteditems())});
-            // Not before Grant: the server's balances include these rewards, and SetBalance subtracts the rewards that
-            // are still pending.
+            // Call this only after Grant: the server's balances include these rewards, and SetBalance subtracts the
+            // rewards that are still pending.
             SetBalances(data->treasureisland());
             if (_treasureIslandData) {
                 const auto island = std::make_shared<TreasureIsland>(data->treasureisland());

@@ -1,5 +1,6 @@
-// The treasure island, an event that takes place now and then. Meanwhile, bingo cards have parts of keys, and each key
-// opens a chest on the island. At the end the player gets the bonus chest, and credits for the keys that are left.
+// The treasure island, an event that takes place now and then. While it lasts, bingo cards have parts of keys, and each
+// complete key opens a chest on the island. At the end the player gets the bonus chest, and credits for the keys that
+// are left.
 #pragma once
 
 #include <cstdint>

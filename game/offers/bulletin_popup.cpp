@@ -29,8 +29,8 @@ STAGE_REGISTER(PictureContextField);
 
 namespace {
 
-// Shows how much the shop sells for the same price, rounded down to a multiple of the step. Does nothing without an
-// amount or a rate.
+// Shows how much the shop sells for the price of this offer, rounded down to a multiple of the step. Does nothing if
+// the offer has no such amount, or the template sets no rate.
 template <class List>
 void ShowOrigin(const stage::Ref<RichTextCurrencyView>& text, const List& amounts, float rate,
     const std::function<int(float origin)>& stepFor) {
@@ -60,7 +60,7 @@ void BulletinPopupView::InitDiscount() {
 
 void BulletinPopupControllerBase::PopupStateChanged() {
     // Don't count the letter as read if the popup closes because the player leaves this part of the game, or only makes
-    // room for another popup: then the letter has to come again.
+    // room for another popup: then the letter has to be shown again.
     const bool isClosing = State() == PopupState::HideTransition && Intention() == PopupIntention::Close;
     if (isClosing && !GetPopupService()->IsLogicallyBlocked()) _isRead = true;
     if (State() >= PopupState::FinishedLoadingAssets && Message())

@@ -3,7 +3,8 @@
 //     class FairPopupController final : public BulletinPopupController<FairPopupView> { … };
 //
 // A letter is deleted once the player has closed its popup or followed a button, unless it is a sale or the letter says
-// that it must stay. If the popup closes only because the player leaves this part of the game, the letter comes again.
+// that it must stay. If the popup closes only because the player leaves this part of the game, the letter is shown
+// again later.
 #pragma once
 
 #include <vector>

@@ -16,7 +16,7 @@
 namespace Engine {
 
 struct OpenSale {
-    // Identifies the sale. When the same sale comes again, it has the same name.
+    // Identifies the sale. If the same sale is held again later, it has the same name.
     std::string Hri;
     // The template of the sale's sign, a ShopSaleBannerView.
     std::string Sign;

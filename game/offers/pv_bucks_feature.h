@@ -1,5 +1,5 @@
-// Gift cards, which bring vouchers for the shop. A card comes by a link, for the player to keep or to give away, or
-// from a friend.
+// Gift cards, which bring vouchers for the shop. Players get a card from a link, to keep or to give away, or from a
+// friend.
 #pragma once
 
 #include <cstdint>
@@ -51,7 +51,7 @@ public:
     // Activates the gift card of the link that opened the game, or of the first such link that is opened later in this
     // run.
     void GetDeepLinkValueAsync();
-    // Requests the card with this id. It comes as a letter, unless it has already been claimed.
+    // Requests the card with this id. It arrives as a letter, unless it has already been claimed.
     void Activate(const std::string& uid);
 
     // Shows the player's own card.

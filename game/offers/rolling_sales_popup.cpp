@@ -44,8 +44,9 @@ private:
     stage::Ref<stage::CanvasGroup> _open;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Text> _price;
-    // How often the offer can be taken. Shown if its maximum is below the first number, or if it has been taken at
-    // least as often as the second one says.
+    // How often the offer can still be taken, such as "2/3" or, with `_countUp`, how often it has been taken. Shown if
+    // the offer's maximum is below `_showRemainOffersAboveMaxClaim`, despite that name, or if it has been taken at
+    // least `_showRemainOffersAfterNumOfPurchases` times.
     stage::Ref<stage::Object> _leftOffers;
     stage::Ref<stage::Text> _leftOffersText;
     int _showRemainOffersAboveMaxClaim = 0, _showRemainOffersAfterNumOfPurchases = 1;

@@ -132,7 +132,7 @@ void StampCardFeature::ReceiveLetter(const std::shared_ptr<MailMessage>& letter)
 
 void StampCardFeature::Read(const MailMessage& letter) {
     // Claiming a letter deletes it. Leave the letter of a full card until the player has seen the card: if the game
-    // ends before that, the letter comes again at the next start.
+    // ends before that, the letter is shown again at the next start.
     const bool isFull = letter.type == "punchcardCompleted";
     const auto& card = letter.Record->punchcard();
     const int before = letter.Record->previouspunchcount();

@@ -59,7 +59,7 @@ public:
     // Asks the player, and then swaps the quest for another one.
     void ForfeitQuest(const QuestModel& quest);
     void RemoveQuest(const std::string& playerQuestId);
-    // Closes the board and goes to where the quest is played, unless the player is in the middle of a round.
+    // Closes the board. Then goes to where the quest is played, unless the player is in the middle of a round.
     void Play(const pellavo::Quest::Location& location);
 
     void ShowQuestBoard(ResultCallback onComplete = {});

@@ -136,7 +136,8 @@ void CardMinigameFeature::OnTokensWon(int tokens) {
     const Model race = room && room->CardMinigameConfig ? room->CardMinigameConfig->CardMinigame : Model(_cardMinigame);
     if (tokens <= 0) return;
     if (!race) return void(_wonForUnknown += tokens);
-    // The answer to a bingo may arrive when its lanterns have been burnt already.
+    // The answer to a bingo may arrive after its lanterns have been burnt. Ignore it then: the player would get these
+    // lanterns a second time.
     if (room && room->BoughtGameId == _burntGame) return;
     const auto reward = GetService<InventoryBingoService>()->Grant(TokensOf(*race->Config, tokens));
     if (room) _won.push_back(reward);

@@ -59,7 +59,7 @@ public:
     void FetchCardMinigames(ResultCallback onComplete = {});
     // Null if no race is running, or if the player has finished it.
     Model TryGetActiveCardMinigame() const;
-    // The same race with the progress that the player has made since.
+    // Returns the same race as `minigame`, with the player's latest progress.
     Model Newest(const Model& minigame) const;
 
     // The lanterns in the inventory, and those that the current round has won. The latter are added to the inventory

@@ -104,7 +104,7 @@ void EndGameSummaryFeature::GetGameSummary() {
             const auto room = GetFeature<RoomFeature>();
             const bool isStillThere = room->IsActiveRoom() && room->Data() == played;
             if (isStillThere || answer.ErrorCode() == NoAnswer) return OnGetGameSummary(answer);
-            // If the server has refused because the player had left, the summary comes by mail.
+            // If the server has refused because the player had left, the summary is sent by mail.
             if (answer.Failed()) return;
             _mailed.emplace_back(EndGameData{played->GcContinentRoom, answer.SharedData(), false},
                 GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), false)));

@@ -53,7 +53,7 @@ public:
     void ShowSaga(int collectionId, const ResultCallback& onComplete = {});
     void GoToLobbyState(const ResultCallback& onComplete);
     void ChangeTrack(const GameContentSagaTrack& track);
-    // Called when the player has joined a room, from wherever. If it belongs to a track, that becomes the current one.
+    // Called whenever the player has joined a room. If the room belongs to a track, that track becomes the current one.
     void EnterRoom(const GameContentRoom& room);
 
     // When the saga is running, by the server's clock.
@@ -69,7 +69,8 @@ public:
     // Whether the selected stop of this track is done, or the current stop if none is selected.
     bool IsEpisodeCompleted(int collectionId) const;
     int GetCurrentStoryIndex(const GameContentSagaTrack& track) const;
-    // The story of the stop that was played or selected last.
+    // The index of the story with the last played stop or, if there is none, with the selected one. If that stop isn't
+    // on this track, the index of the track's current story.
     int GetLastPlayedStory(const GameContentSagaTrack& track) const;
 
     const SagaEpisode* SelectedEpisode() const { return _selectedEpisode; }

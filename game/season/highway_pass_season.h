@@ -60,7 +60,7 @@ public:
     static constexpr Lane Lanes[] = {Lane::Free, Lane::Golden, Lane::Diamond};
 
     // `startLevel` is the first level with prizes. The server has counted `pointsOnTheirWay` already, but they are
-    // still flying to their counter. They are left out here, and come with AddPoints.
+    // still flying to their counter: they are left out here, and added later by AddPoints.
     HighwayPassSeason(
         const pellavo::HighwayPassIntroResponse& intro, int startLevel = 1, std::int64_t pointsOnTheirWay = 0);
     ~HighwayPassSeason();

@@ -112,7 +112,7 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
         View()->_claimBtn->SetInteractable(false);
         Data()->Reward->Collect(*this, [this] {
             View()->Close();
-            // Not earlier: the stamp card would open behind the gifts.
+            // Open the stamp card only now: it would have opened behind this popup.
             GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
         });
     }));

@@ -15,7 +15,8 @@ namespace Engine {
 
 class DeepLinkFeature final : public BaseFeature {
 public:
-    // Call it once in each run. Data that isn't known yet is sent as soon as it is.
+    // Reports the campaign or the link that has brought the player to the game. Call this once in each run. Data that
+    // arrives later is sent as soon as it is known.
     void RegisterOrigin();
 
     // Returns nullopt unless the web page's address names a campaign.

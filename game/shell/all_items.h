@@ -9,7 +9,7 @@ class ServiceResolver;
 
 namespace Engine {
 
-// Call it before the features start.
+// Adds the features of all kinds of items to the inventory. Call this before the features start.
 void AddAllItems(const ServiceResolver& services);
 
 }  // namespace Engine

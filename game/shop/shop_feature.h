@@ -53,7 +53,8 @@ public:
 
     // Opens the credits tab if there is no shop of this type.
     void ShowShopPopup(ShopType type, const ResultCallback& onComplete = {});
-    // For action buttons. The key contains a word for the tab to open, such as "coins" or "power-ups".
+    // Called by action buttons. Closes the popup in front, and then opens the shop. The key contains a word for the
+    // tab, such as "coins" or "power-ups".
     void ShowShopPopupActionButton(const std::string& key, const ResultCallback& onComplete);
     static ShopType ShopByKey(std::string_view key);
 

@@ -26,7 +26,8 @@ constexpr bool Has(AnticipationMethods all, AnticipationMethods one) {
     return (static_cast<int>(all) & static_cast<int>(one)) != 0;
 }
 
-// How a reel comes to rest: the curve says how much of the last stretch is done after each part of the time.
+// How a reel stops: the curve says which part of the remaining distance is covered after each part of the time, both
+// from 0 to 1.
 struct SnapConfig {
     stage::Curve DecelerationCurve;
     float DecelerationTime = 2;

@@ -16,7 +16,7 @@ void SlotMachineTabs::OnWake() {
 void SlotMachineTabs::Open() {
     _machine->GetObject().Show();
     if (_balls->IsOn() || !GetFeature<SlotMachineFeature>()->HasChosenPage) _machine->SetOn(true);
-    // Hide this tab last: a hidden one stays on even when another is chosen.
+    // Choose the machine's tab before hiding this one: a hidden tab isn't switched off when another is chosen.
     _balls->GetObject().Hide();
 }
 

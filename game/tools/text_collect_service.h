@@ -32,7 +32,7 @@ public:
     std::string ToCSV() const;
     std::string ToJson() const;
 
-    // Whether a text is worth collecting: longer than one character, and not just a number, time, share or amount.
+    // Whether a text is worth collecting: longer than one character, and not just a number, time, percentage or amount.
     static bool IsSavableString(std::string_view text);
     static std::string ReplaceTextNumbers(std::string_view text);
 

@@ -110,7 +110,7 @@ pellavo::Items DrawCards(Player& player, int count) {
         const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
         const Album& album = isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front();
         pellavo::Items card = DrawFrom(player, album);
-        // Draw again, once, if this card has come already.
+        // Draw again, once, if this card has already been drawn.
         if (ids.contains(IdOfCard(card))) card = DrawFrom(player, album);
         ids.insert(IdOfCard(card));
         // Make sure that at least one card is new, if possible.

@@ -116,7 +116,7 @@ const Seller seasonsAgain{
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             const Album* const album = FindAgain(player, push.shoppackid());
             if (!album) return;
-            // Include duplicates that have come since the purchase began.
+            // Include duplicates that the player has received since the purchase began.
             *push.mutable_receiveditems() = MakeItems({{"bingoCredits", StarsOfDoubles(player, *album)}});
             Empty(player, *album);
         },

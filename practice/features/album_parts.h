@@ -69,8 +69,9 @@ struct Run {
 };
 
 std::chrono::milliseconds TimeOf(const Player& player);
-// The run to show at this moment: the present one or, for an event, the next one if none is on. A season that has just
-// ended keeps its run for as long as the following season lasts.
+// The run to show at this moment: the current one or, between two runs of an event or a season, the next one. A season
+// that has just ended keeps its run for as long as the following season lasts, and the weekend's album until the next
+// weekend.
 Run RunOf(const Album& album, std::chrono::milliseconds now);
 // The next hours at which the set's precious cards can be sent to friends. The sets of the main album take turns,
 // between two events. Nullopt for other albums.
@@ -86,8 +87,8 @@ void Empty(Player& player, const Album& album);
 // Empties the album if a new run has begun since the client was last told of it. If only the clock was wrong, the
 // player keeps the cards or gets them back.
 void Renew(Player& player, const Album& album);
-// Moves on to the next main album if it has begun. The client requests it a little later, but cards that come now
-// belong there already.
+// Moves on to the next main album if it has begun. The client requests it a little later, but cards that the player
+// gets before that already belong to the next album.
 void BeginNextAlbum(Player& player);
 
 // The cards that the player lacks in this set, except for its trophy. Empty if the set isn't open yet.

@@ -22,7 +22,7 @@ constexpr const char* Wildcards[] = {"any_common", "any_rare", "any_at_all"};
 constexpr std::size_t CardsOfAWildcard = 3;
 
 // Makes a wildcard that offers missing cards, except those that the player is about to get anyway. The higher
-// `fineness`, the rarer are the cards.
+// `fineness` is, the rarer the cards are.
 pellavo::Items DrawWildcard(Player& player, int fineness, const pellavo::Items& beside) {
     std::set<std::string> onTheirWay;
     for (const auto& found : beside.container().artifacts().globalcollectibles().data()) onTheirWay.insert(found.id());

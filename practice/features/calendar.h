@@ -13,7 +13,7 @@ struct Visit {
     std::int64_t startsAt, endsAt;
 };
 
-// The latest visit of an event that has begun. With `isAlone`, the event comes again as soon as it has ended.
+// The latest visit of an event that has begun. With `isAlone`, the next visit begins as soon as the last one has ended.
 Visit LatestVisit(Turn turn, std::int64_t moment, bool isAlone = false);
 
 }  // namespace practice

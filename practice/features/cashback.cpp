@@ -109,7 +109,7 @@ void ClaimJar(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cas
     TellJar(player, *answer.mutable_cashback());
 }
 
-// For an experiment that shows on each price how much the player gets back.
+// Answers with the part of a price that the player gets back. An experiment shows it on each price.
 void TellOnPrices(
     Player& player, const pellavo::CashbackModifierGetRequest&, pellavo::CashbackModifierGetResponse& answer) {
     if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < LevelForCashback ||

@@ -25,8 +25,8 @@ namespace {
 constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(30);
 constexpr const char* FreeChest = "oak";
-// One chest in this many has a car, and one in this many a surprise. The last number is for wildcards, which only
-// better chests have besides their surprises.
+// One chest in ChestsToCar contains a car, and one in ChestsToSurprise a surprise, which can be a wildcard. In
+// addition, one in ChestsToWildcard of the better chests contains a wildcard.
 constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 
 // The contents by rank, with the cheapest chest first. A plain chest holds either album cards or something else, so

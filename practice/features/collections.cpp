@@ -166,8 +166,8 @@ bool HasAll(Player& player, const std::vector<int>& tier) {
     return std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; });
 }
 
-// Whether the player may take this collectible for an ace. In an incomplete set, that works once the set before it is
-// complete. Of the complete sets, only the last one gives duplicates.
+// Whether the player may take this collectible for an ace. If its set is incomplete, the set before it has to be
+// complete. If its set is complete, it has to be the last one of the collection.
 bool MayTakeAnAce(Player& player, int collectible) {
     for (const auto& collection : Catalogue().c_collection()) {
         const int set = SetOf(collection.id(), collectible);

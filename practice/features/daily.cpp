@@ -207,7 +207,7 @@ void ClaimSpin(
     Player& player, const pellavo::DailyClaimClaimSpinRequest&, pellavo::DailyClaimClaimSpinResponse& answer) {
     auto& rewards = RewardsOf(player);
     RefuseBefore(player, LevelForWheels, rewards.nextspinat());
-    // The next spin comes together with the next coins.
+    // The next spin is due at the same time as the next coins.
     rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
     TellTimes(rewards, *answer.mutable_dailyclaim());
     TurnDailyWheel(player, TheDailyPlan().dailyWheel,
@@ -256,7 +256,7 @@ const Handlers dailyHandlers{
     Command("GoldenSpinClaim", ClaimGolden),
 };
 
-// Keep the longer run of days, and the later times, so that nothing comes twice a day.
+// Keep the longer run of days, and the later times, so that no reward can be claimed twice a day.
 const Joining joinedDays([](Player& from, Player& to) {
     const DailyRewards had = RewardsOf(from);
     auto& rewards = RewardsOf(to);

@@ -40,7 +40,8 @@ void SendCode(Player& player) {
     if (check.code().empty()) check.set_code(std::to_string(100'000 + player.GetServer().Random() % 900'000));
     pellavo::MailboxMessage letter;
     letter.set_type("system");
-    // No email leaves this machine, and whoever reads this has closed the form to look for one.
+    // This server sends no real emails, so the code is sent to the inbox. Players close the form to read it there, so
+    // the letter says how to open the form again.
     letter.set_body("This is the email to " + check.address() + ". Your code is " + check.code() +
                     ". To type it in, tap the pencil in your passport, then Save.");
     Sign(player.GetServer(), MessengerId, letter);

@@ -33,8 +33,8 @@ struct Subject {
     int level;
     Opening opening;
     std::vector<const char*> guides;
-    // The subject is skipped once the player has done this deed `times` times. A guide that was read counts as a deed,
-    // too: the player has found the screen that it is on.
+    // The subject is skipped once the player has done this deed `times` times. The deed can be the name of a guide: a
+    // player who has read that one has found the screen.
     const char* deed = nullptr;
     int times = 1;
 
@@ -135,7 +135,7 @@ void Erase(google::protobuf::RepeatedPtrField<std::string>& guides, const std::s
     guides.erase(std::remove(guides.begin(), guides.end(), id), guides.end());
 }
 
-// Takes back the latest lesson if it is unread. It comes again after all others.
+// Takes back the latest lesson if it is unread. It is given again after all others.
 void PutOffLesson(Player& player) {
     const auto lesson = std::ranges::find(Subjects(), player.Recall<Tutorial>().lesson(), &Subject::Id);
     if (lesson == Subjects().end() || !IsUnread(player, lesson->Id())) return;

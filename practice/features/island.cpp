@@ -1,5 +1,5 @@
-// The treasure island. While it is there, bingo cards have fragments of keys, and keys open its chests. The last chest
-// of each level hides the idol.
+// The treasure island. While the event runs, bingo cards have fragments of keys, and keys open its chests. The last
+// chest of each level hides the idol.
 #include "practice/features/island.h"
 
 #include <algorithm>
@@ -73,7 +73,7 @@ Visit LatestTide(const Player& player) {
 
 bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(player); }
 
-// Finds the player's island: one that isn't settled yet, or the one that is there now. Returns false if there is none.
+// Finds the player's island: one that isn't settled yet, or the one that is open now. Returns false if there is none.
 bool FindIsland(Player& player) {
     if (LevelOf(player) < LevelToHear) return false;
     const Visit tide = LatestTide(player);

@@ -53,7 +53,7 @@ Visits& AllLobbyPostmen() {
     return all;
 }
 
-// Players who are being visited every minute.
+// The players for whom postmen are called every minute, until they disconnect.
 struct Visited {
     explicit Visited(Server&) {}
     std::set<int> players;
@@ -150,7 +150,7 @@ void TellPage(const PostBox& box, const std::string& type, const std::string& gi
 
 void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
     PostBox box = OpenBox(player);
-    // The client now gets all letters in pages. Only those on cooldown are still news.
+    // The client is about to fetch all letters in pages, so only letters on cooldown still have to be announced.
     auto& news = *player.Change<PostBox>().mutable_news();
     news.Clear();
     auto& letters = *box.mutable_letters();

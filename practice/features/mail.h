@@ -84,8 +84,9 @@ private:
 // stays.
 using MailClaims = MailTable<void (*)(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
     pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result)>;
-// Called before a letter from player to player is sent, once for all its receivers. It may refuse, or clear the letter:
-// then none is sent. Players can send only the types in such a table.
+// Called before a letter from player to player is sent, once for all its receivers. The function may refuse the
+// command, or clear the letter so that none is sent. Players can send only types of letters that are in one of these
+// tables.
 using MailSends =
     MailTable<void (*)(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter)>;
 // Called when a letter was thrown away, or has expired.

@@ -119,8 +119,8 @@ void Pin(Player& player, const Notices::Notice& notice) {
     SendMail(player, std::move(letter));
 }
 
-// Sends the notices that are due. Those that open by themselves come one at a time: the next follows when the player
-// has closed the one before.
+// Sends the notices that are due. Those that open by themselves are sent one at a time: the next follows when the
+// player has closed the one before.
 void PinNotices(Player& player) {
     bool isReading = HasNotice(player);
     for (const auto& notice : TheBoard().notices()) {
@@ -130,8 +130,8 @@ void PinNotices(Player& player) {
     }
 }
 
-// Lets a notice that expired unread come again after the first round of another day, unless it has come again today.
-// Videos, and notices that can't be dismissed, always stay until midnight: they count as read.
+// Lets a notice that expired unread be sent again after the first round of another day, unless it has already been sent
+// again today. Videos, and notices that can't be dismissed, always stay until midnight: they count as read.
 void PinAgain(Player& player, const Letter& letter) {
     auto& had = *player.Change<NoticesHad>().mutable_days();
     const bool isKept = letter.displaytarget() == "video" || letter.isnondismissible();

@@ -1,4 +1,4 @@
-// The piggy bank, which saves credits while one plays.
+// The piggy bank, which saves credits while the player plays.
 #pragma once
 
 namespace pellavo {
@@ -9,7 +9,8 @@ namespace practice {
 
 class Player;
 
-// On top of what he has won. Only rounds whose end he has seen put something in.
+// Adds credits to the piggy bank for these bingos, on top of what the player has won. Not called for rounds that are
+// summed up by letter.
 void FillPiggyBank(Player& player, int bingos, pellavo::GameSummaryResponse& summary);
 
 }  // namespace practice

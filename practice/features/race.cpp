@@ -85,7 +85,7 @@ int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lantern
 
 const pellavo::Items& PackageOf(const std::string& id) { return RowOf(Catalogue().packages(), id).items(); }
 
-// Moves the player forward, even if the race has ended: the lanterns of the last round come late.
+// Moves the player forward, even if the race has ended: the lanterns of the last round are counted late.
 void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& request,
     pellavo::CardMinigameProgressResponse& answer) {
     const pellavo::CardMinigame& race = FindRace(request.cardminigame());

@@ -25,7 +25,7 @@ constexpr int Reels = 3;
 constexpr int LockedBeforeRound = 3000;  // milliseconds
 constexpr int CannotPay = 3;
 
-// Three equal symbols pay `pays` times the price. They come in `chance` of 10,000 spins.
+// Three equal symbols pay `pays` times the price. This happens in `chance` of 10,000 spins.
 struct Symbol {
     const char* name;
     int pays;

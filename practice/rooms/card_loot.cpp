@@ -95,8 +95,8 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
         cards[0].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
     }
     const std::vector<int> bagfuls = BagfulsOf(roomId);
-    // No bag together with a collectible of the continent: each collection that grows opens a popup after the round,
-    // and one is enough.
+    // Don't add a bag if there is a collectible of the continent: each collection that grows opens a popup after the
+    // round, and one popup is enough.
     if (!bagfuls.empty() && chance() % OneBagfulIn == 0 && !isOfContinent) {
         cards.back().clear_shadow_card();
         cards.back().set_stocking_card(bagfuls[chance() % bagfuls.size()]);

@@ -52,7 +52,7 @@ struct RoomRules {
 // The catalogue's discounts for this room.
 std::vector<std::string> DiscountsFor(int roomId);
 
-// Nullopt if the room is closed: it isn't in the catalogue, or its files don't say when the first ball comes.
+// Nullopt if the room is closed: it isn't in the catalogue, or its files don't say when the first ball is called.
 std::optional<RoomRules> FindRoom(int roomId);
 
 }  // namespace practice

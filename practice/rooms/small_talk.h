@@ -23,7 +23,8 @@ public:
 
     SmallTalk(Server& server, Say say) : _server(server), _say(std::make_shared<const Say>(std::move(say))) {}
 
-    // Most things pass without a word; a greeting never does.
+    // Lets a bot say something about this occasion, in a few seconds. Often nothing is said, especially if other lines
+    // are still waiting.
     void Comment(Occasion occasion, int userId, const std::string& name);
 
 private:

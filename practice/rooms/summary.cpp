@@ -62,8 +62,9 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     return xp;
 }
 
-// Adds the houses of a street, each with its own kind of prize. Four cards have a single house, and a power-up adds
-// eight more. So the end of the street is only for players who use it.
+// Pays for the house bonuses on covered squares. They stand for the houses of a street, each with its own kind of
+// prize. Four cards have only one of them, and a power-up adds eight, so only players who use that reach the end of the
+// street.
 void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
     constexpr House street[] = {

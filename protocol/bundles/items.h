@@ -29,8 +29,9 @@ Items operator+(const Items& left, const Items& right);
 Items operator-(const Items& left, const Items& right);
 Items operator*(const Items& left, const Items& right);
 
-// Cuts the products to whole numbers in the range of 32 bits.
+// Rounds the products towards zero, and limits them to the range of 32 bits.
 Items operator*(const Items& bundle, float factor);
+// Covers different kinds than the operators: power-ups and vouchers, for example, but not chests.
 Items AmountMultiply(const Items& bundle, std::int32_t factor);
 
 // Puts the entries of all bundles into one. Nothing is added up: aggregate the result if you need totals.

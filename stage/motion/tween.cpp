@@ -67,7 +67,7 @@ private:
     std::function<void(V)> _set;
 };
 
-// A turn on the shortest way: it starts from the equivalent angle that is nearest to the end.
+// A rotation that takes the shortest way: it starts from the equivalent angle that is nearest to the end.
 class TurnNode final : public ValueNode<Vector3> {
     using ValueNode::ValueNode;
 

@@ -72,8 +72,8 @@ public:
     void NoteStandIn(const Texture& texture) { _standIns.insert(&texture); }
     // Whether all pictures of the last frame were complete. If so, a new screen can be uncovered.
     bool AreAllThere() const { return _standIns.empty(); }
-    // Copies a large picture to the graphics card, which may take some frames. Returns true when the picture is there.
-    // Set by the window.
+    // Copies a large picture to the graphics card, which may take some frames. Returns true when all of it has been
+    // copied. Set by the window.
     std::function<bool(const std::shared_ptr<const Texture>& picture)> BringOntoCard;
     // Whether the graphics card has this picture already. Set by the window.
     std::function<bool(const Texture& picture)> IsOnCard;

@@ -37,7 +37,8 @@ bool IsContinuation(char32_t letter) {
            (letter >= 0x0300 && letter <= 0x036F);
 }
 
-// Whether a character is shown as a coloured emoji. Older symbols are only if the next character asks for it.
+// Whether a character is shown as a coloured emoji. Older symbols are shown in colour only if the next character asks
+// for it.
 bool IsEmoji(char32_t letter, char32_t next) {
     constexpr char32_t AsPicture = 0xFE0F, FirstSkin = 0x1F3FB, LastSkin = 0x1F3FF;
     return next == AsPicture || (next >= FirstSkin && next <= LastSkin) ||

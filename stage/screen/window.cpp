@@ -34,8 +34,9 @@ constexpr int SmallestWidth = 360, SmallestHeight = 320;
 constexpr int TitleHeight = 40;
 // In pixels. Desktops don't show larger icons.
 constexpr float IconSize = 128;
-// The pauses between drawn frames while the loop is hurried: it then has more frames than anybody can see. Without a
-// graphics card, drawing takes long. Pause for PauseForPicture times as long, so that loading comes first.
+// While the loop is hurried, it has more frames than anybody can see, so the window pauses after each frame that it
+// draws. The pause is PauseForPicture times as long as drawing took, within these limits: without a graphics card,
+// drawing is slow, and loading has to come first.
 constexpr std::chrono::nanoseconds ShortestPause = std::chrono::milliseconds(16);
 constexpr std::chrono::nanoseconds LongestPause = std::chrono::milliseconds(50);
 constexpr int PauseForPicture = 4;
@@ -353,7 +354,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     SDL_EventState(SDL_DROPTEXT, SDL_DISABLE);
     // Lets input methods compose whole sentences before they write them.
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    // Let a click into a window in the background count like any other: a called number doesn't wait.
+    // Let the click that brings the window to the front count like any other: in a round of bingo, every second
+    // matters.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     // Leave the desktop's effects on. Otherwise some desktops drop the shadows and previews of all windows while the
     // game runs.

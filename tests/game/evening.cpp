@@ -538,8 +538,8 @@ bool Evening::ComeToRest() {
             // A guide may be pointing at a square until it is daubed.
             PlayRound();
             DoSomething(Glance);
-            // After half of the time, go back more often, or one popup or stop of a saga may lead to the next forever.
-            // The back key doesn't leave a saga.
+            // In the second half of the time, go back more often. Otherwise one popup or stop of a saga might lead to
+            // the next forever. The back key doesn't leave a saga.
             if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3))
                 IsIn(StateId::Saga) && game.TryPress("Back") ? void() : GoBack();
             lastStir = game.network->Now();

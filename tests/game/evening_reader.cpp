@@ -41,7 +41,7 @@ constexpr const char* NotToBeMet[] = {
     "AchievementPopupView", "BonusRewardAnimationFlyPopup", "CollectionProgressPopupView", "EditProfileMainDataPopup",
     // The server sets a flag for everyone that shows the whole set of souvenirs instead.
     "AchievedCollectiblePopupView",
-    // For a button in news that only arrive after many days.
+    // The popup of a button in news that only arrives after many days.
     "FacebookInvite"};
 
 // Returns the prize that is visible beside the button, such as {"coins", 500}. Empty if it isn't clear which prize

@@ -46,7 +46,7 @@ namespace fs = std::filesystem;
 enum class Fault { IsNotThere, IsDamaged, LacksParts, ComesLate };
 BOOST_DESCRIBE_ENUM(Fault, IsNotThere, IsDamaged, LacksParts, ComesLate)
 constexpr Fault Faults[] = {Fault::IsNotThere, Fault::IsDamaged, Fault::LacksParts, Fault::ComesLate};
-// With many cards, the round has another board than with few.
+// The numbers of cards to play with: a round with four cards has a different board from one with two.
 constexpr std::initializer_list<int> BothBoards{4, 2};
 // One room for each kind of card, and one without power-ups.
 constexpr int Rooms[] = {1, 5, 8, 9, 10, 11, 12, 13, 14, 15};

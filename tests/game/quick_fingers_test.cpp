@@ -277,7 +277,7 @@ private:
             if (IsToldOfError()) _news += "Something did not work. ";
             for (const std::string& error : errors) _news += error + " ";
         }
-        // An error below an input field is right: the player has typed nothing.
+        // Ignore an error below an input field: it is justified, because the player has typed nothing.
         if (_game.Shows("Problem")) _news.clear();
         if (IsTalkative()) std::puts((what + "  " + _news).c_str());
         if (!_news.empty()) _known.complaints += what + ": " + _news + "\n    " + _game.ReadScreen() + "\n";

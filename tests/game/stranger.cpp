@@ -117,9 +117,9 @@ private:
         return text + "} ";
     }
 
-    // Fields by their full name, or by their path in one answer.
+    // Fields that the game never reads, by their full name, or by their path in one answer.
     std::set<std::string> _unread;
-    // The only fields that the game reads in a message, by its path in one answer.
+    // Messages of which the game reads only these fields, by the path of the message in one answer.
     std::map<std::string, std::set<std::string>> _onlyRead;
     std::map<const Descriptor*, std::unique_ptr<Message>> _nonsense;
 };

@@ -28,7 +28,7 @@ Player& SignInForLessons(Server& server) {
     return player;
 }
 
-// Even if a new version has more guides, or the player closes the game in between.
+// A player gets each guide only once, even if a new version adds others before it.
 TEST(GuidesTest, EachIsToldOnce) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
@@ -65,8 +65,8 @@ std::string Visit(Player& player) {
     return lessons;
 }
 
-// Even for a player who has stayed in a room until all lessons were due. Lessons about things that the player has done
-// already never come.
+// Each visit has a single lesson, even if several are due. Lessons about things that the player has already done are
+// left out.
 TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);

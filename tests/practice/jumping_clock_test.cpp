@@ -151,7 +151,9 @@ TEST(JumpingClockTest, GivesNothingTwice) {
             });
             evenings.On(0, [&](Player& player) {
                 const Owned after = Look(player);
-                // A year ahead he has bought another box, and his own jar waits unless it was full.
+                // If the clock was a year ahead, the player has bought the piggy bank of that time, and still has this
+                // one. The change is still there as well, unless the jar was full: a full jar is kept for later weeks,
+                // so the player has opened it.
                 EXPECT_EQ(after.at("piggy bank"), wrongDay < 0 ? 100 : 200);
                 EXPECT_EQ(after.at("change"), wrongDay < 0 || stamps == 5 ? 0 : 90);
             });

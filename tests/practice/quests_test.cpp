@@ -87,7 +87,7 @@ TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
 
 TEST_F(QuestsTest, StayWhenMidnightMovesByAFewHours) {
     const std::string first = Board("daily").quests(0).playerquestid();
-    // Twelve hours are the way from New York to Bangkok.
+    // A flight from New York to Bangkok moves midnight by twelve hours.
     for (const int hours : {-9, 9, 12}) {
         auto& boards = _player.Change<QuestBoards>();
         boards.set_endsat(Board("daily").endsat() + std::chrono::milliseconds(std::chrono::hours(hours)).count());

@@ -73,7 +73,7 @@ TEST(SummaryTest, AllThatHeBringsHomeCounts) {
     EXPECT_EQ(TimesDone(player, "chests_found"), 2);
 }
 
-// The sign in the lobby says so.
+// The lobby marks the captain's room with "High rollers", so a round there must cost more and pay more.
 TEST(RoomRulesTest, HighRollersPlayForMore) {
     const RoomRules harbour = *FindRoom(1), captain = *FindRoom(3);
     EXPECT_GT(captain.Price(1, 4), harbour.Price(1, 4));

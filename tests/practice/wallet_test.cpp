@@ -82,7 +82,7 @@ TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
     for (const auto& kind : state.inventory()) EXPECT_GT(kind.varieties_size(), 0) << kind.type();
 }
 
-// It begins when the player is told of it. Within half an hour, every kind comes.
+// The five minutes begin when the player is told of the happy hour. The first three happy hours are of different kinds.
 TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
     std::set<std::string> kinds;
     for (const int minute : {0, 9, 19}) {
@@ -183,7 +183,8 @@ TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
     EXPECT_EQ(count, 1);
 }
 
-// Even if it comes out of a chest. The answer names what the feature has made of it.
+// The feature of the scratch cards adds coins and a gem to them. The answer must list these, even if the cards were in
+// a chest.
 TEST_F(PurseTest, AFeatureMayChangeWhatIsGranted) {
     const std::int64_t coins = Held(_player, "coins");
     LiftToLevel(_player, Catalogue().leveltiers(2).minlevel());

@@ -15,8 +15,8 @@ using google::protobuf::Message;
 using google::protobuf::util::MessageDifferencer;
 using pellavo::Items;
 
-// Makes a bundle from a short form such as "currencies.coins=10,20 cards=c1:1". If nothing follows the "=", the kind is
-// there, but has no entries.
+// Makes a bundle from a short form such as "currencies.coins=10,20 cards=c1:1". If nothing follows the "=", the bundle
+// has this kind, but without entries.
 Items Bundle(const std::string& text) {
     Items bundle = pellavo::CreateItems();
     std::istringstream words(text);

@@ -110,7 +110,8 @@ TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
     }
 }
 
-// The line here is a picture with a scale of its own.
+// The line through the price has a scale of its own. It still has to be as long as the price, plus the overhang at both
+// ends.
 TEST_F(LayoutTest, ALineThroughAPriceIsAsLongAsThat) {
     Object& price = ParseTemplate(R"({ "rect": { "size": [400, 60] }, "Text": { "_wraps": false }, "children": [
         { "rect": { "size": [150, 5], "scale": 0.5 }, "StrikeLine": { "_overhang": 5 } }] })",

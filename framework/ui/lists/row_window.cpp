@@ -34,7 +34,7 @@ void RowWindow::Show(int first, int last, Rebinding rebinding) {
 
 void RowWindow::Cover(int first, int last, Rebinding rebinding) {
     if (_views.empty()) return;
-    // If there are fewer views than rows, any of these rows will do.
+    // If there are fewer views than rows to cover, the views may show any of these rows.
     const int lowest = last + 1 - Count();
     MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), rebinding);
 }

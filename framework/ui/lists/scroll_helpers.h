@@ -80,8 +80,8 @@ private:
     stage::Ref<stage::Button> _rightArrow;
     int _arrowVisibilityThreshold = 5;
     int _arrowScrollStep = 100;
-    // How much of the content's width is to the left and to the right of its position. If the anchor and the pivot of
-    // the content are at its left edge, that is 0 and 1.
+    // The parts of the content's width to the left and to the right of its pivot, which tell how much is hidden on each
+    // side. Set them to 0 and 1 if the anchor and the pivot of the content are at its left edge.
     float _leftArrowVisibility = 1;
     float _rightArrowVisibility = 1;
     float _scrollDuration = 2;

@@ -9,9 +9,9 @@ struct PopupOptions;
 // If the popup's template is missing, makes the cross of the plain popup that replaces it close the popup.
 void WirePlainCross(const PopupViewBase& view);
 
-// Whether the player may have no other way to close the popup, because its template or that of its cross is missing. A
-// press beside such a popup closes it, whatever its options say. The exception is a popup without its template that the
-// back key may not close: if it shows a button, that has to be pressed.
+// Whether a press beside the popup has to close it, whatever its options say, because its template or that of its cross
+// is missing. False if the back key may not close the popup, and the plain popup that replaces it shows a button: then
+// the player has to press that.
 bool HasLostItsWayOut(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation

@@ -107,7 +107,7 @@ private:
     void ShowAvailableOrReportNoMore();
     void OnStateChanged();
     bool IsAllowedNow(const PopupOptions& options) const;
-    // Lets the popups queue up that may be shown now.
+    // Adds the popups that may be shown now to the queue.
     void FetchAllowed();
     // Popups that wait for a break queue up when there is one, and leave the queue when it is over.
     void FollowBreaks();

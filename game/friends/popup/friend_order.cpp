@@ -17,7 +17,7 @@ std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy>
         if (!order.Search.empty()) return std::tuple(0, false, std::int64_t{0}, name, !buddy->IsMessageRequest());
         const int end = buddy->UserId != order.MascotId ? 0 : order.IsMascotFirst ? -1 : 1;
         const bool isAsking = buddy->IsMessageRequest();
-        // Of the friends who are online, those who are playing come first. Of the others, those who left last.
+        // Put friends who are playing first, then others who are online, and then those who left most recently.
         const std::int64_t away = std::max<std::int64_t>(0, order.Now - buddy->LastLoginAt);
         const std::int64_t presence = isAsking          ? 0
                                       : buddy->IsOnline ? (buddy->BuddyRoom.State ? 0 : 1)

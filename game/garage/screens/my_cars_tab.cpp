@@ -251,7 +251,8 @@ void MyCarsTabController::OnBuyClick() {
 }
 
 void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons) {
-    // Take off the parts that the player has removed from the list of prices.
+    // All parts that the player wanted have been bought. Take off the others, which were removed from the list of
+    // prices.
     if (addons.empty())
         return Drive(
             GetFeature<GarageFeature>()->WithoutUnpaid(_cosmetics->CarCosmetics(), _cosmetics->OriginalCarCosmetics()));

@@ -163,7 +163,7 @@ void MailController::Forget(const MessageController& card) {
 }
 
 void MailController::Update() {
-    // The first new gift of a kind brings back its row.
+    // All gifts of a kind share one row. If the row was removed, the first new gift brings it back.
     for (const GiftKind& kind : InboxUtils::GiftKinds())
         if (const auto& presents = _inbox->GetMessages("gift", kind.Type); !presents.empty()) AddRow(presents.front());
     for (const Row& row : std::vector(_rows))

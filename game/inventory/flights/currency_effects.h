@@ -22,8 +22,8 @@ public:
 
     ItemType GetItemType() const { return _type; }
 
-    // Calls the context's OnComplete once: when everything has landed and been counted, or a second after that was due
-    // at the latest. Without a counter to fly to, it is called immediately.
+    // Calls the context's OnComplete once, when everything has landed and been counted. If that takes over a second
+    // longer than planned, stops waiting and calls it anyway. Without a counter to fly to, calls it immediately.
     virtual void StartEffect(EffectContext context);
 
 protected:

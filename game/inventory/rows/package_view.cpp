@@ -163,7 +163,7 @@ void PackageView::FitRoom() {
 }
 
 void PackageView::RowAdded(ItemPair& pair) {
-    // Hide the rows until all of them are there and their scale is known.
+    // Hide the rows until all of them have been added and their scale is known.
     if (_fitsRoom) GetTransform().SetLocalScale({0, 0, 1});
     _isWebAppDiscounted = false;
     if (_discountDatas.empty()) return;

@@ -24,7 +24,7 @@ public:
     virtual const ItemLayoutConfig& LayoutOf(ItemType type) const = 0;
     virtual void Clear();
     ItemPair& CreateItemPair(const ItemRow& row);
-    // Called when all rows of a bundle are there.
+    // Called when all rows of a bundle have been added.
     virtual void DisplayFinished() {}
 
     // The rows, in the order in which they are shown.

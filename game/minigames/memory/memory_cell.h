@@ -51,7 +51,7 @@ private:
     // The part that moves when drawers change places.
     stage::Ref<stage::RectTransform> _body;
     InternalEvents _events;
-    // Seconds that it takes to close.
+    // The seconds that the drawer takes to close.
     float _unselectAnimationTime = 0.3f;
 
     int _skin = 0;

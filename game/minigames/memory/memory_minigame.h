@@ -36,7 +36,7 @@ private:
     std::shared_ptr<PopupControllerBase> CreateGame(const Answer& answer) override;
     bool HasOpenSession() const override { return !_sessionId.empty(); }
     void ClaimSession(RewardCallback onClaimed) override;
-    // Players who have found something know how to play.
+    // Players who have found a pair before know how to play.
     bool WantsTutorial() const override { return !IsTutorialComplete("match"); }
     bool HasClock() const override { return true; }
 

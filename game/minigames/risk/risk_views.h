@@ -64,7 +64,7 @@ public:
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
         // Raised with the kinds of wind, and the threat that each brings.
         stage::WiredEvent<std::vector<MinigameItemData>> OnSetNoisyItems;
-        // The captain comments on these.
+        // Events on which the captain comments.
         stage::WiredEvent<> OnSetFirstTier, OnFirstSafetyTier, OnDanger, OnLose, OnSteal, OnAllCollected;
         STAGE_DESCRIBE(InternalEvents, (), OnItemSumChanged, OnSetNoisyItems, OnSetFirstTier, OnFirstSafetyTier,
             OnDanger, OnLose, OnSteal, OnAllCollected)

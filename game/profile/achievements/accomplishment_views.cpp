@@ -76,7 +76,7 @@ void AccomplishmentCategoryView::Fold(stage::Object& column, bool isShown) {
         const float height = part * rows.PreferredSize(stage::Axis::Vertical);
         room.SetPreferredSize({-1, part < 1 ? height : -1});
         canvas.SetAlpha(part);
-        // Below its smallest possible height, the column is squeezed.
+        // The layout has a minimum height. To make the column lower than that, squeeze it.
         const float least = std::max(rows.MinSize(stage::Axis::Vertical), 1.f);
         column.GetRect()->SetLocalScale({1, std::min(height / least, 1.f), 1});
     };

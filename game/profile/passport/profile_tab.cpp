@@ -21,7 +21,8 @@ void PassportProfileTabController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_profileAvatarBtn->OnClick.Subscribe([profile] { profile->ShowAvatarSelectionPopup(); }));
     Keep(View()->_editProfileBtn->OnClick.Subscribe([this, profile] {
-        // This is what one of the guides asks for. The others point at this page, and wait until it is opened again.
+        // One of the guides asks the player to press this button: mark it as completed. Stop the other guides, which
+        // point at this page. They are shown when it is opened again.
         const auto guides = GetFeature<TooltipFeature>();
         guides->MarkGuideCompleted("newlobby_passport2");
         guides->ForcefullyStop({"newlobby_passport3", "newlobby_passport5"});

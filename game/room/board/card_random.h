@@ -31,7 +31,8 @@ private:
     std::map<int, std::optional<int>> _pieces;
 };
 
-// Each numbered piece appears only once. The telling one, the primer, appears last, when the group is complete.
+// The squares that complete a group show different images. One of these, the primer, is kept for the last square that
+// the group needs.
 class CardSequenceRandomController final : public CardRandomController {
     std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
 

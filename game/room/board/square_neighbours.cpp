@@ -15,7 +15,7 @@ struct Entry {
     T PerNeighbours<T>::*member;
 };
 
-// Ordered by the number of sides, none at the end.
+// Entries with more sides come first, so that the first match covers as many sides as possible.
 template <class T>
 constexpr Entry<T> Entries[] = {
     {Sides::AllSides, &PerNeighbours<T>::AllSides},

@@ -17,8 +17,7 @@ class SquareTokenController final : public RoomGameAnimationController {
 public:
     SquareTokenController() { SetDefaultAssetName("TokenFlight"); }
 
-    // Loads the token's image and stores it in the bonus. Calls back after that, but not if the image was there
-    // already.
+    // Loads the token's image, stores it in the bonus, and calls back. Does nothing if the bonus already has its image.
     void LoadPicture(const std::shared_ptr<SquareBonusData>& bonus, std::function<void()> onLoaded = {}) const;
     void ShowFullPicture(const SquareBonusData& token, RoomEffectView& flying) const;
     void DaubToken(SquareController& square);

@@ -1,4 +1,4 @@
-// Tokens that come in pieces: each piece stays on its square until all pieces of a token are there.
+// Tokens that consist of pieces: each piece stays on its square until the player has daubed all pieces of a token.
 #pragma once
 
 #include <memory>

@@ -19,12 +19,13 @@ class CollectiblesAnimationController final : public RoomGameAnimationController
 public:
     CollectiblesAnimationController() { SetDefaultAssetName("CardCollectibleAnimation"); }
 
-    // Shows them one after the other. Delays are in seconds.
+    // Shows the collectibles one after the other. Delays are in seconds.
     void Animate(float firstDelay, float delayPerCollectible, float speed);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    // Returns their ids. Those in a prize package appear as often as it contains them.
+    // Returns the ids of the card's collectibles. Those in a prize package appear as often as the package contains
+    // them.
     std::vector<int> CollectiblesOf(const CardData& card) const;
     // The collectible's place in its set, from 1.
     int OrdinalOf(int collectibleId) const;

@@ -63,7 +63,8 @@ void InitialAnimationController::ShowSquareBonuses() {
     bool isFirst = true;
     int index = 0;
     for (const auto& [cardPosition, card] : GetFeature<BoardFeature>()->Data()->Cards()) {
-        // Each kind of bonus has its own rhythm.
+        // Count each kind of bonus separately, so that on each card the bonuses of one kind appear at regular
+        // intervals.
         int bombs = 0, tokens = 0, others = 0;
         for (const auto& [position, square] : card->ShuffledSquares()) {
             if (!square->Bonus || square->IsLayeredNumber) continue;

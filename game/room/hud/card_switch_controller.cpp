@@ -61,7 +61,7 @@ bool CardSwitchController::CheckRowAlerts(int cardRow) const {
     return false;
 }
 
-// Shows the first row below those in view. After the last row, that is the first one.
+// Shows the row below those in view or, if the last one is in view, the first row.
 void CardSwitchController::OnBoardMoved() {
     // A larger window may show all cards.
     View()->GetObject().SetActive(_board->HasMoreRows());

@@ -51,7 +51,7 @@ void UsePowerUpController::OnInitialize(ResultCallback operationComplete) {
     if (operationComplete) operationComplete({});
 }
 
-// Loads the templates in advance. Otherwise, the first effect of a round would start before its template is there.
+// Loads the templates in advance. Otherwise, the first effect of a round would start before its template is loaded.
 void UsePowerUpController::PrepareEffects(const RoomIdConfigNew& config) {
     for (const std::string& look : {config.FreeDaubAssetName, config.DoubleFreeDaubAssetName, config.JokerAppearView})
         Animation(_daubs, look);

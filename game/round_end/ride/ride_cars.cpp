@@ -23,7 +23,7 @@ constexpr int LongestNameOnPodium = 14;
 }  // namespace
 
 void OvertakenCarController::OnViewLoaded() {
-    // A summary that came by mail belongs to another round than the leader board.
+    // A summary that was sent by mail belongs to an earlier round, and the leader board doesn't.
     if (!GetFeature<EndGameSummaryFeature>()->Data().IsOfThisRound) return;
     const auto& board = GetFeature<RoomLeaderBoardFeature>()->Data();
     if (!board) return;

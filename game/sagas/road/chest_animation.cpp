@@ -52,7 +52,7 @@ void SagaChestAnimatorView::Scatter(const stage::Sprite& chest) {
     std::ranges::shuffle(_grains, std::minstd_rand());
     _grainsFilled = 0;
     _chestImage->SetTexture(_transitionTexture);
-    // The same proportions as the picture that will fly from here.
+    // Give the image the same proportions as the one that will fly from here.
     _chestImage->GetRect()->SetWidth(_chestImage->GetRect()->Height() * part.width / part.height);
 }
 

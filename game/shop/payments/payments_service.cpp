@@ -186,7 +186,7 @@ void PaymentsService::ShowFailure(
 // Deliveries
 
 PaymentsService::PurchaserPtr PaymentsService::FindPurchase(const pellavo::ShopPurchaseConsume& push) const {
-    // On the web, the delivery may have another ID than the purchase.
+    // On the web, the ID of the delivery may differ from that of the purchase.
     const bool isKnownByPack = GetPayProvider() == PurchaseProvider::bt;
     const auto found = std::ranges::find_if(_purchases, [&](const PurchaserPtr& purchase) {
         return purchase->Cri() == push.cri() || (isKnownByPack && purchase->Order().PackId == push.shoppackid());

@@ -37,10 +37,10 @@ public:
     // Raised for every purchase that began with this button, whether it succeeded or failed.
     stage::Event<PurchaseResult&> OnPurchaseCompleted;
 
-    // For packs from the catalogue. The button doesn't copy or own `pack`, so it must stay alive. The shop also passes
-    // its model of the pack.
+    // Sells a pack from the catalogue. The button doesn't copy or own `pack`, so it must stay alive. The shop also
+    // passes its model of the pack.
     void InjectShopPack(const IShopPack& pack, std::shared_ptr<const PackModel> model = {}, std::string messageId = {});
-    // For offers that the catalogue doesn't have: the button shares ownership of them.
+    // Sells an offer that isn't in the catalogue. The button shares ownership of it.
     void InjectShopPack(std::shared_ptr<const IShopPack> pack, std::string messageId = {});
 
     const std::shared_ptr<const IShopPack>& ShopPack() const { return _shopPack; }

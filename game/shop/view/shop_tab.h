@@ -17,7 +17,7 @@ struct ShopModel;
 
 class ShopTabController final : public BaseTabController<ShopTabView> {
 public:
-    // Fills the tab with the current offers. Calls back once, when everything that can be loaded is there.
+    // Fills the tab with the current offers. Calls back once, when everything that can be loaded has been loaded.
     void UpdateShop(ResultCallback onComplete);
 
     void ShowTab() override;

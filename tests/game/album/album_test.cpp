@@ -230,7 +230,7 @@ TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
     EXPECT_FALSE(_game.Shows("ShopMysteryChest")) << "that was the last one";
 }
 
-// The player sees what was in it, both in the shop and among their chests.
+// The player sees the contents of a mystery chest, whether they open it in the shop or among their chests.
 TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     for (const bool isInShop : {true, false}) {

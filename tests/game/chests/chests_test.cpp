@@ -546,7 +546,8 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
     }
 }
 
-// Album cards come out of the first opening, or of another one if something else came out before them.
+// Album cards come out of the chest when it opens. If other rewards have come out then, the chest opens a second time
+// for the cards.
 TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
     struct Chest final : IRevealChest {
         std::string& story;

@@ -64,7 +64,7 @@ void BuyExtras(Evening& evening) {
 
 const Doings doings{
     {"signs in", 30, StateId::ServerConnection, [](Evening& evening) { evening.Press("Guest"); }},
-    // Rarely leaves the lobby, since most doings are there.
+    // Leave the lobby rarely, because most things can be done there.
     {"goes to a room", 2, StateId::Lobby, GoToRoom},
     {"has played enough", 3, StateId::Room, [](Evening& evening) { IsBuying() && evening.Press("Leave"); }},
     {"buys cards", 20, StateId::Room, BuyCards},

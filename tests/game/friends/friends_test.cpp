@@ -342,7 +342,7 @@ TEST_F(FriendsTest, WhatAFriendWroteIsStillUnreadWhenHeComesBack) {
     EXPECT_EQ(unread(), 1);
 }
 
-// From the lobby, and from a round in another room.
+// The player joins one friend from the lobby, and another one during a round in a different room.
 TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     auto& whereabouts = game.server.Part<practice::Whereabouts>();
     const auto befriendSomebodyIn = [&](int roomId) {

@@ -185,7 +185,8 @@ TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
     EXPECT_EQ(player.Faults(), "");
 }
 
-// This happens when the player comes back, and the round that they have missed comes by mail.
+// The player returns from a round that they have left, and its summary arrives by mail while the island's look is
+// loading.
 TEST_F(IslandTest, ComesIntoSightAlthoughARoundIsSummedUpMeanwhile) {
     const auto before = Island()->TryGetTreasureIslandData();
     bool isInSight = false;
@@ -321,7 +322,7 @@ TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "an open chest");
 }
 
-// Some servers report neither the chest nor the end of the level then.
+// When the last chest completes the island, some servers report neither the open chest nor the end of the level.
 TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
     GiveKeys(1);
     GoFrom("Island");
@@ -339,7 +340,7 @@ TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
     ExpectTheServersItems("after the last chest");
 }
 
-// There is no bar to fill, neither when the chest opens nor when it closes.
+// The bonus chest has no next tier, so there is no bar to fill.
 TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
     GiveKeys(3);
     GoFrom("Island");

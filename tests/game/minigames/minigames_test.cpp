@@ -473,8 +473,8 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
         EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds + Break);
         PlayToTheEnd();
 
-        // In the cellar, the player has found nothing, and would have to read the tutorial again. In the drawers, they
-        // find some pairs now.
+        // The last game has to open without the tutorial. In the cellar, the player has found nothing and would see it
+        // again, so make its template missing. In the drawers, one more game is enough to find pairs.
         if (room == Cellar) {
             auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
             ASSERT_TRUE(stage::FromJsonText(R"({ "_tutorialPopupAssetName": "Lost" })", config));
@@ -575,7 +575,7 @@ TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
     ExpectTheServersItems("after a refused summary");
 }
 
-// The game has arrived behind the settings, and opens when they close.
+// The answer that starts the minigame arrives while the settings are open. The minigame opens when they close.
 TEST_F(MinigameMishapsTest, WhoeverHasNoCardsIsNotToldToWaitForHisRound) {
     Enter(Beach);
     FillMedal();

@@ -117,7 +117,7 @@ void ClaimFirst(Game& game, const std::function<void(pellavo::RollingSale& sale)
     game.Press("Claim");
 }
 
-// This happens while no parcel is unlocked, and when the server sends another train.
+// The server answers a claim with a sale in which no parcel can be taken, or with another train.
 TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
     for (const bool isAnother : {false, true}) {
         Game game({}, "assets", WithTrain());

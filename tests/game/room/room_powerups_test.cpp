@@ -348,7 +348,7 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     RoomPlayer(_game, 1).Buy(2);
     const auto& queue = PowerUps().Data()->PowerUpIds;
     EXPECT_TRUE(queue.empty());
-    // The player buys these when they already have their cards.
+    // Power-ups join the round even if the player buys them after the cards.
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
     _game.Press("Buy power_ups_five");
     _game.WaitUntil([&] { return queue.size() == 5; }, "five power-ups");

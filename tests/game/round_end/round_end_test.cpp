@@ -264,7 +264,7 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// The round brings several levels, and a half of the experience is added late. The bar must never move back, and must
+// The round brings several levels, and half of the experience is added late. The bar must never move back, and must
 // stop at the player's level.
 TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
     constexpr struct {
@@ -336,7 +336,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
         {"claimed twice", [] {},
             [&] {
                 tillClaim();
-                // Wait until the lobby's counters are there.
+                // Wait until the lobby's counters are visible.
                 _game.Pass(1);
                 _game.Press("ClaimButton");
                 _game.Pass(0.2);
