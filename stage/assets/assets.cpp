@@ -127,7 +127,7 @@ private:
             try {
                 step();
             } catch (...) {
-                LogCurrentException("[Assets] what waited for a file");
+                LogCurrentException("[Assets] callback of a loaded file");
             }
             _spent += SecondsAtWork() - start;
         }
@@ -356,7 +356,7 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
     if (auto loaded = FindLoaded(type, name)) return loaded;
     if (!IsInside(name)) return nullptr;
     if (std::find(_loading.begin(), _loading.end(), name) != _loading.end()) {
-        LogError("[Assets] " + name + " needs itself; it stays without");
+        LogError("[Assets] " + name + " refers to itself, perhaps through other assets; this reference stays empty");
         return nullptr;
     }
     const auto pictures = _loading.empty() ? Pictures::Unpacked : Pictures::Packed;

@@ -150,13 +150,13 @@ std::shared_ptr<const Bundle> Bundle::Open(std::shared_ptr<const Packed> packed,
     };
     const std::string head = packed->Read(0, HeadSize);
     if (!head.starts_with(BundleMark))
-        return refuse(packed->Size() == 0 ? "there is no such file, or it is empty" : "it is no bundle");
+        return refuse(packed->Size() == 0 ? "there is no such file, or it is empty" : "it is not a bundle");
     const std::string table = packed->Read(HeadSize, NumberAt(head, BundleMark.size()));
     if (table.empty() || ChecksumOf(table) != NumberAt(head, BundleMark.size() + 4))
         return refuse("its table of contents is damaged");
 
     Contents contents;
-    if (!FromJsonText(table, contents)) return refuse("its table of contents makes no sense");
+    if (!FromJsonText(table, contents)) return refuse("its table of contents is not valid JSON");
     const std::uint64_t begin = HeadSize + table.size();
     std::uint64_t end = begin;
     std::map<std::string, PackedFile> files;

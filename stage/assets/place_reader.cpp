@@ -55,7 +55,8 @@ public:
                 ReadKey(key, value);
             }
         } else {
-            return _context.Report("expected the name of an anchor, or anchor, size, position and the like");
+            return _context.Report(
+                R"(expected an anchor such as "top left", or an object such as { "anchor": "top", "size": 90 })");
         }
         _x.Settle();
         _y.Settle();
@@ -84,7 +85,9 @@ private:
         } else if (key == "margin") {
             ReadMargin(value);
         } else if (!ReadPlace(key, value, _rect, _context)) {
-            _context.Report("a rectangle has anchor, pivot, size, width, height, position, margin, rotation and scale");
+            _context.Report(
+                "a rectangle has no such key, only anchor, pivot, size, width, height, position, margin, rotation "
+                "and scale");
         }
     }
 
@@ -123,7 +126,8 @@ private:
             else if (word == "stretch") stretches = true;
             else if (word != "center")
                 return _context.Report(
-                    "\"" + name + "\" is made of other words than top, bottom, left, right, center and stretch");
+                    "\"" + name +
+                    "\" is not an anchor: write one or two of top, bottom, left, right, center and stretch");
         }
         _x.anchorMin = x.value_or(stretches ? 0 : 0.5f);
         _x.anchorMax = x.value_or(stretches ? 1 : 0.5f);
@@ -140,7 +144,8 @@ private:
             _x.marginLow = _x.marginHigh = _y.marginLow = _y.marginHigh = json.get<float>();
             return;
         }
-        if (!json.is_object()) return _context.Report("expected a number, or left, right, top and bottom");
+        if (!json.is_object())
+            return _context.Report("expected a number, or an object with left, right, top and bottom");
         if (isMoved) {
             _x.KeepMargins();
             _y.KeepMargins();
@@ -151,7 +156,7 @@ private:
             else if (side == "right") FromJson(value, _x.marginHigh, _context);
             else if (side == "bottom") FromJson(value, _y.marginLow, _context);
             else if (side == "top") FromJson(value, _y.marginHigh, _context);
-            else _context.Report("a margin has left, right, top and bottom");
+            else _context.Report("a margin has no such key, only left, right, top and bottom");
         }
     }
 

@@ -195,8 +195,8 @@ private:
             if (open->GetType().Is(wanted.Type())) return &open->GetObject();
         const TypeInfo* type = MakeableClass(wanted);
         if (!type) {
-            LogWarning("[Assets] the plain " + _open.front()->GetType().Name() + " has no " + name + ": there is no " +
-                       wanted.Name() + " that can be made");
+            LogWarning("[Assets] the plain " + _open.front()->GetType().Name() + " has no " + name +
+                       ": no class of the type " + wanted.Name() + " can be created");
             return nullptr;
         }
         std::optional<Look> look = LookOf(*type);

@@ -82,7 +82,8 @@ private:
 
     void AddChild(Object& parent, const Json& json) {
         if (!json.is_object()) return Report("expected an object with its own keys and components");
-        if (_depth >= MostLevels) return Report("so many objects inside each other are more than a screen can hold");
+        if (_depth >= MostLevels)
+            return Report("objects are nested more than " + std::to_string(MostLevels) + " levels deep");
         Object* child = nullptr;
         if (const auto included = Included(json)) {
             child = &included->Instantiate(&parent);
@@ -120,14 +121,15 @@ private:
 
     void ReadRectOf(Object& object, const Json& json) {
         if (RectTransform* rect = object.GetRect()) ReadRect(json, *rect, *this);
-        else Report("this object has no rectangle but a plain transform");
+        else Report("this object has no rectangle: write \"transform\" instead");
     }
 
     void ReadTransform(Transform& transform, const Json& json) {
-        if (!json.is_object()) return Report("expected position, rotation or scale");
+        if (!json.is_object()) return Report("expected an object with position, rotation or scale");
         for (const auto& [key, value] : json.items()) {
             At at(*this, key);
-            if (!ReadPlace(key, value, transform, *this)) Report("a transform has position, rotation and scale");
+            if (!ReadPlace(key, value, transform, *this))
+                Report("a transform has no such key, only position, rotation and scale");
         }
     }
 
@@ -141,7 +143,9 @@ private:
 
     // Changes objects that an included template has made.
     void ReadOverrides(Object& object, const Json& json) {
-        if (!json.is_object()) return Report("expected the changes by path of the object");
+        if (!json.is_object())
+            return Report(
+                R"(expected an object with paths and their changes, such as { "Panel/Title": { "active": false } })");
         std::vector<const Object*> changed;
         for (const auto& [path, changes] : json.items()) {
             At at(*this, path);
@@ -172,7 +176,7 @@ private:
         for (const auto& existing : object.Components())
             if (&existing->GetType() == &type && index-- == 0) component = existing.get();
         if (!component) component = object.Add(type);
-        if (!component) return Report("a component of this class cannot be made");
+        if (!component) return Report("this class can't be added to an object: it is abstract");
         // Refuse a second description: references from the first one are still waiting for their objects.
         if (!_described.insert(component).second) return Report("this component is described twice");
         _reading = &object;
@@ -215,7 +219,8 @@ private:
             }
             if (count == 1) return nearest;
             if (count == 0) continue;
-            Report("\"" + wish.path + "\" names " + std::to_string(count) + " objects; say more of the path");
+            Report("\"" + wish.path + "\" names " + std::to_string(count) +
+                   " objects; write more of its path, such as \"Parent/Child\"");
             return nullptr;
         }
         Report("there is no object \"" + wish.path + "\" in this template");

@@ -50,12 +50,13 @@ public:
             if (_className.empty() || _className == type.Name() || _className == type.FullName()) Try(*component);
         }
         if (_found.empty())
-            return Report(object, !_isKnown      ? "is nothing it can do"
-                                  : _hasConstant ? "takes no value"
-                                                 : "needs a value that it does not get here");
+            return Report(object, !_isKnown ? "is unknown: neither the object nor its components can do this"
+                                  : _hasConstant
+                                      ? "takes no value"
+                                      : "needs a value that this event does not pass; give it one in \"with\"");
         // Several components may have an operation of this name: SetEnabled, for example, exists in all.
         if (_found.size() > 1 && _className.empty())
-            return Report(object, "is known to several of its components; write Class." + _name);
+            return Report(object, "fits several of its components; write the class, too: Class." + _name);
         call = _found.front();
         if (!_hasConstant) return;
         ReadContext::At at(_context, "with");
@@ -100,12 +101,12 @@ void WiredCalls::Read(const Json& json, const ValueType* passed, ReadContext& co
         ReadContext::At at(context, std::to_string(i));
         const Json& call = json.is_array() ? json[i] : json;
         if (!call.is_object() || !call.contains("call") || !call["call"].is_string()) {
-            context.Report("expected a target and what to call on it");
+            context.Report(R"(expected a call such as { "target": "Title", "call": "Hide" })");
             continue;
         }
         for (const auto& [key, value] : call.items())
             if (key != "target" && key != "call" && key != "with")
-                context.Report("a call has a target, \"call\" and \"with\", but no " + key);
+                context.Report("a call has no key \"" + key + "\", only \"target\", \"call\" and \"with\"");
         const std::string target =
             call.contains("target") && call["target"].is_string() ? call["target"].get<std::string>() : "";
         context.FindObject(target, [this, i, binder = Binder(call, passed, context)](Object* object) mutable {

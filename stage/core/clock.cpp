@@ -24,7 +24,8 @@ UtcTime Clock::UtcNow() const {
 
 void Clock::SetTimeScale(float scale) {
     if (!(scale > 0)) {
-        LogError("[Stage][Clock] refused time scale " + std::to_string(scale) + ": network time-outs would stop");
+        LogError("[Stage][Clock] time scale " + std::to_string(scale) +
+                 " is ignored: it must be above 0, or network time-outs would stop");
         return;
     }
     _timeScale = scale;

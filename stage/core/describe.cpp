@@ -58,7 +58,7 @@ void ReadContext::Report(std::string_view problem) {
 }
 
 void ReadContext::FindObject(const std::string& path, std::function<void(Object*)>) {
-    Report("\"" + path + "\" names an object, and there are none in plain data");
+    Report("\"" + path + "\" refers to an object, but only templates have objects");
 }
 
 std::shared_ptr<const Asset> ReadContext::FindAsset(const TypeInfo&, const std::string&) { return nullptr; }
@@ -103,7 +103,7 @@ const OperationInfo* TypeInfo::Operation(std::string_view name) const {
 }
 
 void TypeInfo::Read(const Json& json, void* owner, ReadContext& context) const {
-    if (!json.is_object()) return context.Report("expected the fields of " + _name);
+    if (!json.is_object()) return context.Report("expected an object with the fields of " + _name);
     for (const auto& [name, value] : json.items()) ReadField(name, value, owner, context);
     if (_afterRead) _afterRead(owner, context);
 }
@@ -172,7 +172,7 @@ void ValueTraits<Color>::Read(const Json& json, Color& value, ReadContext& conte
     std::string text;
     if (!detail::ReadText(json, text, context)) return;
     if (const auto color = ParseColor(text)) value = *color;
-    else context.Report("\"" + text + "\" is neither a colour code nor the name of one");
+    else context.Report("\"" + text + "\" is neither a colour code such as \"#FF8800\" nor the name of a colour");
 }
 
 void ValueTraits<Color>::Write(Json& json, Color value) { json = ColorCode(value); }
@@ -224,7 +224,7 @@ bool ReadEnumerator(const Json& json, std::int64_t& number, std::string& name, R
         number = json.get<std::int64_t>();
         return true;
     }
-    if (ReadText(json, name, context) && name.empty()) context.Report("an empty text is no name");
+    if (ReadText(json, name, context) && name.empty()) context.Report("expected a name, not an empty text");
     return false;
 }
 
@@ -284,7 +284,7 @@ bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int6
     const bool isHuge = json.is_number_unsigned() && json.get<std::uint64_t>() > static_cast<std::uint64_t>(INT64_MAX);
     value = isHuge ? 0 : json.get<std::int64_t>();
     if (!isHuge && value >= min && value <= max) return true;
-    context.Report("this number is too large or too small here");
+    context.Report("expected a number from " + std::to_string(min) + " to " + std::to_string(max));
     return false;
 }
 

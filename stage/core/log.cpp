@@ -97,7 +97,7 @@ void LogCurrentException(std::string_view where) noexcept {
     try {
         LogException(std::string(where) + ": " + DescribeCurrentException());
     } catch (...) {
-        std::fputs("exception: could not be logged\n", stderr);
+        std::fputs("exception: its description could not be logged\n", stderr);
     }
 }
 

@@ -7,7 +7,8 @@
 namespace stage::detail {
 
 void ThrowGone(const char* type) {
-    throw std::logic_error(boost::core::demangle(type) + " is gone, or was never there");
+    throw std::logic_error(
+        "this reference to " + boost::core::demangle(type) + " is empty: the object was destroyed, or was never set");
 }
 
 }  // namespace stage::detail

@@ -35,7 +35,7 @@ Stage::~Stage() {
 }
 
 Stage& Stage::Current() {
-    if (!current) throw std::logic_error("no stage is running");
+    if (!current) throw std::logic_error("no stage::Stage exists: create one first");
     return *current;
 }
 

@@ -134,7 +134,7 @@ public:
         const AVCodecContext& codec = _pictures.Codec();
         const bool isPicture =
             std::min(codec.width, codec.height) > 0 && std::max(codec.width, codec.height) <= LargestSide;
-        return isPicture ? "" : "its pictures have no usable size";
+        return isPicture ? "" : "its images are too large, or have no size";
     }
 
     double Length() const override { return _pictures.Length(); }

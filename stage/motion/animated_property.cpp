@@ -37,7 +37,8 @@ void AnimatedProperty::Register() {
     const auto [first, isNew] = All().emplace(_name, this);
     if (isNew) return;
     if (&first->second->Value() != &Value())
-        return LogError("[Stage][Animation] two kinds of value go by the name of \"" + _name + "\"");
+        return LogError(
+            "[Stage][Animation] \"" + _name + "\" is registered with two types of value; the second one is ignored");
     AnimatedProperty* last = first->second;
     while (last->_alternative) last = const_cast<AnimatedProperty*>(last->_alternative);
     last->_alternative = this;

@@ -72,7 +72,8 @@ void Animator::Play(AnimatorKey state, float normalizedTime, int layer) {
         Enter(_layers[static_cast<std::size_t>(layer)], candidate, normalizedTime);
         return Report(layer);
     }
-    LogWarning("[Stage][Animation] " + GetObject().Path() + " has no such state to play");
+    LogWarning("[Stage][Animation] " + GetObject().Path() + " can't play a state that layer " + std::to_string(layer) +
+               " does not have");
 }
 
 int Animator::LayerCount() const { return _controller ? static_cast<int>(_controller->Layers.size()) : 0; }

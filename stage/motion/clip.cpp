@@ -27,7 +27,7 @@ std::optional<ClipKey> ReadKey(const Json& json, const AnimatedProperty& propert
     const std::size_t problems = context.Problems().size();
     ClipKey key;
     key.time = json[0].get<float>();
-    if (std::abs(key.time) > LongestClip) context.Report("a clip takes an hour at most");
+    if (std::abs(key.time) > LongestClip) context.Report("a clip can't be longer than an hour");
     key.value = property.Value().Make();
     property.Value().Read(json[1], key.value.get(), context);
     std::memcpy(key.numbers.data(), key.value.get(), property.NumberCount() * sizeof(float));
@@ -56,8 +56,8 @@ void Raise(const AnimationClip& clip, const ClipEvent& event, Object& object) {
         }
     }
     if (!isAnswered)
-        LogWarning("[Stage][Animation] clip " + clip.AssetName() + " calls " + event.Call + ", which nothing on " +
-                   object.Path() + " answers");
+        LogWarning("[Stage][Animation] clip " + clip.AssetName() + " calls " + event.Call + ", but no component of " +
+                   object.Path() + " has such an operation");
 }
 
 }  // namespace
@@ -76,19 +76,19 @@ void ClipTrack::Show(const AnimatedProperty::Place& place, float time) const {
 }
 
 void ValueTraits<ClipTrack>::Read(const Json& json, ClipTrack& track, ReadContext& context) {
-    if (!json.is_object()) return context.Report("expected a Path, a Property and Keys");
+    if (!json.is_object()) return context.Report("expected an object with a Path, a Property and Keys");
     std::string property;
     for (const auto& [field, value] : json.items()) {
         ReadContext::At at(context, field);
         if (field == "Path") detail::ReadText(value, track.Path, context);
         else if (field == "Property") detail::ReadText(value, property, context);
-        else if (field != "Keys") context.Report("a track has a Path, a Property and Keys");
+        else if (field != "Keys") context.Report("a track has no such key, only Path, Property and Keys");
     }
     track.Property = AnimatedProperty::Find(property);
-    if (!track.Property) return context.Report("\"" + property + "\" is nothing that clips can move");
+    if (!track.Property) return context.Report("clips can't animate the property \"" + property + "\"");
 
     const auto keys = json.find("Keys");
-    if (keys == json.end() || !keys->is_array()) return context.Report("expected Keys");
+    if (keys == json.end() || !keys->is_array()) return context.Report("expected a list of Keys");
     for (std::size_t i = 0; i < keys->size(); ++i) {
         ReadContext::At list(context, "Keys");
         ReadContext::At at(context, std::to_string(i));
@@ -112,7 +112,7 @@ void ValueTraits<ClipTrack>::Write(Json& json, const ClipTrack& track) {
 void AnimationClip::OnAfterDeserialize(ReadContext& context) {
     const auto isTooLate = [](const ClipEvent& event) { return std::abs(event.Time) > LongestClip; };
     if (std::abs(Length) > LongestClip || std::any_of(Events.begin(), Events.end(), isTooLate)) {
-        context.Report("a clip takes an hour at most");
+        context.Report("a clip can't be longer than an hour");
         Length = 0;
         std::erase_if(Events, isTooLate);
     }

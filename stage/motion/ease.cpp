@@ -81,7 +81,7 @@ void ValueTraits<Ease>::Read(const Json& json, Ease& value, ReadContext& context
     std::string name;
     if (!detail::ReadText(json, name, context)) return;
     if (const auto ease = ParseEnum<Ease>(name); ease && IsEnumerator(*ease)) value = *ease;
-    else context.Report("\"" + name + "\" is no ease; one would be \"OutBack\"");
+    else context.Report("\"" + name + "\" is not an ease; use one such as \"OutBack\"");
 }
 
 void ValueTraits<Curve>::Read(const Json& json, Curve& value, ReadContext& context) {

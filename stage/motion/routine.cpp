@@ -130,7 +130,7 @@ bool RoutineHandle::IsRunning() const {
 
 RoutineHandle StartRoutine(Component& owner, Routine routine) {
     if (!owner.GetObject().IsActiveInHierarchy()) {
-        LogWarning("[Stage][Routine] " + owner.GetObject().Path() + " is inactive and starts no routine");
+        LogWarning("[Stage][Routine] " + owner.GetObject().Path() + " is inactive, so its routine was not started");
         return {};
     }
     const auto run = std::make_shared<RoutineRun>(owner, std::move(routine));

@@ -130,7 +130,7 @@ public:
 
     void Add(double at, std::shared_ptr<TweenNode> part) {
         if (part->IsEndless()) {
-            LogWarning("[Stage][Tween] an endless tween cannot be part of a sequence and runs once in it");
+            LogWarning("[Stage][Tween] a sequence can't contain an endless tween; this one runs only once");
             part->Loops = 1;
         }
         part->IsNested = true;

@@ -24,7 +24,7 @@ Datagrams::Datagrams(const std::string& address, int port) {
         if (_socket >= 0 && connect(_socket, found->ai_addr, found->ai_addrlen) != 0) close(std::exchange(_socket, -1));
         freeaddrinfo(found);
     }
-    if (_socket < 0) throw std::invalid_argument("nothing can be sent to " + address + ':' + std::to_string(port));
+    if (_socket < 0) throw std::invalid_argument(address + ':' + std::to_string(port) + " can't be reached");
 }
 
 Datagrams::~Datagrams() { close(_socket); }

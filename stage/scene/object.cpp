@@ -114,7 +114,7 @@ Component* Object::Add(const TypeInfo& type) {
     auto component = type.MakeComponent();
     if (!component) {
         LogError("[Stage][Object] " + type.FullName() + " cannot be added to " + Path() +
-                 ": it is no component, or abstract");
+                 ": it is abstract, or not a component");
         return nullptr;
     }
     return &Add(type, std::move(component));
@@ -190,18 +190,18 @@ bool Object::IsChildOf(const Object& ancestor) const {
 }
 
 void Object::SetParent(Object* parent, Reparent mode) {
-    if (!_parent)
-        return LogError("[Stage][Object] " + _name + " stands outside the scene and cannot change its parent");
+    if (!_parent) return LogError("[Stage][Object] " + _name + " is not in the scene, so it can't get another parent");
     Object& target = parent ? *parent : Get<Scene>().Root();
     if (&target == _parent) return;
-    if (target.IsChildOf(*this)) return LogError("[Stage][Object] " + Path() + " cannot be moved below itself");
+    if (target.IsChildOf(*this))
+        return LogError("[Stage][Object] " + Path() + " can't become a child of itself; it stays where it is");
 
     const Vector3 position = _transform->Position(), scale = _transform->LossyScale();
     const float rotation = _transform->Rotation();
     auto self = Detach();
     if (target.IsChildOf(*this)) {
         // A handler of OnChildrenChanged has moved the new parent below this object.
-        LogError("[Stage][Object] " + _name + " cannot be moved below itself; it stands at the root now");
+        LogError("[Stage][Object] " + _name + " can't become a child of itself; it was moved to the root of the scene");
         return Get<Scene>().Root().Attach(std::move(self));
     }
     target.Attach(std::move(self));
@@ -275,7 +275,8 @@ bool Object::IsInScene() const {
 
 void Object::Destroy() {
     if (_isDoomed) return;
-    if (!_parent) return LogError("[Stage][Object] " + _name + " stands outside the scene and belongs to its owner");
+    if (!_parent)
+        return LogError("[Stage][Object] " + _name + " is not in the scene, so only its owner can destroy it");
     _isDoomed = true;
     Get<Scene>().Doom(*this);
 }

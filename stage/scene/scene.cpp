@@ -50,7 +50,7 @@ void Scene::Load(std::shared_ptr<const Object> contents) {
 }
 
 void Scene::Load(const std::shared_ptr<const Template>& scene) {
-    if (!scene) return LogError("[Stage][Scene] there is no scene to load; the present one stays");
+    if (!scene) return LogError("[Stage][Scene] the scene to load is missing; the current one stays");
     Load(std::shared_ptr<const Object>(scene, &scene->Root()));
 }
 

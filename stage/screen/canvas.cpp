@@ -87,7 +87,9 @@ void CanvasScaler::SetScaleMode(ScaleMode mode) {
 }
 
 void CanvasScaler::SetReferenceSize(Vector2 size) {
-    if (!(size.x > 0 && size.y > 0)) return LogError("[Stage][Canvas] a reference size must be larger than nothing");
+    if (!(size.x > 0 && size.y > 0))
+        return LogError("[Stage][Canvas] the reference size " + std::to_string(size.x) + " x " +
+                        std::to_string(size.y) + " is ignored: both sides must be above 0");
     _referenceSize = size;
     Apply();
 }

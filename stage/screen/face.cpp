@@ -107,7 +107,7 @@ std::shared_ptr<const Face> Face::Open(const std::string& file) {
     face->_handles = std::make_unique<Handles>(file);
     const FT_Face handle = face->_handles->Open();
     if (!handle) {
-        LogError("[Stage][Font] " + file + " cannot be read; its letters come from other fonts");
+        LogError("[Stage][Font] " + file + " can't be read; other fonts replace it");
         return nullptr;
     }
     const float em = handle->units_per_EM ? static_cast<float>(handle->units_per_EM) : 1;

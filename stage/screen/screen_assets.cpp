@@ -24,7 +24,7 @@ std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
         if (!file.mayStayPacked && !file.mayStayPackedIfLarge) texture->Prepare(file.screen);
         return texture;
     }
-    LogError("[Stage][Picture] " + file.FileName() + " is no picture that can be read; it is left out");
+    LogError("[Stage][Picture] " + file.FileName() + " can't be read as an image; it is left out");
     return nullptr;
 }
 

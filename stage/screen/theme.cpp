@@ -20,7 +20,7 @@ const Theme* beingMade = nullptr;
 struct CurrentTheme {
     explicit CurrentTheme(Stage& stage) : theme(stage.Get<Assets>().Load<Theme>("theme")) {
         if (theme) return;
-        LogError("[Stage][Theme] assets/theme.json is missing; screens are bare");
+        LogError("[Stage][Theme] assets/theme.json is missing; screens have no colours, fonts and shapes");
         auto bare = std::make_shared<Theme>();
         bare->OnAfterDeserialize();
         theme = bare;
@@ -55,7 +55,7 @@ std::optional<Color> Theme::FindColor(std::string_view name) const {
 
 Color Theme::ColorOf(std::string_view name) const {
     const auto color = FindColor(name);
-    if (!color) LogError("[Stage][Theme] there is no colour \"" + std::string(name) + "\"");
+    if (!color) LogError("[Stage][Theme] there is no colour \"" + std::string(name) + "\"; magenta replaces it");
     return color.value_or(Color{1, 0, 1, 1});
 }
 
@@ -69,7 +69,9 @@ void Theme::OnAfterDeserialize() {
     for (const auto& [name, code] : _colors.items()) {
         const auto color = code.is_string() ? ParseColor(code.get<std::string>()) : std::nullopt;
         if (color) _colorNames.emplace(name, *color);
-        else LogError("[Stage][Theme] the colour " + name + " is no \"#RRGGBB\"");
+        else
+            LogError(
+                "[Stage][Theme] the colour " + name + " must be \"#RRGGBB\", not " + code.dump() + "; it is left out");
     }
     MakeFonts();
     // The theme's own shapes use its colours before it is the current theme.

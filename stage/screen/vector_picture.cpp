@@ -42,7 +42,8 @@ std::string WithColors(const std::string& svg, const VectorPicture::Colors& colo
         const std::string token = svg.substr(at + 1, end - at - 1);
         const auto own = colors.find(token);
         const auto color = ParseColor(own == colors.end() ? token : own->second);
-        if (!color) LogError("[Stage][Picture] " + name + ": there is no colour \"" + token + "\"");
+        if (!color)
+            LogError("[Stage][Picture] " + name + ": there is no colour \"" + token + "\"; magenta replaces it");
         result += ColorCode(color.value_or(Color{1, 0, 1, 1})).substr(0, 7);
         at = end;
     }
@@ -81,7 +82,7 @@ std::shared_ptr<const VectorPicture> VectorPicture::Parse(
     static std::uint32_t lastId = 0;
     const auto box = Numbers(Attribute(svg, "viewBox"));
     if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) {
-        LogError("[Stage][Picture] " + name + " has no viewBox; it is left out");
+        LogError("[Stage][Picture] " + name + " has no valid viewBox; it is left out");
         return nullptr;
     }
     auto picture = std::make_shared<VectorPicture>();
@@ -113,7 +114,7 @@ Texture VectorPicture::Draw(float wished) const {
     SDL_Surface* drawn = IMG_LoadSizedSVG_RW(text, texture.Width(), 0);
     SDL_RWclose(text);
     if (!drawn) {
-        LogError(std::string("[Stage][Picture] a shape cannot be drawn: ") + SDL_GetError());
+        LogError(std::string("[Stage][Picture] a vector image can't be drawn and stays empty: ") + SDL_GetError());
         return texture;
     }
     const auto pixels = texture.Write();

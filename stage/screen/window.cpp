@@ -346,7 +346,7 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     // Give the name of the game, because some desktops show which program keeps the screen awake.
     SDL_SetHint(SDL_HINT_APP_NAME, Title);
     if (!FindDisplay()) {
-        LogWarning("[Stage][Window] no display, the game goes on without a window");
+        LogWarning("[Stage][Window] there is no display; the game runs without a window");
         return;
     }
     // Disable dropped files: the game doesn't use them, and would have to free the name of each.
@@ -369,7 +369,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         Title, place.x, place.y, place.w, place.h, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fill);
     if (handles->window) handles->renderer = SDL_CreateRenderer(handles->window, -1, SDL_RENDERER_PRESENTVSYNC);
     if (!handles->renderer) {
-        LogError(std::string("[Stage][Window] cannot be opened, the game goes on without it: ") + SDL_GetError());
+        LogError(
+            std::string("[Stage][Window] the window can't be opened; the game runs without it: ") + SDL_GetError());
         return;
     }
     // Ignore these events: the renderer may hide the window for a moment while it is created, but the player hasn't
@@ -436,7 +437,7 @@ void Window::SetFullScreen(bool isFull) {
     preferences.SetInt(FullScreenKey, isFull ? 1 : 0);
     preferences.Save();
     if (IsOpen() && SDL_SetWindowFullscreen(_handles->window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
-        LogWarning(std::string("[Stage][Window] stays as large as it is: ") + SDL_GetError());
+        LogWarning(std::string("[Stage][Window] full screen can't be switched on or off: ") + SDL_GetError());
 }
 
 void Window::ReadEvents() {

@@ -82,7 +82,8 @@ AudioClip::AudioClip(std::vector<std::int16_t> samples)
 void AudioClip::OnAfterDeserialize(ReadContext& context) {
     const float beat = 60 / std::max(_tempo, 1.0f);
     const auto isEndless = [&](const Voice& voice) { return !(SecondsOfWork(voice, beat) <= MostSeconds); };
-    if (std::erase_if(_voices, isEndless) > 0) context.Report("a voice that takes so long is left out");
+    if (std::erase_if(_voices, isEndless) > 0)
+        context.Report("a voice that takes more than half an hour to play is left out");
     for (const Voice& voice : _voices) {
         const float beats = voice._start + Beats(ReadNotes(voice._notes)) * static_cast<float>(voice._repeats);
         _length = std::max(_length, beats * beat + (_isLoop ? 0 : voice._release));

@@ -74,7 +74,7 @@ std::vector<Note> ReadNotes(std::string_view text) {
         note.from = Pitch(word.substr(0, slide));
         note.to = slide < word.size() ? Pitch(word.substr(slide + 1)) : note.from;
         if (note.from == 0 && word != "-")
-            LogWarning("[Stage][Sound] \"" + std::string(word) + "\" is no note; it stays silent");
+            LogWarning("[Stage][Sound] \"" + std::string(word) + "\" is not a note such as \"C4\"; it stays silent");
         notes.push_back(note);
     }
     return notes;

@@ -142,13 +142,14 @@ bool Device::OpenAddress(const std::string& address) {
     const bool isPlain =
         std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
     if (!isWeb || !isPlain) {
-        LogError("[Stage][Device] refused to open something that is no web address");
+        LogError(
+            "[Stage][Device] an address was not opened: it must begin with http:// or https:// and have no spaces");
         return false;
     }
     OnAddressOpened.Raise(address);
     if (_stage.Options().headless) return true;
     if (Launch("xdg-open", address)) return true;
-    LogWarning("[Stage][Device] there is no browser to open a web address with");
+    LogWarning("[Stage][Device] a web address can't be opened: xdg-open could not be started");
     return false;
 }
 

@@ -25,7 +25,8 @@ std::filesystem::path UserFolder(const char* variable, const char* belowHome) {
 
 std::filesystem::path FreshFolder() {
     std::string name = (std::filesystem::temp_directory_path() / (std::string(FolderName) + "-XXXXXX")).string();
-    if (!::mkdtemp(name.data())) throw std::system_error(errno, std::generic_category(), "no folder " + name);
+    if (!::mkdtemp(name.data()))
+        throw std::system_error(errno, std::generic_category(), "can't create the folder " + name);
     return name;
 }
 
@@ -45,7 +46,7 @@ Folders::Folders(Stage& stage) : _data(stage.Options().data), _shipped(stage.Opt
 Folders::~Folders() {
     std::error_code error;
     if (_isTemporary) std::filesystem::remove_all(_data, error);
-    if (error) LogWarning("[Stage][Folders] " + _data.string() + " stays behind: " + error.message());
+    if (error) LogWarning("[Stage][Folders] " + _data.string() + " can't be deleted: " + error.message());
 }
 
 }  // namespace stage

@@ -147,7 +147,7 @@ bool ProtectedStorage::Reread() {
 
 bool ProtectedStorage::Write() {
     if (_isOutOfReach) {
-        LogError("[Stage][ProtectedStorage] nothing is saved while " + _sealed[0].string() + " cannot be read");
+        LogError("[Stage][ProtectedStorage] nothing is saved while " + _sealed[0].string() + " can't be read");
         return false;
     }
     if (_isDamaged) SetAside(_sealed[0]);
@@ -158,7 +158,7 @@ bool ProtectedStorage::Write() {
     }
     const std::vector<std::uint8_t> plain = nlohmann::json::to_cbor(_values);
     const auto sealed = Encrypt({reinterpret_cast<const char*>(plain.data()), plain.size()}, _key);
-    if (!sealed) LogError("[Stage][ProtectedStorage] encryption failed, nothing was saved");
+    if (!sealed) LogError("[Stage][ProtectedStorage] encryption failed; nothing was saved");
     return sealed && WriteBoth(_sealed, *sealed);
 }
 

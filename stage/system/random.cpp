@@ -46,7 +46,8 @@ std::string Random::NewGuid() {
     std::array<unsigned char, 16> bytes;
     if (_isSeeded)
         std::generate(bytes.begin(), bytes.end(), [this] { return static_cast<unsigned char>(_guids() >> 56); });
-    else if (::getentropy(bytes.data(), bytes.size()) != 0) throw std::runtime_error("no random source");
+    else if (::getentropy(bytes.data(), bytes.size()) != 0)
+        throw std::runtime_error("the system provides no random numbers");
     bytes[6] = (bytes[6] & 0x0f) | 0x40;
     bytes[8] = (bytes[8] & 0x3f) | 0x80;
 

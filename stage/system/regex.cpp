@@ -23,7 +23,8 @@ std::string ToUtf8(const icu::UnicodeString& text) {
 }
 
 void WarnIfGivenUp(UErrorCode error) {
-    if (U_FAILURE(error)) LogWarning("[Stage][Regex] gave up on a text: " + std::string(u_errorName(error)));
+    if (U_FAILURE(error))
+        LogWarning("[Stage][Regex] the search in a text was given up: " + std::string(u_errorName(error)));
 }
 
 }  // namespace
@@ -43,7 +44,8 @@ Regex::Regex(std::string_view expression) : _compiled(std::make_unique<Compiled>
     UErrorCode error = U_ZERO_ERROR;
     _compiled->pattern.reset(icu::RegexPattern::compile(ToUnicode(expression), 0, error));
     if (U_FAILURE(error))
-        throw std::invalid_argument("wrong regular expression " + std::string(expression) + ": " + u_errorName(error));
+        throw std::invalid_argument(
+            "invalid regular expression " + std::string(expression) + ": " + u_errorName(error));
 }
 
 Regex::~Regex() = default;

@@ -91,7 +91,8 @@ void Dropdown::Open() {
             if (!sorting && canvas->HasOwnSorting()) sorting = canvas;
         }
     if (!list || !screen)
-        return LogError("[Stage][Dropdown] " + GetObject().Path() + " has no list or no canvas to open it on");
+        return LogError(
+            "[Stage][Dropdown] " + GetObject().Path() + " can't open: it has no list, or is not on a canvas");
 
     Object& sheet = Object::Create("DropdownSheet", &screen->GetObject());
     _sheet = &sheet;

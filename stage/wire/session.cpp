@@ -48,7 +48,7 @@ void Session::Poll(double now) {
     if (_isServer && _revision == Revision::Three && !_isOpen) return Accept();
     if (std::exchange(_heard, false)) _lastHeard = now;
     if (now - _lastHeard > _handshake.pingInterval + _handshake.pingTimeout)
-        return End(SessionEnd::Silent, "nothing was heard for too long");
+        return End(SessionEnd::Silent, "the other end was silent for too long");
 
     // In revision 3, the client sends pings, in revision 4 the server.
     if (!_isOpen || _isServer != (_revision == Revision::Four) || now < _nextPing) return;
@@ -59,14 +59,14 @@ void Session::Poll(double now) {
 void Session::Receive(Frame frame) {
     _heard = true;
     auto message = DecodeEngine(std::move(frame), _revision);
-    if (!message) return End(SessionEnd::Damaged, "a damaged message came");
+    if (!message) return End(SessionEnd::Damaged, "received a damaged message");
     switch (message->type) {
         case EngineType::Message: break;
         case EngineType::Ping: return Send(EngineType::Pong, std::move(message->content.data));
         case EngineType::Close: return End(SessionEnd::Closed, "the other end closed the connection");
         case EngineType::Open: {
             auto handshake = DecodeHandshake(message->content.data);
-            if (_isServer || !handshake) return End(SessionEnd::Damaged, "a damaged handshake came");
+            if (_isServer || !handshake) return End(SessionEnd::Damaged, "received a damaged handshake");
             _handshake = std::move(*handshake);
             // In revision 3, the server accepts every client without being asked.
             if (_revision == Revision::Four) Send(Packet{.type = PacketType::Connect});
@@ -76,7 +76,8 @@ void Session::Receive(Frame frame) {
     }
 
     std::optional<Packet> packet;
-    if (!_reader.Read(std::move(message->content), packet)) return End(SessionEnd::Damaged, "a damaged packet came");
+    if (!_reader.Read(std::move(message->content), packet))
+        return End(SessionEnd::Damaged, "received a damaged packet");
     if (packet) Receive(std::move(*packet));
 }
 

@@ -176,12 +176,12 @@ TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
     ASSERT_TRUE(tower);
     for (const char* problem : {
              "broken.json:3: this is no JSON",
-             "tower needs itself",
+             "tower refers to itself",
              "tower.json:3: \"Loudnes\": Bell has no field",
              "tower.json:4: \"Rope\": there is no object \"Roope\"",
              "tower.json:7: \"Others/1\": \"Twin\" names 2 objects",
              "tower.json:8: \"Song\": there is no asset \"songs/lost\"",
-             "tower.json:11: \"call\": SetEnabled on \"Low\" is known to several",
+             "tower.json:11: \"call\": SetEnabled on \"Low\" fits several",
              "tower.json:12: \"call\": Sing on \"Low\" needs a value",
              "tower.json:15: \"Trumpet\": there is no component class",
              "tower.json:15: \"Gate\": this name is ambiguous: write (anonymous namespace)::east::Gate or ",
@@ -213,7 +213,7 @@ TEST_F(AssetsTest, TemplatesThatContradictThemselvesAreRefusedInPart) {
             R"({ "children": [{ "name": "Low", "Bell": { "Others": ["."] } }],
               "overrides": { "Low": { "Bell": { "Others": [".", "."] } } } })",
             "twice"},
-        {"deep", deep, "inside each other"},
+        {"deep", deep, "nested"},
     };
     for (const auto& row : cases) {
         _log.clear();

@@ -202,7 +202,7 @@ TEST(MemoryNetwork, RepeatsFromItsSeed) {
     EXPECT_EQ(first, run(7));
     EXPECT_NE(first, run(8));
     for (const char* fault :
-        {"the connection was lost", "cannot connect to the host", "nothing was heard for too long"})
+        {"the connection was lost", "cannot connect to the host", "the other end was silent for too long"})
         EXPECT_NE(first.find(fault), std::string::npos) << fault;
 }
 
