@@ -23,8 +23,8 @@ constexpr const char* NotInitialized = "Failed to initialize asset bundle servic
 void AssetBundlesService::InitializeManifest() {
     _config = GetConfigResolver()->GetConfig<AssetBundlesConfig>();
     if (!_config)
-        return OnFinishedInitialization(
-            Result<BundleManifestInitializer::ManifestPtr>::Failure("there is no AssetBundlesConfig"));
+        return OnFinishedInitialization(Result<BundleManifestInitializer::ManifestPtr>::Failure(
+            "the configuration AssetBundlesConfig is missing, so no assets can be downloaded"));
 
     const auto device = GetService<DeviceService>();
     const std::string platform = stage::EnumName(device ? device->CurrentPlatform() : GetRuntimePlatform());
@@ -140,7 +140,7 @@ void AssetBundlesService::OnAllBundlesReady(const AssetRequestPtr& request) {
         return;
     }
     if (request->Options.Parent && !request->Parent)
-        return Fail(request, "The parent of " + request->AssetName + " is gone");
+        return Fail(request, "The parent of " + request->AssetName + " was destroyed");
     Deliver(*request->Type, std::move(path), request->Options, request->OnComplete);
 }
 

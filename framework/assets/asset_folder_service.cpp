@@ -50,9 +50,9 @@ void AssetFolderService::Deliver(
     const bool isForCopies = !type.IsAsset() && !options.Managed && !options.Instantiate;
     std::function<void()> deliver = WhileAlive(
         [this, &type, path, options = std::move(options), parent, isLost = !delay, onComplete = std::move(onComplete)] {
-            if (isLost) return onComplete(Result<>::Failure(path + " is lost"), {});
+            if (isLost) return onComplete(Result<>::Failure("DebugDelivery withholds " + path), {});
             if (options.Parent && !parent)
-                return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
+                return onComplete(Result<>::Failure("The parent of " + path + " was destroyed"), {});
             Loaded loaded;
             if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
             else if (!path.empty()) loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
@@ -77,7 +77,10 @@ stage::Component* AssetFolderService::LoadComponent(
     const auto shows = [&](const auto& screen) { return screen && screen->Root().Find(type); };
     auto screen = path.empty() ? nullptr : stage::Get<stage::Assets>().Load<stage::Template>(path);
     if (!shows(screen)) {
-        if (!path.empty()) Debugger::LogError("[Service][ABS] a damaged template has no " + type.Name(), path);
+        if (!path.empty())
+            Debugger::LogError(
+                "[Service][ABS] a template is missing, or has no " + type.Name() + "; a plain view is used if possible",
+                path);
         screen = PlainScreen(options.ViewType ? *options.ViewType : type);
     }
     if (!shows(screen)) return nullptr;

@@ -101,7 +101,8 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
             return Open(bytes);
         }
         Emit(EventName::download_bundle, EventCategory::failed, "damaged");
-        Debugger::LogError("[Service][ABS][BundleRequest] the download is damaged", _bundle.Name);
+        Debugger::LogError(
+            "[Service][ABS][BundleRequest] a downloaded bundle is damaged and was deleted", _bundle.Name);
         DeleteKeptVersions([this] { _retriesLeft-- > 0 ? Download() : Finish(false); });
     });
 }

@@ -45,7 +45,8 @@ Result<std::shared_ptr<BundleManifest>> BundleManifest::Read(std::string_view by
     manifest->_hash = model.hash();
     for (const auto& [fullName, bundle] : model.bundlesmap()) {
         if (!IsPlainName(fullName)) {
-            Debugger::LogError("[Service][ABS][Manifest] refused a bundle whose name is no plain name", fullName);
+            Debugger::LogError(
+                "[Service][ABS][Manifest] a bundle was left out: its name must not contain a path", fullName);
             continue;
         }
         manifest->_bundles.emplace(

@@ -113,7 +113,7 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
             if (answer.Failed()) {
                 self->LogReport(stage::Format("ERROR: DownloadManifestVersion Failed, {0}", answer.ErrorCode()));
             } else if (!stage::FromJsonText(answer.Data(), version) || !IsPlainName(version.ManifestHash)) {
-                self->LogReport("ERROR: DownloadManifestVersion: the answer makes no sense");
+                self->LogReport("ERROR: DownloadManifestVersion: the answer is not JSON with a valid ManifestHash");
             } else {
                 self->_manifestVersion = version;
                 self->LogReport(stage::Format(

@@ -31,7 +31,8 @@ ConfigResolver::ConfigResolver() {
     _clientConfig = GetConfig<ClientConfig>();
     if (!_clientConfig) _clientConfig = std::make_shared<const ClientConfig>();
     _environmentConfig = GetConfig<EnvironmentConfig>();
-    if (!_environmentConfig) throw std::runtime_error("there is no configuration EnvironmentConfig");
+    if (!_environmentConfig)
+        throw std::runtime_error("the game can't start: the configuration EnvironmentConfig is missing");
 
     // A damaged preference must not keep the client from starting.
     _environment = _environmentConfig->GetEnvironment().value_or(_environmentConfig->GetInitialEnvironment());
@@ -48,7 +49,7 @@ std::shared_ptr<const stage::Asset> ConfigResolver::Find(ConfigKind kind, std::t
     auto& config = _configs[type];
     const stage::TypeInfo* info = stage::TypeInfo::Find(type);
     if (!info) {
-        Debugger::LogError(FullName(type) + " cannot be read: its source lacks STAGE_REGISTER");
+        Debugger::LogError(FullName(type) + " can't be read: its source file has no STAGE_REGISTER for it");
         return nullptr;
     }
     for (const std::string& folder : FoldersOf(kind))

@@ -27,9 +27,9 @@ void FeatureResolver::Init(ServiceResolver& serviceResolver, ConfigResolver& con
 void FeatureResolver::Register(std::type_index type, Entry entry) {
     const auto feature = entry.Feature;
     try {
-        if (!feature) throw std::invalid_argument("there is no feature to add");
+        if (!feature) throw std::invalid_argument("the feature to add is null");
         if (!_features.Add(type, std::move(entry)))
-            throw std::logic_error("a feature is registered under " + FullName(type) + " already");
+            throw std::logic_error("another feature is already registered as " + FullName(type));
     } catch (...) {
         LogFailure(feature.get());
     }
@@ -62,7 +62,7 @@ std::shared_ptr<FeatureResolver> FeaturesOf(const ServiceResolver& services) {
 }
 
 void FeatureResolver::ThrowMissing(std::type_index type) {
-    throw std::runtime_error("needs the feature " + FullName(type) + ", and there is none");
+    throw std::runtime_error("the feature " + FullName(type) + " is required, but was never registered, or has ended");
 }
 
 void FeatureResolver::DisposeAllFeatures() {

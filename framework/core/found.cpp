@@ -7,7 +7,7 @@
 namespace Foundation {
 
 void ThrowNotFound(const std::type_info& type) {
-    throw std::runtime_error("needs " + FullName(type) + ", and there is none");
+    throw std::runtime_error(FullName(type) + " is required, but there is none");
 }
 
 void ThrowNoData(const std::type_info& type) {

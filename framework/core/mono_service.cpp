@@ -67,7 +67,7 @@ void MonoService::RunDue(WaitList& waiting) {
         try {
             if (action) action();
         } catch (...) {
-            Debugger::LogException("a callback that waited for this frame");
+            Debugger::LogException("[Service][Mono] callback of a later frame");
         }
     }
 }

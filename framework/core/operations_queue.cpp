@@ -156,7 +156,8 @@ void OperationsQueue::Queue::Start(const StepPtr& step) {
     step->Previous = _previous;
     if (step->DelayMS < 1) return Execute(step);
     const Client* client = Client::BaseInstance();
-    if (!client) throw std::logic_error("a delayed operation needs a running client");
+    if (!client)
+        throw std::logic_error("an operation with a delay can't start: no client is running, so there are no timers");
     const TimerPtr timer = client->GetServiceResolver()->Require<ITimerService>()->StartTimerMs(
         step->DelayMS, [self = shared_from_this(), step] { self->Guarded(step, &Queue::Execute); }, TimeMode::RealTime);
     _onCancel.push_back([timer = std::weak_ptr(timer)] {
@@ -243,7 +244,7 @@ void OperationsQueue::Queue::Complete() {
         try {
             if (onQueueComplete) onQueueComplete(result);
         } catch (...) {
-            Debugger::LogException("end of flow '" + FlowName + "'");
+            Debugger::LogException("[OperationsQueue] callback at the end of flow '" + FlowName + "'");
         }
         OnComplete.Raise(result);
     } else if (onCanceled) {

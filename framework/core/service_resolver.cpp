@@ -29,9 +29,9 @@ ServiceResolver::ServiceResolver(std::shared_ptr<ConfigResolver> configResolver)
 void ServiceResolver::Register(std::type_index type, Entry entry) {
     const auto service = entry.Service;
     try {
-        if (!service) throw std::invalid_argument("there is no service to add");
+        if (!service) throw std::invalid_argument("the service to add is null");
         if (!_services.Add(type, std::move(entry)))
-            throw std::logic_error("a service is registered under " + FullName(type) + " already");
+            throw std::logic_error("another service is already registered as " + FullName(type));
         if (_servicesInitialized) service->Init(*this, *_configResolver);
     } catch (...) {
         Debugger::LogError("Exception trying to add service: " + ClassName(service.get()) +
@@ -50,7 +50,7 @@ std::shared_ptr<void> ServiceResolver::Find(std::type_index type) const {
 }
 
 void ServiceResolver::ThrowMissing(std::type_index type) {
-    throw std::runtime_error("needs the service " + FullName(type) + ", and there is none");
+    throw std::runtime_error("the service " + FullName(type) + " is required, but was never registered, or has ended");
 }
 
 void ServiceResolver::InitializeServices() {

@@ -47,7 +47,9 @@ std::int32_t SystemRandom::Sample() {
 std::int32_t SystemRandom::Range(std::int32_t min, std::int32_t max) {
     if (min == max) return min;
     Debugger::Assert("", min < max);
-    if (min > max) throw std::invalid_argument("a random range that ends before it begins");
+    if (min > max)
+        throw std::invalid_argument(
+            "a random number can't be from " + std::to_string(min) + " to " + std::to_string(max));
     const std::int64_t range = static_cast<std::int64_t>(max) - min;
     double part = Sample();
     if (range <= Most) {

@@ -50,7 +50,9 @@ bool FileLoggerService::CreateFile() {
             << ") Date: " << stage::DateText(now, "MM/dd/yyyy") << " started: " << stage::DateText(now, "HH:mm")
             << " =========\n\n\n"
             << std::flush;
-    if (!_writer) Debugger::LogError("[Service][FileLogger] This run has no log file", path.string());
+    if (!_writer)
+        Debugger::LogError(
+            "[Service][FileLogger] The log file can't be written; this session is not logged", path.string());
     return _writer.good();
 }
 

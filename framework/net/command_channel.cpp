@@ -24,7 +24,7 @@ void Call(const auto& callback, const auto& result) {
     try {
         if (callback) callback(result);
     } catch (...) {
-        Debugger::LogException("[Service][Socket] callback of an answer");
+        Debugger::LogException("[Service][Socket] callback of a command's answer");
     }
 }
 
@@ -33,9 +33,9 @@ template <class Envelope>
 std::shared_ptr<Envelope> Parse(const std::vector<std::string>& attachments) {
     auto envelope = std::make_shared<Envelope>();
     if (!attachments.empty() && envelope->ParseFromString(attachments.front())) return envelope;
-    Debugger::LogError(
-        "[Service][Socket] a damaged envelope was dropped", stage::Format("type={0}, len={1}", envelope->GetTypeName(),
-                                                                attachments.empty() ? 0 : attachments.front().size()));
+    Debugger::LogError("[Service][Socket] a damaged message from the server was ignored",
+        stage::Format(
+            "type={0}, len={1}", envelope->GetTypeName(), attachments.empty() ? 0 : attachments.front().size()));
     return nullptr;
 }
 
@@ -182,7 +182,8 @@ void SocketService::ReleasePush(const messages::CmdPush& push) {
 void SocketService::Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) {
     if (IsDisposed()) return;
     if (!GetServiceResolver())
-        return onConnected(Result<SocketConnectionStatus>::Failure("the command channel is off"));
+        return onConnected(Result<SocketConnectionStatus>::Failure(
+            "can't connect: the socket service was not initialized, or has ended"));
     // Give up all open commands. The new sign-in tells the client what the player owns, and a late answer would add its
     // items to that a second time.
     _isClosing = true;

@@ -225,7 +225,7 @@ void HTTPService::Exchange::Deliver(const Result<>& answer) {
         const auto latency = _config.IsLarge ? 0 : static_cast<std::int64_t>(service->DebugSimulatedLatency);
         latency > 0 ? void(_timers->StartTimerMs(latency, tell, TimeMode::RealTime)) : tell();
     } catch (...) {
-        Debugger::LogException("[Service][Http] callback of an answer");
+        Debugger::LogException("[Service][Http] callback of a request's answer");
     }
     // Make room for the next request only now: the callback may have sent one that is more important than those that
     // wait.

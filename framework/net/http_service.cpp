@@ -96,7 +96,7 @@ int HTTPService::Send(Request request, ResultCallback callback) {
         return id;
     }
     if (IsDisposed() || !GetServiceResolver()) {
-        callback(Result<>::Failure("the HTTP service has ended"));
+        callback(Result<>::Failure("the request was not sent: the HTTP service has ended"));
         return id;
     }
     if (!request.Config) {

@@ -85,7 +85,8 @@ void SocketCommands::GiveUpAll() {
         // An earlier callback may have disposed this request.
         if (!_pending.contains(id)) continue;
         Dispose(id);
-        std::exchange(request->onAnswer, nullptr)(Result<>::Failure("The session has ended"), {});
+        std::exchange(request->onAnswer, nullptr)(
+            Result<>::Failure("The command was given up: its session has ended"), {});
     }
 }
 

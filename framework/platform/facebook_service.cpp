@@ -33,7 +33,8 @@ void FacebookService::DisposeOwned() {
 bool FacebookService::IsAvailable() const { return _provider && typeid(*_sdk) != typeid(MissingFacebookSdk); }
 
 void FacebookService::InitializeFacebookSDK(ResultCallback callback) {
-    _provider ? _provider->Initialize(std::move(callback)) : callback(Result<>::Failure("the social network is off"));
+    _provider ? _provider->Initialize(std::move(callback))
+              : callback(Result<>::Failure("the Facebook service was not initialized, or has ended"));
 }
 
 void FacebookService::Login(
@@ -66,7 +67,7 @@ void FacebookService::FacebookGameRequest(
 void FacebookService::Purchase(
     const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) {
     if (_provider) _provider->Pay(productId, requestId, std::move(onComplete));
-    else if (onComplete) onComplete({.Error = "the social network is off"});
+    else if (onComplete) onComplete({.Error = "the Facebook service was not initialized, or has ended"});
 }
 
 void FacebookService::GetProfilePicture(const std::string& fbuid, Resolution resolution, PictureCallback onComplete) {

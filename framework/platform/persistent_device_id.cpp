@@ -38,7 +38,8 @@ std::string PersistentDeviceIdProvider::TryGetAdvertisingId() const {
     const bool isInTime =
         stage::Get<stage::Loop>().WaitForWorker([source = _advertisingId, fresh] { *fresh = source(); });
     if (!isInTime) {
-        Debugger::LogError("[Provider][PersistentDeviceId] the advertising id took too long");
+        Debugger::LogError(
+            "[Provider][PersistentDeviceId] the advertising id was not read in time; the game starts without it");
         return {};
     }
     if (IsValidId(*fresh)) storage.Save(AdvertisingIdKey, *fresh);

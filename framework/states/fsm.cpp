@@ -36,7 +36,7 @@ FSMState& FSM::AddState(int id, std::string name, StatePtr state, FSMStateSettin
 
 const FSM::StatePtr& FSM::StateOf(int id) const {
     const auto found = _states.find(id);
-    if (found == _states.end()) throw std::out_of_range("there is no state " + std::to_string(id));
+    if (found == _states.end()) throw std::out_of_range("there is no state with the id " + std::to_string(id));
     return found->second;
 }
 
@@ -65,7 +65,9 @@ void FSM::PerformTransition(int transitionId) {
             "T1 : " + std::to_string(_activeTransition) + ", T2: " + std::to_string(transitionId) +
                 ", S: " + std::to_string(_currentState->StateId()));
     }
-    if (!_currentState) return Debugger::LogError("[FSM] There is no state to leave yet", std::to_string(transitionId));
+    if (!_currentState)
+        return Debugger::LogError("[FSM] A transition was ignored: there is no current state yet",
+            "transition " + std::to_string(transitionId));
     const int nextId = _currentState->NextState(transitionId);
     if (nextId < 0) return;
 

@@ -18,7 +18,7 @@ void FSMState::Init(int stateId, std::string name, FSM& fsm, FSMStateSettings se
 
 FSMState& FSMState::AddTransition(int transitionId, int stateId) {
     if (!_transitionStateMap.emplace(transitionId, stateId).second)
-        throw std::logic_error(_stateIdName + " knows transition " + std::to_string(transitionId) + " already");
+        throw std::logic_error("state " + _stateIdName + " already has a transition " + std::to_string(transitionId));
     return *this;
 }
 
@@ -49,8 +49,9 @@ void FSMState::StartState(ResultCallback onComplete) {
     const auto complete = [this, self = shared_from_this(), report](const Result<>& result) {
         const ResultCallback onCompleteOnce = std::exchange(*report, {});
         if (!onCompleteOnce)
-            return Debugger::LogError(
-                "[Service][FSM][State] reports its start twice: " + _stateIdName, result.ToString());
+            return Debugger::LogError("[Service][FSM][State] " + _stateIdName +
+                                          " has called back twice after its start; the second call is ignored",
+                result.ToString());
         Debugger::Log("State initialized: " + _stateIdName);
         onCompleteOnce(result);
     };

@@ -122,7 +122,7 @@ std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScre
     auto controller =
         factory ? CreateFromResource<LoadingScreenController>(*factory, look ? look : GetConfig().LoadingScreen)
                 : nullptr;
-    if (!controller) throw std::runtime_error("there is no loading screen");
+    if (!controller) throw std::runtime_error("the loading screen's template is missing, or has no LoadingScreenView");
     controller->View()->GetObject().Root().SetPersistent(dontDestroyOnLoad);
     return controller;
 }

@@ -29,7 +29,7 @@ Vocabulary::Vocabulary(std::string language, std::string_view file) : _language(
         const auto key = text(entry, "Key"), value = text(entry, "Value");
         if (key && value) _vocabulary.insert_or_assign(*key, *value);
         else
-            Debugger::LogError("[Service][Localization] a text is left out: it needs a Key and a Value",
+            Debugger::LogError("[Service][Localization] a text is left out, because it has no Key or no Value",
                 _language + ": " + entry.dump());
     }
 }
@@ -109,12 +109,14 @@ void LocalizationService::SetLanguage(const std::string& language) {
     if (!_languagesRequestedToLoad.insert(language).second) {
         // This language failed to load before, and isn't tried again. Call back now, or the callers would wait for
         // ever.
-        if (_failedLanguages.contains(language)) Answer(Result<>::Failure("no vocabulary for " + language));
+        if (_failedLanguages.contains(language))
+            Answer(Result<>::Failure("the texts of the language " + language + " could not be loaded"));
         return;
     }
     const auto assets = GetAssetBundlesService();
     if (!assets)
-        return OnVocabularyDataLoaded(Result<stage::TextAsset>::Failure("there is no asset delivery"), language);
+        return OnVocabularyDataLoaded(
+            Result<stage::TextAsset>::Failure("the asset bundle service is missing"), language);
     assets->LoadAsset<stage::TextAsset>(
         info->Asset, [self = std::static_pointer_cast<LocalizationService>(shared_from_this()), language](
                          const Result<stage::TextAsset>& asset) { self->OnVocabularyDataLoaded(asset, language); });
@@ -129,7 +131,8 @@ void LocalizationService::OnVocabularyDataLoaded(const Result<stage::TextAsset>&
         Debugger::LogError("exception when loading VocabularyData", "lang: " + language);
         Debugger::LogException();
         _failedLanguages.insert(language);
-        if (language == _selectedLanguage) Answer(Result<>::Failure("no vocabulary for " + language));
+        if (language == _selectedLanguage)
+            Answer(Result<>::Failure("the texts of the language " + language + " could not be loaded"));
         return;
     }
     if (language == _selectedLanguage) ChangeLanguageAndNotify(*_vocabularies.at(language));

@@ -11,7 +11,7 @@ std::shared_ptr<const stage::Template> FindResource(const std::string& name) {
 }
 
 void LogMissingResource(const std::string& viewClass) {
-    Debugger::LogError("[View][Resources] there is no template with the view that is needed", viewClass);
+    Debugger::LogError("[View][Resources] no template with this view was found in assets/ui", viewClass);
 }
 
 }  // namespace Foundation

@@ -24,7 +24,8 @@ const stage::TypeInfo* ViewControllerBase::ViewType() const {
 
 void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
     const stage::TypeInfo* type = ViewType();
-    if (!type) Debugger::LogError("[Controller][ViewBase] no view is registered with this controller", ClassName());
+    if (!type)
+        Debugger::LogError("[Controller][ViewBase] this controller has no view: use REGISTER_SCREEN", ClassName());
     if (!type || (DefaultAssetName().empty() && ConfigAssetName().empty())) {
         const auto parent = Parent();
         if (operationComplete)
@@ -34,7 +35,7 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
     }
     const auto assets = GetAssetBundlesService();
     if (!assets) {
-        if (operationComplete) operationComplete(Result<>::Failure("The client has ended"));
+        if (operationComplete) operationComplete(Result<>::Failure("The view was not loaded: the client has ended"));
         return;
     }
     // Keep the callback in the load request, not in this controller. If the game ends during loading, the request is
@@ -107,7 +108,9 @@ void ViewControllerBase::InitializeSubViews() {
         auto& view = dynamic_cast<ViewBase&>(*subView);
         const auto* screen = ScreenRegistry::FindForView(view.GetType());
         if (!screen || !screen->MakeController) {
-            Debugger::LogError("[Controller][ViewBase] a sub view has no controller registered", view.GetType().Name());
+            Debugger::LogError(
+                "[Controller][ViewBase] a sub view is ignored, because it has no controller: use REGISTER_SCREEN",
+                view.GetType().Name());
             continue;
         }
         const auto controller = screen->MakeController();

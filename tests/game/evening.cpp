@@ -230,7 +230,7 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           // Exceptions because of a missing file are no fault: the file is part of the trouble.
-          const bool isMissingFile = line.text.find(" is lost") != std::string::npos;
+          const bool isMissingFile = line.text.find("DebugDelivery") != std::string::npos;
           if (line.type == stage::LogType::Exception && !isMissingFile) Complain("an exception: " + line.text);
       })),
       _trouble(game, seed, [this](const std::string& what) { Note("  trouble: " + what); }),

@@ -60,7 +60,7 @@ AnalyticsLocalSave::AnalyticsLocalSave() {
     try {
         Load();
     } catch (...) {
-        Debugger::LogException("[Service][Analytics] the stored batches are damaged");
+        Debugger::LogException("[Service][Analytics] events of earlier sessions are damaged and can't be sent");
     }
 }
 

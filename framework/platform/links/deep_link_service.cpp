@@ -101,7 +101,7 @@ void DeepLinkService::Search() {
     for (const auto& searcher : std::vector(_valueSearchers)) {
         const auto values = Find(*searcher);
         if (!values || std::erase(_valueSearchers, searcher) == 0) continue;
-        Debugger::Log("[Service][DeepLink] found", Names(searcher->Keys, std::identity()));
+        Debugger::Log("[Service][DeepLink] values found in the link", Names(searcher->Keys, std::identity()));
         searcher->Callback(*values);
     }
 }

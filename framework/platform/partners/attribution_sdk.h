@@ -57,7 +57,7 @@ public:
     void Start(const AppsFlyerConfig&) override {}
     std::string GetAppsFlyerId() const override { return {}; }
     void GenerateUserInviteLink(const Parameters&) override {
-        OnInviteLinkGeneratedFailure.Raise("there is no partner");
+        OnInviteLinkGeneratedFailure.Raise("there is no attribution partner on this machine");
     }
     void SendEvent(const std::string&, const Parameters&) override {}
 };

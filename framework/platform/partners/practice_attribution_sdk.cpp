@@ -12,7 +12,7 @@ using stage::Json;
 namespace {
 
 constexpr const char* IdKey = "practice_attribution_id";
-constexpr const char* NoAnswer = "no answer came";
+constexpr const char* NoAnswer = "the server did not answer";
 
 }  // namespace
 

@@ -28,7 +28,8 @@ void PracticeStoreModule::Initialize(std::vector<ProductInfo> catalog, std::weak
         const auto told = _listener.lock();
         if (!told) return;
         if (answer.is_null())
-            return told->OnInitializeFailed(InitializationFailureReason::PurchasingUnavailable, "no answer came");
+            return told->OnInitializeFailed(
+                InitializationFailureReason::PurchasingUnavailable, "the practice server did not answer");
         told->OnInitialized();
         for (const auto& [transactionId, productId] : Load()) Deliver(transactionId, productId);
     });
@@ -90,7 +91,7 @@ PracticeStoreModule::Orders PracticeStoreModule::Load() {
     try {
         return Json::parse(text).get<Orders>();
     } catch (...) {
-        stage::LogCurrentException("the practised store's orders are damaged");
+        stage::LogCurrentException("the practice store's saved orders are damaged and are ignored");
         return {};
     }
 }

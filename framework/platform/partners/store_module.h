@@ -67,7 +67,8 @@ class MissingStoreModule final : public IStoreModule {
 public:
     void Initialize(std::vector<ProductInfo>, std::weak_ptr<IStoreListener> listener) override {
         if (const auto told = listener.lock())
-            told->OnInitializeFailed(InitializationFailureReason::PurchasingUnavailable, "there is no store");
+            told->OnInitializeFailed(
+                InitializationFailureReason::PurchasingUnavailable, "there is no store on this machine");
     }
     void InitiatePurchase(const std::string&) override {}
     void ConfirmPendingPurchase(const std::string&) override {}

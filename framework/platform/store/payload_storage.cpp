@@ -15,7 +15,7 @@ constexpr const char* PayloadsKey = "IAPPayloadStorage";
 PayloadStorage::PayloadStorage(stage::Stage& stage) {
     const std::string text = stage.Get<stage::ProtectedStorage>().LoadOrMove(PayloadsKey);
     if (text.empty() || stage::FromJsonText(text, _payloads)) return;
-    Debugger::LogError("[Service][IAP] the stored payloads are damaged");
+    Debugger::LogError("[Service][IAP] the saved data of unfinished purchases is damaged and is ignored");
     _payloads.Clear();
 }
 
@@ -35,7 +35,7 @@ void PayloadStorage::DeletePayload(const std::string& productId) {
 
 void PayloadStorage::Save() const {
     if (!stage::Get<stage::ProtectedStorage>().Save(PayloadsKey, stage::ToJsonText(_payloads)))
-        Debugger::LogError("[Service][IAP] the payloads could not be stored");
+        Debugger::LogError("[Service][IAP] the data of unfinished purchases could not be saved");
 }
 
 }  // namespace Foundation

@@ -51,7 +51,9 @@ void ChatWindowController::OnViewLoaded() {
         if (view.EmojiAssetName().empty()) return done({});
         GetService<IChatService>()->LoadEmojiAsset(
             view.EmojiAssetName(), [emojis, done = std::move(done)](const Result<stage::Atlas>& result) {
-                if (result.Failed()) Debugger::Log("[Controller][Chat] there are no emojis", result.ToString());
+                if (result.Failed())
+                    Debugger::Log("[Controller][Chat] the emojis could not be loaded; the chat opens without them",
+                        result.ToString());
                 else *emojis = result.SharedData();
                 done({});
             });

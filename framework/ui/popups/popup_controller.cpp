@@ -86,7 +86,8 @@ void PopupControllerBase::InitByService(PopupOptions popupOptions, PopupService&
 void PopupControllerBase::SetPopupState(PopupState state) {
     if (state == _state || _state == PopupState::Closed) return;
     if (state < _state && state <= PopupState::FinishedLoadingAssets)
-        Debugger::LogError("[Controller][Popup] A popup cannot go back to " + stage::EnumName(state), ToString());
+        Debugger::LogError(
+            "[Controller][Popup] A popup went back to the earlier state " + stage::EnumName(state), ToString());
     if ((IsWorking(_state) || IsWorking(state)) && state != PopupState::Shown)
         stage::Get<stage::DoubleTap>().NoteNewFront();
     _state = state;
@@ -134,7 +135,7 @@ void PopupControllerBase::PreLoadAssets(ResultCallback onComplete) {
 Result<> PopupControllerBase::LoadedAssets(
     stage::Component* loaded, const std::string& sortingLayerName, int sortingOrder) {
     auto* view = dynamic_cast<PopupViewBase*>(loaded);
-    if (!view) return Result<>::Failure("the loaded view is no popup");
+    if (!view) return Result<>::Failure("the loaded view is not derived from PopupViewBase");
     view->SetOnPopupClosed([popup = weak_from_this(), this] {
         if (!popup.lock()) return;
         if (const auto service = _popupService.lock()) service->Close(Id());
@@ -251,7 +252,7 @@ void PopupControllerBase::RunTransition(Transition::TransitionType type, std::fu
     else ViewControllerBase::StartAutoOutTransition([complete](const Result<>&) { complete(); });
     if (!*pending) return;
     _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, [this, complete] {
-        Debugger::LogError("[Controller][Popup] A transition does not end", ToString());
+        Debugger::LogError("[Controller][Popup] A transition took too long; the popup goes on without it", ToString());
         complete();
     });
 }
@@ -286,7 +287,9 @@ void PopupControllerBase::PreClose(bool isNormalClose) {
         sounds->LoadAndPlayMusic(*_previousMusicClip);
     const bool isReady = _state == PopupState::None || _state == PopupState::Queued || _state == PopupState::Hidden;
     if (isNormalClose && (!isReady || _intention != PopupIntention::Close))
-        Debugger::LogError("[Controller][Popup] A popup closes before it was ready to", ToString());
+        Debugger::LogError(
+            "[Controller][Popup] A popup was closed before it was hidden, or without a request to close it",
+            ToString());
     if (const auto service = _popupService.lock())
         service->EmitAnalytics(*this, EventName::popup_closed, EventCategory::completed);
     if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();

@@ -14,7 +14,7 @@ void Tell(const ResultCallback& waiting, const Result<>& result) {
     try {
         if (waiting) waiting(result);
     } catch (...) {
-        Debugger::LogException("[Service][Popup] whoever waited for a popup");
+        Debugger::LogException("[Service][Popup] callback of a shown or closed popup");
     }
 }
 
@@ -34,7 +34,7 @@ void ShowRequest::AddOnCompleteClose(ResultCallback onComplete) {
 
 void ShowRequest::OnShowComplete(const Result<>& result) {
     Debugger::Assert(
-        "[Service][Popup] A popup is reported as shown once, and before it closes", !_hasShown && !_hasClosed);
+        "[Service][Popup] A popup was reported as shown twice, or after it had closed", !_hasShown && !_hasClosed);
     _hasShown = true;
     Tell(std::exchange(_onCompleteShow, {}), result);
 }
@@ -47,7 +47,7 @@ void ShowRequest::OnCloseComplete(bool closeBeforeShowLegal) {
 }
 
 void ShowRequestStack::Push(ShowRequestPtr request) {
-    Debugger::Assert("[Service][Popup] A popup waits once, and not after it closed",
+    Debugger::Assert("[Service][Popup] A popup was added to a queue twice, or after it had closed",
         !request->HasClosed() && !Contains(*request), request->Controller->ToString());
     _stack.push_back(std::move(request));
     ++_activeCount;

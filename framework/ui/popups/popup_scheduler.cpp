@@ -124,10 +124,10 @@ std::string PopupService::WhatHoldsBack() const {
         return state && state->IsBlockingPopups() ? "the application state " + state->StateIdName() + " blocks popups"
                                                   : "popups are blocked with ChangeBlockState";
     }
-    if (_blocks.HasSubscribers()) return "somebody holds a Block()";
+    if (_blocks.HasSubscribers()) return "popups are blocked with Block()";
     const ShowRequestPtr top = _activeStack.Peek();
     if (top) return top->Controller->ClassName() + " is on the screen: " + stage::EnumName(top->Controller->State());
-    return "another popup goes first";
+    return "another popup is shown first";
 }
 
 void PopupService::TryShowAvailablePopups() {
@@ -206,7 +206,7 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
         return [this, popup, failure = std::move(failure), done = std::move(done)](const Result<>& result) {
             if (result.Failed())
                 EmitAnalytics(*popup, EventName::popup_loaded, EventCategory::failed, {{"message", failure}});
-            done(popup->State() == PopupState::Closed ? Result<>::Failure("The popup was closed while it loaded")
+            done(popup->State() == PopupState::Closed ? Result<>::Failure("The popup was closed while it was loading")
                                                       : result);
         };
     };
@@ -235,14 +235,16 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
     if (request->HasShown() || request->HasClosed()) return;
     request->LoadTimeout =
         GetTimerService()->StartTimer(GetConfig().LoadTimeoutSeconds, [this, self = shared_from_this(), request] {
-            OnLoaded(request, Result<>::Failure("The popup takes too long to load"));
+            OnLoaded(request, Result<>::Failure("The popup took too long to load"));
         });
 }
 
 void PopupService::LoadView(
     const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder, ResultCallback onComplete) {
     const stage::TypeInfo* type = popup->ViewType();
-    if (!type) return onComplete(Result<>::Failure("No view is registered for " + popup->ClassName()));
+    if (!type)
+        return onComplete(
+            Result<>::Failure("No view is registered for " + popup->ClassName() + ": use REGISTER_SCREEN"));
     std::string layer = popup->GetPopupOptions().OverrideSortingLayerName;
     // If a popup below has a layer of its own, use that one, so that the new popup is in front.
     _activeStack.Foreach([&](const ShowRequestPtr& active) {

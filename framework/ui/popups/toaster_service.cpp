@@ -80,7 +80,7 @@ void ToasterService::ProcessPendingToasters() {
             Debugger::LogError(
                 "Error occured when trying to display a toaster " + toaster->AssetName + ". Error: " + view.ToString());
             Result<> failure = view;
-            if (failure.Success()) failure.SetFailure("there is no view in " + toaster->AssetName);
+            if (failure.Success()) failure.SetFailure("the template " + toaster->AssetName + " has no toaster view");
             if (toaster->OnShown) toaster->OnShown(failure);
             ShowNext();
         },

@@ -36,7 +36,7 @@ REGISTER_SCREEN(UiBlockerView, UiBlockerController);
 std::shared_ptr<UiBlockerController> UiBlockerController::CreateUiBlocker(
     IControllerFactory& factory, const UiBlockerData& data, const std::string& name, stage::Object* parent) {
     const auto screen = stage::Get<stage::Assets>().Load<stage::Template>("ui/" + std::string(Asset));
-    if (!screen) throw std::runtime_error("there is no template " + std::string(Asset));
+    if (!screen) throw std::runtime_error("the template " + std::string(Asset) + " is missing");
     auto controller = factory.Create<UiBlockerController>(data);
     controller->AutoViewTransitionIn = controller->AutoViewTransitionOut = !data.IsTransparent;
     stage::Object& blocker = screen->Instantiate(parent);

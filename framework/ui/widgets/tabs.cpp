@@ -34,7 +34,8 @@ int TabSet::Start(std::vector<std::shared_ptr<ITabController>> tabs, int initial
 
 void TabSet::Select(int index) {
     if (index < 0 || index >= Count())
-        return Debugger::LogError("[View][Tabs] there is no such tab", std::to_string(index));
+        return Debugger::LogError("[View][Tabs] a tab that does not exist was selected",
+            "index " + std::to_string(index) + ", " + std::to_string(Count()) + " tabs");
     _tabs[static_cast<std::size_t>(_current)]->HideTab();
     _current = index;
     _tabs[static_cast<std::size_t>(index)]->ShowTab();

@@ -125,9 +125,10 @@ EndVideoPlayData VideoPlayService::BuildEndVideoPlayData(const EndVideoPlayDataC
 }
 
 void VideoPlayService::BuildDefaultVideoPrefab(BeginVideoPlayData& data) {
-    Debugger::Assert("[Service][VideoPlay] the default player is still there", !_builtPrefab);
+    Debugger::Assert("[Service][VideoPlay] the previous video still uses the default player", !_builtPrefab);
     DestroyDefaultVideoPrefab();
-    if (!GetConfig().DefaultPrefab()) throw std::runtime_error("there is no screen for films");
+    if (!GetConfig().DefaultPrefab())
+        throw std::runtime_error("VideoPlayConfig has no DefaultPrefab to show videos on");
     _builtPrefab = &GetConfig().DefaultPrefab()->Instantiate();
     data.Root = &_builtPrefab->GetTransform();
     const stage::Ref<DefaultVideoPlayerPrefab> screen = _builtPrefab->Find<DefaultVideoPlayerPrefab>();
