@@ -22,11 +22,11 @@
 namespace {
 
 constexpr std::string_view Help = R"(pellavo [options]
-  --headless      without a window
-  --frames N      ends by itself after N frames
-  --picture FILE  writes what the last frame shows, as PNG
+  --headless      runs without a window
+  --frames N      quits after N frames
+  --picture FILE  saves the last frame as a PNG image
   --link ADDRESS  starts as if the player had followed this link
-  --developer     logs, shows each error on the screen, and has tools behind two circles
+  --developer     writes logs, shows errors on the screen, and opens tools when you draw two circles
 )";
 
 struct Options {
@@ -37,8 +37,8 @@ struct Options {
     bool isForDevelopers = false;
 };
 
-// Returns false if an option is unknown or has no valid value.
-bool Read(int count, char** arguments, Options& options) {
+// Returns the first option that is unknown, or has no valid value. Null if all of them are valid.
+const char* Read(int count, char** arguments, Options& options) {
     for (int i = 1; i < count; ++i) {
         const std::string_view name = arguments[i];
         const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
@@ -48,7 +48,7 @@ bool Read(int count, char** arguments, Options& options) {
             options.isForDevelopers = true;
         } else if (name == "--frames") {
             options.frames = stage::ReadNumber(value).value_or(0);
-            if (options.frames < 1) return false;
+            if (options.frames < 1) return arguments[i];
             ++i;
         } else if (name == "--picture" && !value.empty()) {
             options.picture = value;
@@ -57,10 +57,10 @@ bool Read(int count, char** arguments, Options& options) {
             options.link = value;
             ++i;
         } else {
-            return false;
+            return arguments[i];
         }
     }
-    return true;
+    return nullptr;
 }
 
 volatile std::sig_atomic_t isInterrupted = 0;
@@ -105,7 +105,9 @@ int main(int count, char** arguments) {
     Options options;
     const std::string_view first = count > 1 ? arguments[1] : "";
     const bool wantsHelp = first == "--help" || first == "-h";
-    if (wantsHelp || !Read(count, arguments, options)) {
+    const char* const invalid = wantsHelp ? nullptr : Read(count, arguments, options);
+    if (invalid) std::fprintf(stderr, "pellavo: %s is unknown, or has no valid value\n\n", invalid);
+    if (wantsHelp || invalid) {
         std::fputs(Help.data(), wantsHelp ? stdout : stderr);
         return wantsHelp ? 0 : 2;
     }

@@ -17,7 +17,10 @@ std::vector<pellavo::Item> WildcardFeature::GetItems(const pellavo::Items& items
 
 void WildcardFeature::LoadConfigurations(ResultCallback onComplete) {
     _assets.Load(*GetAssetBundlesService(), [onComplete = std::move(onComplete)](const auto& assets) {
-        if (onComplete) onComplete(assets ? Result<>() : Result<>::Failure("there is no WildcardAssetListConfig"));
+        if (onComplete)
+            onComplete(
+                assets ? Result<>()
+                       : Result<>::Failure("WildcardAssetListConfig could not be loaded; wildcards have no images"));
     });
 }
 
@@ -26,7 +29,10 @@ const WildcardAssetConfig* WildcardFeature::FindWildCardConfig(const pellavo::It
     const auto row = std::ranges::find(rows, item.id(), &pellavo::Wildcard::hri);
     const auto* const found =
         row == rows.end() || !_assets.Get() ? nullptr : _assets.Get()->TryGetAsset(row->asset().name());
-    if (!found) Debugger::LogError("[Feature][Wildcard] nobody knows how it looks", item.id());
+    if (!found)
+        Debugger::LogError(
+            "[Feature][Wildcard] a wildcard has no image: it is missing in the catalogue or in WildcardAssetListConfig",
+            item.id());
     return found;
 }
 

@@ -152,8 +152,9 @@ void TimedBoosterFeature::LoadItemSprite(const pellavo::ItemTimedBooster& item, 
 void TimedBoosterFeature::LoadIcon(const std::string& look, SpriteCallback onLoaded) {
     LoadHHConfig([look, onLoaded = std::move(onLoaded)](const auto& config) {
         const HappyHourAssetsGroup* const group = config ? config->TryGetConfigByName(look) : nullptr;
-        onLoaded(group && group->Icon ? Result<stage::Sprite>(group->Icon)
-                                      : Result<stage::Sprite>::Failure("nobody has drawn the booster " + look));
+        onLoaded(group && group->Icon
+                     ? Result<stage::Sprite>(group->Icon)
+                     : Result<stage::Sprite>::Failure("HappyHourConfig has no icon for the booster " + look));
     });
 }
 

@@ -65,7 +65,9 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
     };
     const auto install = [this, work, done = std::move(done), begin = clock.RealTime()] {
         if (!work->Made) {
-            Debugger::LogError("[Feature][GameContent] The catalogue makes no sense", work->Error);
+            Debugger::LogError(
+                "[Feature][GameContent] The catalogue has a mistake and is not used; its saved copy was deleted",
+                work->Error);
             GetService<FeatureCacheService>()->Forget(GameContentFeatureName);
             return done(Result<>::Failure("[Feature][GameContent] Failed loading"));
         }

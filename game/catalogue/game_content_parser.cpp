@@ -182,7 +182,9 @@ private:
     const GameContentPackage& FindGoods(const pellavo::ShopPack& row) const {
         if (const GameContentPackage* const package = _model.Packages.Find(row.package())) return *package;
         if (_model.Packages.IsEmpty()) throw std::runtime_error("shopPacks: there are no packages to sell");
-        Debugger::LogError("[Feature][GameContent] A shop pack has no package and sells the first one", row.hri());
+        Debugger::LogError(
+            "[Feature][GameContent] A shop pack has no valid package; it sells the first package of the catalogue",
+            row.hri());
         return *_model.Packages.begin()->second;
     }
 

@@ -67,7 +67,8 @@ std::string ChestFeature::GetNextChestHriForAsset(const std::string& asset) cons
 
 void ChestFeature::LoadConfigurations(ResultCallback onComplete) {
     _config.Load(*GetAssetBundlesService(), [onComplete = std::move(onComplete)](const auto& config) {
-        onComplete(config ? Result<>() : Result<>::Failure("nobody has drawn the chests"));
+        onComplete(
+            config ? Result<>() : Result<>::Failure("ChestAssetsConfig could not be loaded; chests have no images"));
     });
 }
 
@@ -100,7 +101,7 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
 
 void ChestFeature::ShowMyChests(ResultCallback onComplete) {
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) {
-        if (onComplete) onComplete(Result<>::Failure("chests are opened in the lobby"));
+        if (onComplete) onComplete(Result<>::Failure("chests can only be opened in the lobby"));
         return;
     }
     ShowPopup(ChestPopupDisplayMode::Inventory, {}, {}, std::move(onComplete));

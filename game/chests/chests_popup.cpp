@@ -74,7 +74,7 @@ void ChestsPopupController::Init(ChestsPopupRequest request) {
     Keep(OnClose.Subscribe([this](const PopupControllerBase&) {
         if (_request.Loot) _request.Loot->Deposit();
         if (const auto onLoaded = std::exchange(_request.OnLoaded, {}))
-            onLoaded(Result<>::Failure("the chests were closed before they were seen"));
+            onLoaded(Result<>::Failure("the popup with the chests was closed before it was shown"));
         if (const auto onComplete = std::exchange(_request.OnComplete, {})) onComplete();
     }));
     const auto popups = GetPopupService();
@@ -276,7 +276,7 @@ void ChestsPopupController::Unlock(const std::string& chestHri) {
 }
 
 void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
-    if (!loot) return OnFailure(Result<>::Failure("nothing is in this chest"));
+    if (!loot) return OnFailure(Result<>::Failure("the server has sent no items for this chest"));
     StopWaiting();
     _rewards->Prepare(loot->Items(), MakeAlbumCards(loot->Items()));
     GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);

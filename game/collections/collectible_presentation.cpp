@@ -57,8 +57,8 @@ void CollectibleItemFeature::LoadCollectibleSprite(
             if (pictures.Failed()) return onComplete(Result<stage::Sprite>(pictures, nullptr));
             SpriteHolder::Sprite picture;
             if (!pictures.Data().TryGetSprite(name, picture)) pictures.Data().TryGetSprite(parcel, picture);
-            onComplete(
-                picture ? Result<stage::Sprite>(picture) : Result<stage::Sprite>::Failure("nobody has drawn " + name));
+            onComplete(picture ? Result<stage::Sprite>(picture)
+                               : Result<stage::Sprite>::Failure("there is no image of the collectible " + name));
         });
 }
 
@@ -81,7 +81,7 @@ void CollectibleItemFeature::CutPuzzlePiece(
     const auto& set = *collection.Collectibles.Find(collectible.RollingGroupId);
     const auto puzzle = TryGetPuzzleConfig(set.size());
     if (!puzzle)
-        return onComplete(Result<stage::Sprite>::Failure("nobody can cut " + std::to_string(set.size()) + " pieces"));
+        return onComplete(Result<stage::Sprite>::Failure("no puzzle has " + std::to_string(set.size()) + " pieces"));
     const int piece = IndexInSet(collection, collectible);
     const std::string name = PostcardOf(collection, collectible.RollingGroupId) + "/" + collectible.TextureName;
     LoadPostcard(collection, collectible.RollingGroupId,

@@ -213,10 +213,10 @@ void CollectionPopupController::InitTour() {
 void CollectionPopupController::OnPreLoadAssets(ResultCallback onComplete) {
     const auto type =
         Data() && Data()->Collection ? DisplayTypeOf(*Data()->Collection) : CollectionDisplayType::Collection;
-    if (_isForPrize && !TakePrize()) return onComplete(Result<>::Failure("the set was celebrated elsewhere"));
+    if (_isForPrize && !TakePrize()) return onComplete(Result<>::Failure("the prize of this set was already shown"));
     if (HasLayout(type)) return onComplete({});
     Debugger::LogError("[Controller][Collections] Unsupported collection type", stage::EnumName(type));
-    onComplete(Result<>::Failure("nobody can show this collection"));
+    onComplete(Result<>::Failure("there is no layout for collections of the type " + stage::EnumName(type)));
 }
 
 void CollectionPopupController::OnViewLoaded() {

@@ -208,7 +208,8 @@ void DailyClaimFeature::ClaimDailyClaim(RewardCallback onClaim) {
 void DailyClaimFeature::ClaimDailySpin(SpinCallback onClaim) {
     GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimSpinResponse>(pellavo::DailyClaimClaimSpinRequest(),
         [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
-            if (!reward) return onClaim(Result<SpinResponse>::Failure("the daily wheel did not turn"));
+            if (!reward)
+                return onClaim(Result<SpinResponse>::Failure("the daily spin failed: the server has sent no prize"));
             Update(answer.Data().dailyclaim());
             onClaim(MakeSpin(answer.Data(), reward));
         });
@@ -217,7 +218,8 @@ void DailyClaimFeature::ClaimDailySpin(SpinCallback onClaim) {
 void DailyClaimFeature::ClaimGoldenSpin(SpinCallback onClaim) {
     GetFeature<TradeFeature>()->Claim<pellavo::GoldenSpinClaimResponse>(pellavo::GoldenSpinClaimRequest(),
         [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
-            if (!reward) return onClaim(Result<SpinResponse>::Failure("the golden wheel did not turn"));
+            if (!reward)
+                return onClaim(Result<SpinResponse>::Failure("the golden spin failed: the server has sent no prize"));
             pellavo::Items price;
             price.mutable_container()->mutable_currencies()->mutable_goldenspintokens()->add_data()->set_amount(-1);
             if (const auto inventory = GetService<InventoryBingoService>()) inventory->Deposit(price);

@@ -65,7 +65,8 @@ void RewardCalendarFeature::ShowPopup() {
     const auto daily = GetFeature<DailyClaimFeature>();
     RewardCalendarModel model{.Day = TimeUntilLoss() < 1 ? 0 : daily->Data()->NextDailyClaimDay - 1,
         .Board = daily->DailyCalendar().asset().name()};
-    if (model.Day < 0) return Debugger::LogError("[Feature][RewardCalendar] the server names no day to open");
+    if (model.Day < 0)
+        return Debugger::LogError("[Feature][RewardCalendar] the calendar can't open: the server has sent no next day");
     for (const auto& day : daily->DailyCalendar().days()) model.Days.push_back(day.asset().name());
     for (const auto& week : daily->DailyCalendar().weeks()) model.Weeks.push_back(week.asset().name());
 

@@ -137,7 +137,7 @@ void RewardCalendarPopupController::OnViewLoaded() {
         GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
         GetFeature<DailyClaimFeature>()->ClaimDailyClaim(
             [this, self = shared_from_this(), done = std::move(done)](const std::shared_ptr<PendingReward>& reward) {
-                done(reward ? Result<>() : Result<>::Failure("the day stays closed"));
+                done(reward ? Result<>() : Result<>::Failure("the prize of this day could not be claimed"));
                 if (IsDisposed() || !View()) return;
                 if (reward) Open(reward);
                 else View()->Close();

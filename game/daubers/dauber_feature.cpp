@@ -80,12 +80,12 @@ void DauberFeature::LoadConfigurations(ResultCallback onComplete) {
     };
     if (!_daubers.empty()) return finish({});
     const auto init = WhileAlive([this, finish](const auto& config) {
-        if (!config) return finish(Result<>::Failure("there are no daubers"));
+        if (!config) return finish(Result<>::Failure("DauberConfig or DauberColorConfig could not be loaded"));
         if (_dauberConfig.Get() && _colorConfig.Get()) Init();
         finish({});
     });
     _dauberConfig.Load(*GetAssetBundlesService(), WhileAlive([this, init, finish](const auto& config) mutable {
-        if (!config) return finish(Result<>::Failure("there are no daubers"));
+        if (!config) return finish(Result<>::Failure("DauberConfig or DauberColorConfig could not be loaded"));
         _colorConfig.Load(*GetAssetBundlesService(), init);
     }));
 }
@@ -154,9 +154,11 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
         if (onComplete) onComplete(result);
     };
     const DauberModel* const wanted = Find(dauberId);
-    if (!wanted || wanted->Owned || _isPurchasing) return finish(Result<>::Failure("this dauber can't be bought now"));
+    if (!wanted || wanted->Owned || _isPurchasing)
+        return finish(Result<>::Failure(
+            "dauber " + std::to_string(dauberId) + " can't be bought: it is unknown, already owned, or being bought"));
     if (!GetFeature<TradeFeature>()->CanPayOrShop(wanted->Price))
-        return finish(Result<>::Failure("the player has too little for this dauber"));
+        return finish(Result<>::Failure("the player can't afford dauber " + std::to_string(dauberId)));
     _isPurchasing = true;
     pellavo::ShopPurchaseDauberRequest request;
     request.set_shopproductid(wanted->ShopProductId);

@@ -19,7 +19,7 @@ void EngagementKeyFeature::Initialize() {
 
 void EngagementKeyFeature::Activate(const std::string& key) {
     constexpr double UntilNextTry = 10;  // seconds
-    Debugger::Log("[Feature][EngagementKey] a key was received");
+    Debugger::Log("[Feature][EngagementKey] the key of a shared link was received");
     pellavo::EngagementKeyActivateRequest request;
     request.set_key(key);
     const auto onAnswer = [this, key](const Result<>& answer) {

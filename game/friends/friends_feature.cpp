@@ -127,13 +127,13 @@ void FriendsFeature::GoToLobby() {
 void FriendsFeature::OnStateReached(const FSMState& state) {
     _untilLobby.End();
     if (state.Is(StateId::Lobby) || state.Is(StateId::Saga)) JoinRoom();
-    else EndJourney(Result<>::Failure("the lobby was not reached"));
+    else EndJourney(Result<>::Failure("the friend's room was not joined: the game has not returned to the lobby"));
 }
 
 void FriendsFeature::JoinRoom() {
     const int roomId = _destination.RoomId;
     const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
-    if (!room) return EndJourney(Result<>::Failure("there is no such room"));
+    if (!room) return EndJourney(Result<>::Failure("the catalogue has no room " + std::to_string(roomId)));
     const auto rooms = GetFeature<RoomFeature>();
     const auto lobby = GetFeature<LobbyRoomFeature>();
     if (room->IsSagaRoom) {

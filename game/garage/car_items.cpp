@@ -51,14 +51,17 @@ void CarRowFeature::Display(const std::shared_ptr<DisplayRequest>& request, cons
 void CarRowFeature::DisplayCar(const pellavo::Item& item, const RowSlot& slot, const ResultCallback& onComplete) {
     const auto car = CarOf(item);
     const ItemStyle* const style = GetItemConfig() ? GetItemConfig()->GetStyle(Style::Big) : nullptr;
-    if (!car || !style) return onComplete(Result<>::Failure("no car to show for " + item.id()));
+    if (!car || !style)
+        return onComplete(Result<>::Failure("there is no car " + item.id() + ", or no style to show it in"));
     LoadItemSprite(item, Style::Big, [=, this, style = *style](const Result<stage::Sprite>& picture) {
         GetAssetBundlesService()->LoadAsset<CarAddonItemView>(
             "CarAddonItemView", [=, this](const Result<stage::Ref<CarAddonItemView>>& loaded) {
                 if (loaded.Failed()) return onComplete(loaded);
                 CarAddonItemView& view = *loaded.Data();
                 PackageViewBase* const rows = slot.Request->View();
-                if (!rows) return view.DestroyView(), onComplete(Result<>::Failure("the view has gone"));
+                if (!rows)
+                    return view.DestroyView(),
+                           onComplete(Result<>::Failure("the view for the car was closed in the meantime"));
                 ItemPair& row = rows->CreateItemPair({.Type = GetItemType(),
                     .Style = style,
                     .IconView = &view,

@@ -90,7 +90,7 @@ void InboxFeature::Post(const char* path, const TRequest& request, ResultCallbac
     const auto server = GetService<ServerService>();
     server->Post<TAnswer>(GetFeature<LoginFeature>()->MailboxEndPoint() + path, request,
         WhileAlive([path, onAnswer = std::move(onAnswer)](const auto& answer) {
-            if (answer.Failed()) Debugger::LogError("[Feature][Inbox] The post office is silent", path);
+            if (answer.Failed()) Debugger::LogError("[Feature][Inbox] A request to the mailbox server failed", path);
             onAnswer(answer);
         }),
         server->GetBasicConfig().Repeatable());

@@ -36,7 +36,7 @@ stage::Subscription ClaimButton::WhenPressed(
         if (!_claimSound.empty()) GetSoundService()->LoadAndPlaySound(_claimSound);
         const auto owner = std::static_pointer_cast<ControllerBase>(weakOwner.lock());
         claim([owner, rows, onClaimed, onAnswer = std::move(onAnswer)](const std::shared_ptr<PendingReward>& reward) {
-            onAnswer(reward ? Result<>() : Result<>::Failure("nothing was claimed"));
+            onAnswer(reward ? Result<>() : Result<>::Failure("the reward could not be claimed"));
             if (!reward || owner->IsDisposed()) return;
             if (!rows) return reward->Collect(*owner, onClaimed);
             reward->ShowIn(*rows, WhatFlies(reward->Items()),

@@ -47,7 +47,9 @@ void InventoryBingoService::Deposit(const pellavo::Items& items) {
 
 void InventoryBingoService::SetBalance(ItemType type, std::int64_t amount) {
     const auto held = std::dynamic_pointer_cast<BaseItemCurrencyFeature>(GetItemFeature(type));
-    if (!held) return Debugger::LogError("[Service][Inventory] There is no balance of " + stage::EnumName(type));
+    if (!held)
+        return Debugger::LogError(
+            "[Service][Inventory] The balance of " + stage::EnumName(type) + " can't be set: it is not a currency");
     const std::int64_t missing =
         stage::WrappingSubtract(stage::WrappingSubtract(amount, held->GetAmount()), AmountOnItsWay(type));
     if (missing == 0) return;
@@ -71,7 +73,8 @@ bool InventoryBingoService::CanWithdraw(const pellavo::Items& items) const {
         try {
             if (!feature->CanWithdraw(items)) return false;
         } catch (...) {
-            Debugger::LogError("[Service][Inventory] Failed to judge a price in " + stage::EnumName(type),
+            Debugger::LogError("[Service][Inventory] Can't tell whether the player can pay in " +
+                                   stage::EnumName(type) + "; they can't buy this",
                 stage::DescribeCurrentException());
             return false;
         }

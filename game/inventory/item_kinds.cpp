@@ -61,7 +61,7 @@ constexpr ItemKind Kinds[] = {
 
 const FieldDescriptor& Field(const Message& message, std::string_view name) {
     const FieldDescriptor* const field = message.GetDescriptor()->FindFieldByName(std::string(name));
-    if (!field) throw std::logic_error("bundles have no \"" + std::string(name) + "\"");
+    if (!field) throw std::logic_error(message.GetTypeName() + " has no field \"" + std::string(name) + "\"");
     return *field;
 }
 
@@ -122,7 +122,7 @@ std::int64_t TotalOf(const pellavo::Items& items, ItemType type) {
 
 void AddEntry(pellavo::Items& items, ItemType type, std::int64_t amount, const std::string& id) {
     const ItemKind* const kind = FindItemKind(type);
-    if (!kind) throw std::invalid_argument("no bundle carries " + stage::EnumName(type));
+    if (!kind) throw std::invalid_argument("bundles can't contain items of the type " + stage::EnumName(type));
     Message* place = items.mutable_container();
     Walk(kind->List, [&](std::string_view name) {
         place = place->GetReflection()->MutableMessage(place, &Field(*place, name));

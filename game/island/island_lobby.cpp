@@ -221,7 +221,8 @@ void TreasureIslandGameplayLobbyController::InitNewLevel() {
     const TreasureIslandLevel* const layout = FindLayout(*view, level);
     if (!layout)
         Debugger::LogError(
-            "[Feature][TreasureIsland] no level has room for all chests", std::to_string(level.chestcount()));
+            "[Feature][TreasureIsland] the chests are not shown: no level of the template has enough places",
+            std::to_string(level.chestcount()) + " chests");
     for (const TreasureIslandLevel& other : view->_levels) other._levelContainer->SetActive(&other == layout);
     if (!layout) return;
     for (int i = 0; i < std::ssize(layout->_cells); ++i) {

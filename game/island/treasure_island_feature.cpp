@@ -66,7 +66,8 @@ void TreasureIslandFeature::Initialize() {
     GetAssetBundlesService()->LoadAsset<TreasureIslandGlobalConfig>(
         "TreasureIslandGlobalConfig", WhileAlive([this](const Result<TreasureIslandGlobalConfig>& loaded) {
             if (loaded.Failed() || !loaded.SharedData())
-                return Debugger::LogError("[Feature][TreasureIsland] nobody has made TreasureIslandGlobalConfig");
+                return Debugger::LogError(
+                    "[Feature][TreasureIsland] ShopSaleAssetConfig file not found: TreasureIslandGlobalConfig");
             _globalConfig = loaded.SharedData();
             for (const auto& event : _globalConfig->_tiSaleDataList)
                 for (const std::string& sale : event.SalesList) _tiSaleNameToFeatureId[sale] = event.FeatureId;
@@ -132,7 +133,7 @@ void TreasureIslandFeature::LoadLook() {
             // the same.
             if (!_treasureIslandData || _treasureIslandData->asset().name() != name) return;
             if (!hook.Data() || !hook.Data()->Config())
-                return Debugger::LogError("[Feature][TreasureIsland] nobody has drawn " + name);
+                return Debugger::LogError("[Feature][TreasureIsland] AssetConfig file not found: " + name);
             _config = hook.Data()->Config();
             for (const auto& entry : _treasureIslandData->asset().context())
                 if (entry.key() == _config->FinalChestPrizeContextKeyId) _finalChestPrizeId = entry.value();
@@ -309,7 +310,7 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
             const auto& chest = answer.Data().receivedbonuschestitems();
             const auto& spare = answer.Data().receivedsparekeysitems();
             if (answer.Failed() || (!pellavo::Any(chest) && !pellavo::Any(spare))) {
-                Debugger::Log("[Feature][TreasureIsland] the island pays nothing");
+                Debugger::Log("[Feature][TreasureIsland] the server has sent no items of the bonus chest");
                 return onComplete(nullptr);
             }
             const auto inventory = GetService<InventoryBingoService>();
@@ -333,7 +334,7 @@ void TreasureIslandFeature::UnlockChest(
             const bool isOpen = answer.Data().ischestunlocked() || answer.Data().islevelcompleted() ||
                                 answer.Data().istreasureislandcompleted();
             if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED || !isOpen) {
-                Debugger::Log("[Feature][TreasureIsland] a chest stays closed",
+                Debugger::Log("[Feature][TreasureIsland] a chest could not be opened; the island is fetched again",
                     pellavo::TreasureIslandError_Name(answer.Data().error()));
                 // The server's island may have changed.
                 CallTreasureIslandGet();
@@ -424,7 +425,7 @@ void TreasureIslandFeature::Return() {
         const auto number = found == tracks.end() ? 1 : found - tracks.begin() + 1;
         return sagas->ShowSaga(sagas->CurrentSaga()->Hri + "^" + std::to_string(number), goToLobby);
     }
-    goToLobby(Result<>::Failure("he came from the lobby"));
+    goToLobby(Result<>::Failure("the player has come from the lobby"));
 }
 
 // Sales

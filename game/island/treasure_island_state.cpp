@@ -10,7 +10,7 @@ namespace Engine {
 
 void TreasureIslandState::OnStateEnter(ResultCallback onComplete) {
     const auto* const config = GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig();
-    if (!config) return onComplete(Result<>::Failure("the island has gone"));
+    if (!config) return onComplete(Result<>::Failure("the treasure island has ended, or its config is not loaded"));
     const auto island = CreateController<TreasureIslandGameplayLobbyController>();
     island->SetDefaultAssetName(config->GameplayLobbyPrefabName);
     const auto topPanel = CreateController<TopPanelTreasureIslandController>();

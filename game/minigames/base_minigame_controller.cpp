@@ -41,7 +41,9 @@ void BaseMinigameController::ParseStaticData(const pellavo::SquareMinigame& row,
     const auto megaTokens = Create<MinigameMegaTokenDataController>(_baseData);
     megaTokens->Initialize([this, megaTokens](const Result<>& result) {
         if (result.Success()) _megaTokens = megaTokens;
-        else Debugger::LogError("[Controller][BaseMinigame] " + _baseData->MinigameId, result.ToString());
+        else
+            Debugger::LogError(
+                "[Controller][BaseMinigame] " + _baseData->MinigameId + " has no mega rewards", result.ToString());
     });
 }
 
@@ -104,7 +106,7 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
     const auto report = [onComplete = std::move(onComplete)](const Result<>& result) {
         if (onComplete) onComplete(result);
     };
-    if (!CanStart()) return report(Result<>::Failure("the game runs already"));
+    if (!CanStart()) return report(Result<>::Failure("the minigame is already running"));
     _state = State::RequestedToStartMinigame;
     TryCloseInfoPopup();
     // Load the configuration first: the player must only pay for a game that can be shown.

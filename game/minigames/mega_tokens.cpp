@@ -19,7 +19,9 @@ void MinigameMegaTokenDataController::OnInitialize(ResultCallback operationCompl
     std::vector<std::int64_t> required;
     for (const MegaRewardPackage& tier : Data()->MegaRewardTiersTable) required.push_back(tier.AmountRequired);
     _tiers.emplace(std::move(required));
-    operationComplete(_tiers->IsValid() ? Result<>() : Result<>::Failure("the mega tiers must rise at their end"));
+    operationComplete(_tiers->IsValid()
+                          ? Result<>()
+                          : Result<>::Failure("the last mega tier must need more tokens than the one before it"));
 }
 
 std::int64_t MinigameMegaTokenDataController::GetMegaTokenAmount() const {

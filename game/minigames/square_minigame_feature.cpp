@@ -70,7 +70,7 @@ void SquareMinigameFeature::LoadConfig(const std::string& bundle, ResultCallback
     const std::string& name = assets->AssetExists(own) ? own : bundle;
     _configs.try_emplace(name, name).first->second.Load(*assets, [name, onLoaded = std::move(onLoaded)](auto config) {
         onLoaded(config ? Result<MinigameConfig>(std::move(config))
-                        : Result<MinigameConfig>::Failure("there is no " + name));
+                        : Result<MinigameConfig>::Failure("the minigame's config " + name + " could not be loaded"));
     });
 }
 
@@ -83,7 +83,8 @@ void SquareMinigameFeature::GetTokenSprite(const std::string& tokenId, Picture M
     LoadConfig(minigame->bundle(), [key = *texture, look, onLoaded](const Result<MinigameConfig>& config) {
         const auto* const token = config.Success() ? config.Data().FindToken(key) : nullptr;
         const Picture picture = token ? token->*look : nullptr;
-        onLoaded(picture ? Result<stage::Sprite>(picture) : Result<stage::Sprite>::Failure("nobody has drawn " + key));
+        onLoaded(picture ? Result<stage::Sprite>(picture)
+                         : Result<stage::Sprite>::Failure("the minigame's config has no image of the token " + key));
     });
 }
 

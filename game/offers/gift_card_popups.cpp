@@ -68,7 +68,7 @@ void GiftCardControllerBase::OnViewLoaded() {
         CardView()->_close->Hide();
         GetFeature<PVBucksFeature>()->Claim(
             Letter().id, WhileAlive([this, onAnswer](const std::shared_ptr<PendingReward>& reward) {
-                onAnswer(reward ? Result<>() : Result<>::Failure("the gift card was refused"));
+                onAnswer(reward ? Result<>() : Result<>::Failure("the gift card could not be claimed"));
                 if (reward) OnClaimed(reward);
                 else AllowClosing();
             }));

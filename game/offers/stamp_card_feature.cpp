@@ -43,7 +43,7 @@ void StampCardFeature::Initialize() {
     GetAssetBundlesService()->LoadAsset<StampCardServerFilterConfig>(
         "StampCardServerFilterConfig", WhileAlive([this](const Result<StampCardServerFilterConfig>& loaded) {
             if (loaded.Success() && loaded.SharedData()) _filter = loaded.SharedData();
-            else Debugger::LogError("[Feature][StampCard] nobody has made StampCardServerFilterConfig");
+            else Debugger::LogError("[Feature][StampCard] StampCardServerFilterConfig could not be loaded");
         }));
     Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe([this](const auto& state) {
         if (state.has_punchcard()) SetCard(state.punchcard());
@@ -70,7 +70,9 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
         card.asset().name(), WhileAlive([this, card = _card](const Result<StampCardAssetConfig>& loaded) {
             if (card != _card) return;
             _assets = loaded.Success() ? loaded.SharedData() : nullptr;
-            if (!_assets) return Debugger::LogError("[Feature][StampCard] nobody has drawn " + card->asset().name());
+            if (!_assets)
+                return Debugger::LogError("[Feature][StampCard] the stamp card is not shown: " + card->asset().name() +
+                                          " could not be loaded");
             EndInTime();
             OnEnable.Raise();
             for (const auto& letter : std::exchange(_letters, {})) Read(*letter);

@@ -89,7 +89,7 @@ void ProfilePictureFeature::FetchProfilePicture(const PlayerPicture& player, con
 void ProfilePictureFeature::GetAvatarById(const std::string& pictureId, SpriteCallback onComplete) {
     _avatars.Load(*GetAssetBundlesService(), WhileAlive([this, pictureId, onComplete = std::move(onComplete)](
                                                             const std::shared_ptr<const SpriteHolder>& avatars) {
-        if (!avatars) return onComplete(Result<stage::Sprite>::Failure("there are no balls"));
+        if (!avatars) return onComplete(Result<stage::Sprite>::Failure("PlayerAvatarsSprites could not be loaded"));
         const auto* const picture =
             GetFeature<GameContentFeature>()->GetGameContentModel().ProfilePictures.Find(pictureId);
         onComplete(Result<stage::Sprite>(picture ? avatars->GetSprite(picture->FileName) : nullptr));

@@ -101,7 +101,8 @@ void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
             if (answer.Failed()) return done(answer);
             // The game can't run without the player's basic data.
             if (!answer.Data().has_base_info())
-                return done(Result<>::Failure("the server knows nothing of the player"));
+                return done(Result<>::Failure(
+                    "the server has not sent the player's base_info, without which the game can't run"));
             Install(answer.Data());
             GetService<InventoryBingoService>()->Reset();
             // Drop an old welcome gift: the new state contains it, and a lobby that is still opening must not grant it

@@ -87,7 +87,7 @@ void QuestCardController::LoadPictures() {
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(
             name, WhileAlive([image, name, onFailure = std::move(onFailure)](const Result<stage::Sprite>& sprite) {
                 if (sprite.Success()) return IntoImage(image)(sprite);
-                Debugger::LogError("[Controller][QuestCard] a picture is missing", name);
+                Debugger::LogError("[Controller][QuestCard] an image could not be loaded", name);
                 if (onFailure) onFailure();
             }));
     };

@@ -44,8 +44,9 @@ void ViewsPoolingFeature::Load(const stage::TypeInfo& type, int triesLeft) {
         WhileAlive([this, &type, triesLeft](const Result<>&, stage::Component* source) {
             _pools[&type].Source = source;
             if (source || triesLeft <= 1)
-                return CompleteLoad(
-                    type, source ? Result<>() : Result<>::Failure("No view: " + _pools[&type].AssetName));
+                return CompleteLoad(type, source ? Result<>()
+                                                 : Result<>::Failure("The template " + _pools[&type].AssetName +
+                                                                     " could not be loaded, or lacks its view"));
             GetTimerService()->StartTimer(SecondsBetweenTries,
                 WhileAlive([this, &type, triesLeft] { Load(type, triesLeft - 1); }), TimeMode::RealTime);
         }),

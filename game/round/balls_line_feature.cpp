@@ -27,7 +27,9 @@ std::vector<BallData> BallsLineFeature::ConvertToBallData(const google::protobuf
     std::vector<BallData> converted;
     for (const int ball : balls) {
         if (ball >= 1 && ball <= HighestBall) converted.push_back(ConvertToBallData(ball));
-        else Debugger::LogError("[Feature][BallsLine] There is no such ball", std::to_string(ball));
+        else
+            Debugger::LogError(
+                "[Feature][BallsLine] A ball was left out: its number is not on any card", std::to_string(ball));
     }
     return converted;
 }
@@ -40,7 +42,8 @@ bool BallsLineFeature::Prepare(
     data->TimeBetweenBallsInMill = interval;
     data->Balls = ConvertToBallData(balls);
     if (interval <= 0)
-        Debugger::LogError("[Feature][BallsLine] There is no time between the balls", std::to_string(interval));
+        Debugger::LogError("[Feature][BallsLine] No balls are called: the time between them must be above 0",
+            std::to_string(interval) + " ms");
     if (interval <= 0 || data->Balls.empty()) return false;
     _data = std::move(data);
     _firstBallAt = room.StartedAt + static_cast<double>(room.InitialDelayInMs) / 1000;

@@ -72,18 +72,21 @@ void BoardFeature::PlaceComplementaryBonuses(const pellavo::PurchaseCardsRespons
         const auto secondary = PregameShopFeature::TryConvertEffectType(bonus.secondarybonus().effect());
         if (card && secondary)
             card->AddSharedBonus(*secondary, card->CurrentPosition(bonus.position()), bonus.secondarybonus());
-        else Debugger::LogError("[Feature][Board] A complementary bonus has no place", LogText(bonus));
+        else
+            Debugger::LogError("[Feature][Board] A complementary bonus was left out: its card or its effect is unknown",
+                LogText(bonus));
     }
 }
 
 void BoardFeature::Shuffle(int cardPosition, const std::map<std::string, int>& shifts) {
     const auto card = FindCard(cardPosition);
     if (!card)
-        return Debugger::LogError("[Feature][Board] Shuffle: there is no such card", std::to_string(cardPosition));
+        return Debugger::LogError(
+            "[Feature][Board] Shuffle: there is no such card", "card " + std::to_string(cardPosition));
     for (const auto& [name, shift] : shifts)
         if (!card->ShiftColumn(stage::ReadNumber(name).value_or(0), shift))
-            Debugger::LogError(
-                "[Feature][Board] Shuffle: a column cannot be shifted so", name + " by " + std::to_string(shift));
+            Debugger::LogError("[Feature][Board] Shuffle: there is no such column, or it can't be shifted this far",
+                "column " + name + " by " + std::to_string(shift));
     OnShuffle.Raise(cardPosition, *card);
 }
 

@@ -49,7 +49,7 @@ void DaubFeature::DaubSquare(int cardPosition, int squarePosition, int number) {
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
     if (!square)
         return Debugger::LogError("[Feature][Daub] DaubSquare: there is no such square",
-            std::to_string(cardPosition) + " " + std::to_string(squarePosition));
+            "card " + std::to_string(cardPosition) + ", square " + std::to_string(squarePosition));
     _daubsCache[cardPosition].push_back(number);
     if (square->Bonus || GetFeature<BurstPointFeature>()->SquareAffectAnyBp(*card, squarePosition)) RequestDaub();
     if (GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::RoundOver) square->SetDaub();
@@ -97,7 +97,9 @@ void DaubFeature::TriggeredBonusesAndBurstPoint(const pellavo::SharedBonus& bonu
     const int cardPosition = bonus.position().card();
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const int squarePosition = card ? card->CurrentPosition(bonus.position()) : 0;
-    if (!squarePosition) return Debugger::LogError("[Feature][Daub] A confirmed daub is on no card", LogText(bonus));
+    if (!squarePosition)
+        return Debugger::LogError(
+            "[Feature][Daub] A confirmed daub was ignored: the player has no such card or square", LogText(bonus));
     if (!bonus.triggeredbonuses().empty())
         OnBonusTriggered.Raise(cardPosition, squarePosition, bonus.triggeredbonuses());
     if (!bonus.triggeredburstpoints().empty())
@@ -157,7 +159,8 @@ void DaubFeature::OnBombDaubed(const pellavo::DaubBombResponse& response, const 
         for (const int position : explosion.positions()) {
             const auto square = card.Squares().find(position);
             if (square == card.Squares().end()) {
-                Debugger::LogError("[Feature][Daub] A bomb hits what is no square", std::to_string(position));
+                Debugger::LogError(
+                    "[Feature][Daub] A bomb has hit a square that the card does not have", std::to_string(position));
                 continue;
             }
             bomb->Children.push_back(std::make_shared<ExplodedNode>(ExplodedNode{position, {}}));

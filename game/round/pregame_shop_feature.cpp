@@ -121,7 +121,9 @@ void PregameShopFeature::AddSerialBonuses(const Answer& answer) {
         if (effect != BonusEffectType::bonusSquares) return;
         const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
         if (card) card->AddSharedBonus(*effect, card->CurrentPosition(bonus.position()), bonus);
-        else Debugger::LogError("[Feature][PregameShop] A bonus is on no card", LogText(bonus));
+        else
+            Debugger::LogError(
+                "[Feature][PregameShop] A bonus was left out: the player has no such card", LogText(bonus));
     }
 }
 

@@ -129,7 +129,8 @@ void RoomFeature::GetRoomInfo(int roomId, std::function<void(const Result<>&, Ro
             if (answer.Success() && entry != rooms.end())
                 return onComplete(answer, _roomInfos[roomId] = RoomInfo(answer.SharedData(), &entry->second));
             Debugger::LogError("[JoinRoom] GetRoomInfo: response failed");
-            onComplete(answer.Failed() ? Result<>(answer) : Result<>::Failure("The server tells nothing of the room"),
+            onComplete(answer.Failed() ? Result<>(answer)
+                                       : Result<>::Failure("The server's answer lacks room " + std::to_string(roomId)),
                 nullptr);
         });
 }
@@ -306,10 +307,11 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
         return;
     }
     const auto former = std::exchange(_nextRoom, NextRoom{roomId, std::move(onComplete)});
-    if (former) Refuse(former->OnComplete, "another room was chosen");
+    if (former) Refuse(former->OnComplete, "the player has chosen another room in the meantime");
     LeaveRoom([this](const Result<>& left) {
         // If the player can't leave now, forget the next room. Otherwise they would be taken there after their round.
-        if (left.Failed()) Refuse(std::exchange(_nextRoom, std::nullopt)->OnComplete, "nobody leaves now");
+        if (left.Failed())
+            Refuse(std::exchange(_nextRoom, std::nullopt)->OnComplete, "the player can't leave the current room now");
     });
 }
 

@@ -65,7 +65,7 @@ void EndGameController::LeaveEndGameSummary() {
             LeaveTutorial();
         else fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
     } catch (...) {
-        Debugger::LogException("[Controller][EGS] leaving");
+        Debugger::LogException("[Controller][EGS] the next screen can't open; the game goes to the lobby instead");
         fsm->PerformTransition(StateTransitionId::ToLobby);
     }
 }

@@ -61,7 +61,8 @@ bool EpisodePopupController::IsOnRoad() const { return GetService<ClientFSM>()->
 
 void EpisodePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     _selectedEpisodeIndex = static_cast<int>(Data()->Episode - Data()->Story->Levels.data());
-    onComplete(Data()->Track->Collection ? Result<>() : Result<>::Failure("this track has no jigsaws"));
+    onComplete(Data()->Track->Collection ? Result<>()
+                                         : Result<>::Failure("the popup can't open: this track has no collection"));
 }
 
 void EpisodePopupController::OnViewLoaded() {

@@ -221,7 +221,9 @@ void SagaFeature::ShowSaga(const GameContentSaga& saga, int trackIndex, const Re
         // If the player is on the way into a room, leave that alone. Otherwise the room would open anyway, and
         // couldn't be played.
         const bool isStillThere = fsm->StateNumber() == visit && !fsm->IsInTransition();
-        isStillThere ? open() : Refuse(onComplete, "the player has gone elsewhere meanwhile");
+        isStillThere
+            ? open()
+            : Refuse(onComplete, "the saga does not open: the player has gone to another screen in the meantime");
     });
 }
 
@@ -229,12 +231,14 @@ void SagaFeature::Open(const GameContentSaga& saga, GameContentSagaTrack& track,
     const auto room = GetFeature<RoomFeature>();
     if (room->IsActiveRoom())
         return room->LeaveRoom(WhileAlive([this, &saga, &track, onComplete](const Result<>& left) {
-            left.Success() ? Open(saga, track, onComplete) : Refuse(onComplete, "the player can't leave his room now");
+            left.Success() ? Open(saga, track, onComplete)
+                           : Refuse(onComplete, "the saga does not open: the player can't leave the current room now");
         }));
     if (!track.Room) {
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         GoToLobbyState({});
-        return Refuse(onComplete, "nobody knows the room of " + track.RoomRotation);
+        return Refuse(
+            onComplete, "the saga does not open: the room of the rotation " + track.RoomRotation + " is unknown");
     }
     _currentSaga = &saga;
     ChangeTrack(track);

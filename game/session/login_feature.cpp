@@ -82,19 +82,22 @@ std::shared_ptr<LoginProvider> LoginFeature::GetProvider(LoginMethod method) con
 
 void LoginFeature::SignIn(LoginMethod method, bool isChosen, Callback onComplete) {
     // End an earlier sign-in that is still under way, and tell its caller.
-    if (_onLoginComplete) Complete(Result<pellavo::LoginResponse>::Failure("another sign-in has taken over"));
+    if (_onLoginComplete)
+        Complete(Result<pellavo::LoginResponse>::Failure("another sign-in was started in the meantime"));
     _onLoginComplete = std::move(onComplete);
     _newLoginMethod = isChosen ? method : LoginMethod::None;
     _report = std::make_shared<LogReport>();
     _report->Write(stage::Format(isChosen ? "Login: {0}" : "AutoLogin {0}", method));
     _loginProvider = GetProvider(method);
-    if (!_loginProvider) return Complete(Result<pellavo::LoginResponse>::Failure("there is no such sign-in"));
+    if (!_loginProvider)
+        return Complete(Result<pellavo::LoginResponse>::Failure(
+            "there is no login provider for the method " + stage::EnumName(method)));
 
     const auto onResponse = [this, self = shared_from_this(), report = _report](const LoginProvider::Answer& answer) {
         if (IsDisposed() || report != _report) return;
         if (answer.Success()) return SendLoginRequest(CreateRequest(answer.Data()));
         // The player may have closed the sign-in window.
-        if (answer.Canceled()) Debugger::Log("[Service][Login] Nobody signed in", report->Get());
+        if (answer.Canceled()) Debugger::Log("[Service][Login] The sign-in was canceled", report->Get());
         else Debugger::LogError("[Service][Login] Failed to get response from a login provider", report->Get());
         const Result<>& failure = answer;
         Complete(Result<pellavo::LoginResponse>(failure, std::shared_ptr<const pellavo::LoginResponse>()));
@@ -143,7 +146,8 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
 void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     _loginRequest = std::make_shared<const pellavo::LoginRequest>(request);
     const auto server = GetService<ServerService>();
-    if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
+    if (!server)
+        return Fail(Result<pellavo::LoginResponse>::Failure("the sign-in can't be sent: ServerService is missing"));
     // Don't repeat a new player's request: the server might create two accounts.
     const bool isKnown = !_loginRequest->serverkey().empty();
     const HTTPRequestConfig config = server->GetBasicConfig();

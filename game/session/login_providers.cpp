@@ -130,7 +130,7 @@ void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey)
     Report(stage::Format("Server key for user {0} saved: {1}", userId, isSaved));
     if (isSaved) return;
     Debugger::LogError(
-        "[Service][Login] the guest key could not be saved: until it is, the next start makes a new guest");
+        "[Service][Login] the guest key could not be saved; if that stays so, the next start creates a new guest");
     _nextAttempt = GetTimerService()->StartRecurringTimer(UntilNextAttempt, WhileAlive([this, serverKey] {
         if (TrySaveServerKey(serverKey)) GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     }));

@@ -82,7 +82,9 @@ REGISTER_SCREEN(LoginScreenView, LoginScreenController);
 void LoginScreenController::OnInitialize(ResultCallback operationComplete) {
     const auto resource = FindResource(DefaultAssetName());
     auto* const view = resource ? resource->Instantiate().FindInChildren<LoginScreenView>() : nullptr;
-    if (!view) return operationComplete(Result<>::Failure("the sign-in screen is missing"));
+    if (!view)
+        return operationComplete(
+            Result<>::Failure("the template ui/" + DefaultAssetName() + " is missing, or has no LoginScreenView"));
     Initialize(*view);
     operationComplete({});
 }

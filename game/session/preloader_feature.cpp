@@ -121,7 +121,9 @@ void PreLoaderFeature::Initialize() {
     const auto config = GetConfig<PreLoaderFeatureConfig>();
     const auto original = FindResource(config->DefaultAssetName());
     if (original) Show(*original, 0);
-    else Debugger::LogError("[Feature][PreLoader] there is no loading screen", config->DefaultAssetName());
+    else
+        Debugger::LogError(
+            "[Feature][PreLoader] the template of the loading screen is missing", config->DefaultAssetName());
 
     if (const auto login = GetFeature<LoginFeature>())
         Keep(login->OnPreloaderChosen.Subscribe(
@@ -142,7 +144,8 @@ void PreLoaderFeature::Show(const stage::Template& original, float progress) {
     stage::Object& screen = original.Instantiate();
     const stage::Ref<PreLoaderView> view = screen.FindInChildren<PreLoaderView>();
     if (!view) {
-        Debugger::LogError("[Feature][PreLoader] the loading screen has no view", screen.Name());
+        Debugger::LogError(
+            "[Feature][PreLoader] the template of the loading screen has no PreLoaderView", screen.Name());
         return screen.Destroy();
     }
     if (const auto former = std::exchange(_preLoaderView, view)) {

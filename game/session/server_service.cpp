@@ -19,7 +19,8 @@ void ServerService::Connect(const std::string& url, const std::string& jwt, cons
     ResultCallbackOf<SocketConnectionStatus> onComplete) {
     _jwt = jwt;
     const auto socket = GetSocketService();
-    if (!socket) return onComplete(Result<SocketConnectionStatus>::Failure("there is no command channel"));
+    if (!socket)
+        return onComplete(Result<SocketConnectionStatus>::Failure("can't connect: the socket service is missing"));
     _reloadPush = socket->Register<pellavo::Reload>([this](const auto& push) { OnReload(push.Data()); });
     socket->Connect(
         url, {{"jwt", _jwt}, {"connect_type", GetConnectType()}, {"access_token", accessToken}}, std::move(onComplete));

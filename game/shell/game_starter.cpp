@@ -60,7 +60,7 @@ void GameStarter::TryOrTell(const std::function<void()>& step) {
     try {
         step();
     } catch (...) {
-        stage::LogCurrentException("[Client] the game cannot start");
+        stage::LogCurrentException("[Client] the game can't start");
         if (_trouble) _trouble->GetObject().Show();
     }
 }

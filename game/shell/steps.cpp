@@ -63,7 +63,9 @@ void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
 // example the shop.
 void LoadCurrencySprites(const ServiceResolver& services, const ResultCallback& done) {
     services.Require<InventoryBingoService>()->GetCurrencySprite("coins", [done](const Result<stage::Sprite>& coins) {
-        done(coins.Success() ? Result<>() : Result<>::Failure("nobody has drawn the currencies"));
+        done(coins.Success()
+                 ? Result<>()
+                 : Result<>::Failure("CurrencySpritesHolder could not be loaded, or has no image of coins"));
     });
 }
 

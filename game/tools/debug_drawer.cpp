@@ -100,7 +100,8 @@ void DebugDrawerController::SetUpFilm(
     const auto* const end = stop.GetObject().Find<EndVideoPlayDataComponent>();
     if (!begin || !end) return;
     const std::string channel = begin->ChannelUniqueId();
-    if (end->ChannelUniqueId() != channel) Debugger::LogError("[Tools][Drawer] this film can't be stopped", channel);
+    if (end->ChannelUniqueId() != channel)
+        Debugger::LogError("[Tools][Drawer] the buttons to start and to stop a video have different channels", channel);
     const auto films = GetService<IVideoPlayService>();
     Keep(films->OnLoopPointReached.Subscribe([this, channel, end](VideoChannel& film) {
         if (film.ChannelUniqueId() != channel) return;

@@ -14,7 +14,9 @@ STAGE_REGISTER(ErrorAlertConfig);
 void ErrorAlertService::Initialize() {
     const auto popup = stage::Get<stage::Assets>().Load<stage::Template>(GetConfig().ResourceRelativePath);
     if (!popup || !popup->Root().Find<ErrorAlertPopup>())
-        return Debugger::LogError("[Tools][Errors] there is no such template", GetConfig().ResourceRelativePath);
+        return Debugger::LogError(
+            "[Tools][Errors] errors are not shown on the screen: the template is missing, or has no ErrorAlertPopup",
+            GetConfig().ResourceRelativePath);
     _errorAlertPopup = popup->Instantiate().Find<ErrorAlertPopup>();
     _errorAlertPopup->Init();
     const auto logger = GetService<LoggerService>();

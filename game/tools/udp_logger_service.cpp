@@ -45,10 +45,11 @@ void UDPLoggerService::StartConnection() {
         return Debugger::LogError(stage::Format(
             "Can't start UDP connection - service enabled: {0} is connection active: {1}", IsEnabled(), IsActive()));
     try {
-        if (_port < 1 || _port > HighestPort) throw std::runtime_error("there is no such port");
+        if (_port < 1 || _port > HighestPort)
+            throw std::runtime_error("the port must be from 1 to " + std::to_string(HighestPort));
         _udpClient = std::make_unique<stage::Datagrams>(_ipAddress, _port);
     } catch (const std::exception& error) {
-        return Debugger::LogError("[Tools][UDP] logs can't be sent there",
+        return Debugger::LogError("[Tools][UDP] logs can't be sent to this address",
             stage::Format("{0}, port {1}: {2}", _ipAddress, _port, error.what()));
     }
     const auto logger = GetService<LoggerService>();

@@ -32,7 +32,7 @@ void GaragePopupController::OnViewLoaded() {
 
 void GaragePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     const auto shop = Container().GetChild<CarShopTabController>();
-    if (!shop) return onComplete(Result<>::Failure("the garage has lost its car shop"));
+    if (!shop) return onComplete(Result<>::Failure("the garage popup's template has no CarShopTabView"));
     shop->WhenFilled([onComplete] { onComplete({}); });
 }
 

@@ -167,7 +167,7 @@ void PVBucksMessageController::OnViewLoaded() {
     Keep(View()->_show->WhenPressed([this](const ResultCallback& onAnswer) {
         if (const auto letter = Inbox()->TryGetSavedMessage(Data()->id))
             Inbox()->ShowMessageAsAPopup(letter, 0, onAnswer);
-        else onAnswer(Result<>::Failure("the gift card has gone"));
+        else onAnswer(Result<>::Failure("the gift card is no longer in the inbox"));
     }));
 }
 

@@ -59,7 +59,8 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
     if (!assets || !_context.Origin || !hasPlace) return Complete();
     // Without a template, LoadAsset would show a plain dialog.
     if (!assets->AssetExists(AssetName())) {
-        Debugger::LogError("[Controller][CurrencyAnimation] nothing flies: there is no effect", AssetName());
+        Debugger::LogError(
+            "[Controller][CurrencyAnimation] items are added without animation: its template is missing", AssetName());
         return Complete();
     }
 
@@ -67,7 +68,9 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
     assets->LoadAsset<CurrencyAnimationEffectView>(
         AssetName(), [this, self = shared_from_this()](const Result<stage::Ref<CurrencyAnimationEffectView>>& view) {
             if (view.Success() && view.Data()) return OnLoaded(*view.Data());
-            Debugger::LogError("[Controller][CurrencyAnimation] nothing flies", AssetName() + ": " + view.ToString());
+            Debugger::LogError(
+                "[Controller][CurrencyAnimation] items are added without animation: it could not be loaded",
+                AssetName() + ": " + view.ToString());
             Complete();
         });
 }
@@ -106,7 +109,9 @@ void CurrencyAnimationEffectController::CompleteAfter(float seconds) {
     if (_latestEnd) _latestEnd->StopTimer();
     _latestEnd = _targets->GetServiceResolver()->Resolve<ITimerService>()->StartTimer(
         seconds + Patience, [this, self = shared_from_this()] {
-            Debugger::LogError("[Controller][CurrencyAnimation] a flight took too long", AssetName());
+            Debugger::LogError(
+                "[Controller][CurrencyAnimation] an animation has not ended in time; the game goes on without it",
+                AssetName());
             Complete();
         });
 }

@@ -35,7 +35,8 @@ void PackageViewV3::RowAdded(ItemPair& pair) {
 void PackageViewV3::DisplayFinished() {
     SelectGroupContainer();
     if (!_selectedGroupContainer)
-        return Debugger::LogError("[View][PackageV3] there is no place for rows", GetObject().Path());
+        return Debugger::LogError(
+            "[View][PackageV3] items are not shown: this view has no groups of containers", GetObject().Path());
     for (const auto& pair : Pairs()) {
         if (stage::Transform* const container = ContainerOf(*pair)) container->GetObject().Show();
         if (!_useAppearAnim) AssignPair(*pair, stage::Reparent::KeepLocal);

@@ -45,7 +45,8 @@ void EditProfileActionPopupController::OnViewLoaded() {
     _pickCountryController = Container().GetChild<PickCountryController>();
     _pickPictureController = Container().GetChild<PickPictureController>();
     if (!_verifyEmailController || !_pickCountryController || !_pickPictureController)
-        throw std::runtime_error("the form has lost one of its pages");
+        throw std::runtime_error(
+            "the template of EditProfileActionPopup lacks the page for the code, for countries or for pictures");
     const auto profile = GetFeature<EditProfileFeature>();
     _pictureId = profile->ProfilePictureId();
     _countryId = profile->CountryId();

@@ -26,7 +26,8 @@ REGISTER_SCREEN(EditProfileEmailPopup, EditProfileEmailPopupController);
 void EditProfileEmailPopupController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     _verifyEmailController = Container().GetChild<VerifyEmailController>();
-    if (!_verifyEmailController) throw std::runtime_error("the form has lost its page for the code");
+    if (!_verifyEmailController)
+        throw std::runtime_error("the template of EditProfileEmailPopup lacks the page for the code");
     Keep(_verifyEmailController->OnVerified.Subscribe([this] { CompleteEmailUpdate(); }));
     View()->EmailInput->SetText(profile->Email());
     View()->_btnSet->SetButtonText(EmailVerifiedBefore ? "Confirm" : "Verify");

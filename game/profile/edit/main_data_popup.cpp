@@ -28,7 +28,7 @@ void EditProfileMainDataPopupController::OnViewLoaded() {
     view->_gender->SetGender(profile->Gender());
     view->_country->Show(_countryId = profile->CountryId());
     const auto countries = Container().GetChild<PickCountryController>();
-    if (!countries) throw std::runtime_error("the form has lost its countries");
+    if (!countries) throw std::runtime_error("the template of EditProfileMainDataPopup lacks the page for countries");
     Keep(view->_btnCountryGroup->OnClick.Subscribe([this, countries] { countries->Show(_countryId); }));
     Keep(countries->OnChanged.Subscribe([this](int countryId) { View()->_country->Show(_countryId = countryId); }));
     Keep(view->_btnSet->OnClick.Subscribe([this] { OnSet(); }));

@@ -88,7 +88,8 @@ void ContactUsFeature::Post(const std::string& from, const std::string& subject,
         [onAnswer = std::move(onAnswer)](const auto& answer) {
             // The support server may answer in any format. The message has arrived.
             if (answer.ErrorCode() == HTTPService::Undecodable) return onAnswer({});
-            if (answer.Failed()) Debugger::Log("[Feature][Support] a letter was not taken", answer.ToString());
+            if (answer.Failed())
+                Debugger::Log("[Feature][Support] a message to support could not be sent", answer.ToString());
             onAnswer(answer);
         });
 }

@@ -37,7 +37,8 @@ bool IsLarge(const DeviceInfo& device) {
 
 void BoardController::OnInitialize(ResultCallback operationComplete) {
     const auto room = GetFeature<RoomFeature>();
-    if (!room->IsActiveRoom()) return operationComplete(Result<>::Failure("A board needs a room"));
+    if (!room->IsActiveRoom())
+        return operationComplete(Result<>::Failure("The board can't open: the player is not in a room"));
     const auto prepare = [this, operationComplete = std::move(operationComplete)](const Result<>& result) {
         result.Success() && !IsDisposed() ? PrepareCards(operationComplete) : operationComplete(result);
     };
@@ -46,7 +47,7 @@ void BoardController::OnInitialize(ResultCallback operationComplete) {
         return BaseViewController::OnInitialize(prepare);
     }
     const auto view = GetFeature<RoomScreenFeature>()->GetBoardBaseView();
-    if (!view) return prepare(Result<>::Failure("The board has no view"));
+    if (!view) return prepare(Result<>::Failure("The view of the board was not loaded"));
     Initialize(*view);
     prepare({});
 }
@@ -74,7 +75,9 @@ void BoardController::AddCard(const std::shared_ptr<CardData>& data) {
     const auto screen = GetFeature<RoomScreenFeature>();
     const bool hasOwnTemplate = screen->IsCardStandard() || screen->CardBaseView;
     const auto view = MakeCardView();
-    if (!view) return Debugger::LogError("[Controller][Board] a card has no view", std::to_string(data->CardPosition));
+    if (!view)
+        return Debugger::LogError("[Controller][Board] a bingo card is not shown: its view was not loaded",
+            "card " + std::to_string(data->CardPosition));
     View()->AddCard(*view);
     const auto card = Create(MakeCard(
         hasOwnTemplate ? room->Data()->RoomIdConfig->CardControllerType : CardControllerType::Standard, *view));

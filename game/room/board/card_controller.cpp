@@ -78,7 +78,8 @@ void CardController::CreateSquares() {
         const auto index = _squares.size();
         if (index >= views.size())
             return Debugger::LogError(
-                "[Controller][Card] the card's template has too few squares", std::to_string(views.size()));
+                "[Controller][Card] the bingo card is not complete: its template has too few squares",
+                std::to_string(views.size()) + " squares");
         const auto square = Create(std::make_shared<SquareController>(cardPosition, position));
         square->InjectData(data);
         square->Initialize(*views[index]);

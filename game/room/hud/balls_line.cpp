@@ -97,7 +97,7 @@ void BallsLineView::SetActiveSign(PowerUpType type) {
 
 void BallsLineController::OnInitialize(ResultCallback operationComplete) {
     if (!GetFeature<RoomFeature>()->IsActiveRoom())
-        return operationComplete(Result<>::Failure("Balls are called in rooms"));
+        return operationComplete(Result<>::Failure("The line of balls can't open: the player is not in a room"));
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     SetDefaultAssetName(
         GetFeature<BoardFeature>()->IsOneRow() ? config.BallsLineAssetViewOneRowName : config.BallsLineAssetViewName);

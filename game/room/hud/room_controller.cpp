@@ -43,7 +43,7 @@ void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isWho
     const std::shared_ptr<RoomScreenFeature>& screen, stage::Ref<TView> RoomScreenFeature::*place,
     const ResultCallback& onComplete) {
     (*screen).*place = {};
-    if (!assets.AssetExists(name)) return onComplete(Result<>::Failure("nobody has made " + name));
+    if (!assets.AssetExists(name)) return onComplete(Result<>::Failure("there is no template " + name));
     const auto keep = [=](const Result<stage::Ref<TView>>& loaded) {
         if (loaded.Data() && isWhole(*loaded.Data())) (*screen).*place = loaded.Data();
         onComplete(loaded);
@@ -79,7 +79,7 @@ stage::Vector2 RoomView::RoomOfPanel() const {
 void RoomController::OnInitialize(ResultCallback operationComplete) {
     const auto screen = GetFeature<RoomScreenFeature>();
     const auto view = screen->GetRoomView();
-    if (!view) return operationComplete(Result<>::Failure("The room has no view"));
+    if (!view) return operationComplete(Result<>::Failure("The view of the room was not loaded"));
     Initialize(*view);
 
     OperationsQueue queue = CreateOperationQueue(true);

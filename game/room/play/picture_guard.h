@@ -13,7 +13,7 @@ void ShowSafely(Show&& show) {
     try {
         show();
     } catch (...) {
-        Debugger::LogException("[Controller][Round] a picture failed, and the round goes on");
+        Debugger::LogException("[Controller][Round] an effect can't be shown; the round goes on without it");
     }
 }
 

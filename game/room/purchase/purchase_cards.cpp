@@ -33,7 +33,7 @@ void PurchaseCardsView::ShowPreGame() {
 
 void PurchaseCardsController::OnInitialize(ResultCallback operationComplete) {
     const auto view = GetFeature<RoomScreenFeature>()->GetPurchaseCardsView();
-    if (!view) return operationComplete(Result<>::Failure("There is no view to buy cards"));
+    if (!view) return operationComplete(Result<>::Failure("The view for buying bingo cards was not loaded"));
     Initialize(*view);
     operationComplete({});
 }

@@ -112,7 +112,9 @@ void RoomWheelController::OnSpinBtnClick() {
 // deposits it.
 void RoomWheelController::StopAt(int slice, std::shared_ptr<PendingReward> reward) {
     if (slice < 0 || slice >= View()->SliceCount()) {
-        Debugger::LogError("[Controller][RoomWheel] the wheel has no such slice", std::to_string(slice));
+        Debugger::LogError(
+            "[Controller][RoomWheel] the wheel does not turn: the prize is on a slice that it does not have",
+            "slice " + std::to_string(slice) + " of " + std::to_string(View()->SliceCount()));
         return View()->OnSpinComplete({});
     }
     View()->Spin(slice, WhileAlive([this, reward = std::move(reward)] { ShowPrize(reward); }));

@@ -21,7 +21,9 @@ void StaticPattern::CreateData(const BoardData& board, const pellavo::GameConten
             if (!pattern) continue;
             const auto isOnCard = [size = card->Columns * card->Rows](int cell) { return cell >= 0 && cell < size; };
             if (!std::ranges::all_of(pattern->data(), isOnCard)) {
-                Debugger::LogError("[Feature][Bingo] A pattern reaches beyond the card", pattern->id());
+                Debugger::LogError(
+                    "[Feature][Bingo] A pattern was left out: it has squares beyond the edge of the card",
+                    pattern->id());
                 continue;
             }
             // A pattern without squares is complete from the start.

@@ -164,7 +164,7 @@ void EpisodeController::LoadChestIcon(SpriteCallback onLoaded) const {
     const pellavo::Package* const reward = Reward();
     const auto& chests = reward->items().container().artifacts().chests().data();
     const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chests[0].id());
-    if (!chest) return onLoaded(Result<stage::Sprite>::Failure("nobody knows this chest"));
+    if (!chest) return onLoaded(Result<stage::Sprite>::Failure("the catalogue has no chest " + chests[0].id()));
     GetFeature<ChestFeature>()->LoadChestIcon(*chest, std::move(onLoaded));
 }
 

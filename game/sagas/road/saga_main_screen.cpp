@@ -50,7 +50,7 @@ REGISTER_SCREEN(SagaMainScreenView, SagaMainScreenController);
 
 void SagaMainScreenController::OnInitialize(ResultCallback operationComplete) {
     const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
-    if (!track) return operationComplete(Result<>::Failure("nobody has said which saga"));
+    if (!track) return operationComplete(Result<>::Failure("the saga screen can't open: no track was chosen"));
     CreateOperationQueue()
         .Then([this](ResultCallback done) { BaseViewController::OnInitialize(std::move(done)); })
         .ThenOptional([this](const ResultCallback& done) { LoadBackground(done); })

@@ -57,7 +57,8 @@ int StoryPopupController::LastEpisodeIndex() const {
 }
 
 void StoryPopupController::OnPreLoadAssets(ResultCallback onComplete) {
-    if (!Data()->SagaTrack->Collection) return onComplete(Result<>::Failure("this story has no jigsaws"));
+    if (!Data()->SagaTrack->Collection)
+        return onComplete(Result<>::Failure("the popup can't open: this story's track has no collection"));
     FetchParagraphs(std::move(onComplete));
 }
 

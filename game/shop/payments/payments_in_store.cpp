@@ -65,7 +65,7 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
     const PurchaseProvider provider = GetPayProvider();
     if (provider == PurchaseProvider::unknown ||
         (IsProductInfoRequired() && !IsSoldInStore(purchase->Order().ProductId))) {
-        purchase->Report().PrintError("Nobody takes money for this here");
+        purchase->Report().PrintError("There is no store or payment provider that sells this product");
         purchase->End(PurchaseEnding::NotPaid);
         return ShowFailure(
             "You can't pay right now", "The store isn't available. You haven't been charged. Please try again later.");
@@ -214,7 +214,8 @@ void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
         auto order = FindOrder(*paid);
         if (!order) {
             // Leave the payment in the store: a newer catalogue may have the product.
-            Debugger::LogError("[Service][Payment] nobody knows what was paid for", paid->Product.Id);
+            Debugger::LogError(
+                "[Service][Payment] a payment stays in the store: the catalogue has no such product", paid->Product.Id);
             continue;
         }
         order->IsFromBefore = true;

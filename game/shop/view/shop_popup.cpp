@@ -98,7 +98,8 @@ void ShopPopupController::OnPostLoadAssets(ResultCallback onComplete) {
     GetFeature<ChestFeature>()->LoadConfigurations(WhileAlive([this, onComplete](const Result<>&) {
         const auto tabs = Container().GetChildren<ShopTabController>();
         if (CurrentTab() >= static_cast<int>(tabs.size()))
-            return onComplete(Result<>::Failure("the shop has lost its tabs"));
+            return onComplete(
+                Result<>::Failure("the template of ShopPopup has no tab " + std::to_string(CurrentTab())));
         OperationsQueue queue = CreateOperationQueue();
         for (const auto& tab : tabs) queue.And([tab](ResultCallback done) { tab->UpdateShop(std::move(done)); });
         queue
