@@ -23,7 +23,8 @@ std::vector<CatalogueAddition::Add>& Additions() {
 pellavo::GameContent Load() {
     const auto bytes = stage::ReadFile(ShippedFile);
     pellavo::GameContent content;
-    if (!bytes || !content.ParseFromString(*bytes)) throw std::runtime_error(std::string("no use for ") + ShippedFile);
+    if (!bytes || !content.ParseFromString(*bytes))
+        throw std::runtime_error(std::string(ShippedFile) + " is missing or damaged");
     return content;
 }
 
@@ -48,7 +49,7 @@ const pellavo::GameContent& Catalogue() {
 const pellavo::Items& PackageItems(const std::string& hri) {
     for (const auto& package : Catalogue().packages())
         if (package.hri() == hri) return package.items();
-    throw std::runtime_error("no package is called " + hri);
+    throw std::runtime_error("the catalogue has no package " + hri);
 }
 
 CatalogueAddition::CatalogueAddition(Add add) { Additions().push_back(add); }

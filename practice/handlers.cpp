@@ -36,7 +36,7 @@ bool IsJson(const std::string& contentType) { return contentType.starts_with("ap
 Handlers::Handlers(std::initializer_list<Handler> handlers) {
     for (const Handler& handler : handlers)
         if (!AllHandlers().emplace(handler.name, handler).second)
-            throw std::logic_error("two handlers of " + handler.name);
+            throw std::logic_error("two handlers are registered for " + handler.name);
 }
 
 const CommandHandler* Handlers::FindCommand(const std::string& name) { return FindAnswer<CommandHandler>(name); }

@@ -25,21 +25,21 @@
 namespace {
 
 constexpr std::string_view Help = R"(practice_server [options]
-  --port N         where it listens on this machine; 7529 unless told otherwise, 0 takes a free one
-  --players FILE   keeps players in FILE.sqlite
-  --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
-  --follow FILE    ends when no program holds a lock on this file any more; see ./play
-  --level N        lifts whoever comes in to this level, or to the highest there is
-  --clock DATE     sets its clock, in UTC: 2027-01-10T23:50 is ten minutes before a season ends
-  --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
-  --system         makes everybody one of the house's own people, who see which players are bots
-  --trust          opens an account to whoever names its number, for development
-  --update         asks whoever signs in for a newer game
-  --traffic        writes a line for everything that goes over the wire
+  --port N         listens on this port, only for this machine; 7529 by default, and 0 for any free port
+  --players FILE   saves players in FILE.sqlite
+  --assets FOLDER  offers newer assets from this folder, which build/dev/bin/pack_assets has written
+  --follow FILE    ends when no program holds a lock on this file any more; ./play uses this
+  --level N        lifts players below level N to it when they sign in
+  --clock DATE     sets the server's clock, in UTC: 2027-01-10T23:50 is ten minutes before a season ends
+  --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; can be given several times
+  --system         treats all players as staff, who can see which players are bots
+  --trust          lets players sign in with an account's number alone, for development
+  --update         asks players who sign in to update the game
+  --traffic        prints a line about each message to and from games
 )";
 constexpr std::string_view HelpOnSignals = R"(
-kill -HUP lets it announce a restart: players finish, and come back to their places.
-kill -USR1 lets it announce a maintenance, in two minutes and for one.
+kill -HUP restarts the server as soon as players have finished their rounds. They return to where they were.
+kill -USR1 announces maintenance. It begins after two minutes, and takes one minute.
 )";
 
 struct Arguments {
@@ -73,13 +73,13 @@ bool ReadClock(std::string_view text, practice::UtcTime& time) {
     return true;
 }
 
-// Returns false if an option is unknown, or its value is invalid.
-bool Read(int count, char** texts, Arguments& arguments) {
+// Returns the first option that is unknown, or has no valid value. Null if all of them are valid.
+const char* Read(int count, char** texts, Arguments& arguments) {
     for (int i = 1; i < count; ++i) {
         const std::string_view name = texts[i];
         const std::string_view value = i + 1 < count ? texts[i + 1] : "";
         if (name == "--port") {
-            if (!ReadNumber(value, arguments.port) || arguments.port > 65535) return false;
+            if (!ReadNumber(value, arguments.port) || arguments.port > 65535) return texts[i];
             ++i;
         } else if (name == "--players" && !value.empty()) {
             arguments.server.formerFile = value;
@@ -96,7 +96,7 @@ bool Read(int count, char** texts, Arguments& arguments) {
             ++i;
         } else if (name == "--follow" && !value.empty()) {
             arguments.players = ::open(value.data(), O_RDONLY | O_CLOEXEC);
-            if (arguments.players < 0) return false;
+            if (arguments.players < 0) return texts[i];
             ++i;
         } else if (name == "--system") {
             arguments.server.isSystem = true;
@@ -107,14 +107,14 @@ bool Read(int count, char** texts, Arguments& arguments) {
         } else if (name == "--traffic") {
             arguments.showsTraffic = true;
         } else if (const auto* const option = practice::Option::Find(name)) {
-            if (option->TakesValue() && value.empty()) return false;
+            if (option->TakesValue() && value.empty()) return texts[i];
             arguments.server.more.push_back(std::string(name));
             if (option->TakesValue()) arguments.server.more.back() += " " + std::string(value), ++i;
         } else {
-            return false;
+            return texts[i];
         }
     }
-    return true;
+    return nullptr;
 }
 
 std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folder) {
@@ -166,7 +166,9 @@ int main(int count, char** texts) try {
     if (std::tm local{}; ::localtime_r(&now, &local)) arguments.server.zone = minutes(local.tm_gmtoff / 60);
     const std::string_view first = count > 1 ? texts[1] : "";
     const bool wantsHelp = first == "--help" || first == "-h";
-    if (wantsHelp || !Read(count, texts, arguments)) {
+    const char* const invalid = wantsHelp ? nullptr : Read(count, texts, arguments);
+    if (invalid) std::fprintf(stderr, "practice_server: %s is unknown, or has no valid value\n\n", invalid);
+    if (wantsHelp || invalid) {
         const std::string help = std::string(Help) + practice::Option::Help() + std::string(HelpOnSignals);
         std::fputs(help.c_str(), wantsHelp ? stdout : stderr);
         return wantsHelp ? 0 : 2;
@@ -180,7 +182,8 @@ int main(int count, char** texts) try {
     try {
         practice::Catalogue();
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s. Start the server in the project's folder, after a build.\n", error.what());
+        std::fprintf(stderr, "practice_server: %s. Build the game, then start the server in the project's folder.\n",
+            error.what());
         return 1;
     }
 
@@ -190,7 +193,8 @@ int main(int count, char** texts) try {
     try {
         listener = std::make_unique<stage::wire::Listener>(arguments.port);
     } catch (const std::exception&) {
-        std::fprintf(stderr, "Port %d is taken. Is another practice server running?\n", arguments.port);
+        std::fprintf(
+            stderr, "practice_server: can't listen on port %d. Is another practice server running?\n", arguments.port);
         return 1;
     }
     practice::Server server(arguments.server);
@@ -204,7 +208,7 @@ int main(int count, char** texts) try {
     Serve(server, *listener, arguments.players);
     server.ClearRooms();
 } catch (const std::exception& error) {
-    // Something is wrong that the user has to know: for example, the players' file can't be read.
-    std::fprintf(stderr, "%s\n", error.what());
+    // For example, the players' file can't be read.
+    std::fprintf(stderr, "practice_server: %s\n", error.what());
     return 1;
 }

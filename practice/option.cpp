@@ -17,7 +17,8 @@ std::map<std::string_view, const Option*>& AllOptions() {
 
 Option::Option(std::string_view usage, std::string_view help)
     : _usage(usage), _name(usage.substr(0, usage.find(' '))), _help(help) {
-    if (!AllOptions().emplace(_name, this).second) throw std::logic_error("two options " + std::string(_name));
+    if (!AllOptions().emplace(_name, this).second)
+        throw std::logic_error("two options are called " + std::string(_name));
 }
 
 std::optional<std::string> Option::Of(const Server& server) const {

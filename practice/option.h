@@ -1,6 +1,6 @@
 // An option of practice_server that belongs to one feature. Define it beside the feature's handlers:
 //
-//     const Option race{"--race NAME", "lets this race run all the time"};
+//     const Option race{"--race NAME", "runs this race all the time"};
 //     if (race.Of(server) == "cup") …
 //
 // Tests write it as on the command line: Options{.seed = 1, .more = {"--race cup"}}.

@@ -166,7 +166,7 @@ void Player::PushInRoom(const google::protobuf::Message& push) {
 void Player::PushAfterAnswer(const google::protobuf::Message& push) {
     if (_server.manner.pushDelay < 0) return Push(push);
     if (_server.manner.pushDelay > 0)
-        _server.Note({.userId = Id(), .name = "will hear " + push.GetDescriptor()->name()});
+        _server.Note({.userId = Id(), .name = push.GetDescriptor()->name() + " will be pushed later"});
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
     if (!_answering.empty()) _answerPushes.push_back({_answering, copy, _session});

@@ -56,7 +56,7 @@ bool AddRows(Rows& rows, const FormerPlayers::Player& player) {
 Rows ReadFormer(const std::filesystem::path& file) {
     const auto content = stage::ReadFile(file);
     if (!content && stage::IsOutOfReach(file))
-        throw std::runtime_error("The players are kept in " + file.string() + ", which can't be read");
+        throw std::runtime_error("can't read the players in " + file.string() + "; check its permissions");
     FormerPlayers players;
     Rows rows;
     if (players.ParseFromString(content.value_or("")) &&
@@ -77,15 +77,16 @@ PlayerStore::PlayerStore(const std::filesystem::path& file, const std::filesyste
     } catch (const SQLite::Exception& error) {
         const int code = error.getErrorCode();
         if (code == SQLITE_BUSY)
-            throw std::runtime_error("Another practice server keeps its players in " + file.string());
+            throw std::runtime_error("another practice server is using the players in " + file.string());
         if (code != SQLITE_NOTADB && code != SQLITE_CORRUPT)
-            throw std::runtime_error("Players can't be kept in " + file.string() + ": " + error.what());
+            throw std::runtime_error("can't save players in " + file.string() + ": " + error.what());
         stage::SetAside(file);
         if (std::filesystem::exists(file.string() + "-wal")) stage::SetAside(file.string() + "-wal");
         _database = Open(file);
     }
     if (Players().empty() && !Write(ReadFormer(former)))
-        throw std::runtime_error("There is no room to move the players in " + former.string() + " into a database");
+        throw std::runtime_error(
+            "can't copy the players in " + former.string() + " to the new database; is the disk full?");
 }
 
 PlayerStore::~PlayerStore() = default;
@@ -122,7 +123,7 @@ bool PlayerStore::Write(const std::vector<Row>& rows) try {
     transaction.commit();
     return true;
 } catch (const SQLite::Exception& error) {
-    stage::LogError("[Practice] could not store the players: " + std::string(error.what()));
+    stage::LogError("[Practice] could not save the players: " + std::string(error.what()));
     return false;
 }
 

@@ -68,7 +68,7 @@ std::string FindValue(const stage::wire::Query& query, std::string_view name) {
 
 std::string ToText(const Traffic& traffic) {
     static constexpr const char* Kinds[] = {
-        "asks", "is answered", "is told", "misses", "comes", "goes", "requests", "remark:"};
+        "sends command", "gets answer", "gets push", "misses push", "connects", "disconnects", "opens page", "note:"};
     std::string text = std::to_string(traffic.time) + ' ' + std::to_string(traffic.userId) + ' ' + Kinds[traffic.kind];
     for (const std::string& part : {traffic.name, traffic.msgId})
         if (!part.empty()) text += ' ' + part;
@@ -83,7 +83,8 @@ Server::Server(Options options)
         const std::size_t space = given.find(' ');
         const Option* const option = Option::Find(given.substr(0, space));
         if (!option || option->TakesValue() != (space != std::string::npos))
-            throw std::invalid_argument("the practice server has no option " + given);
+            throw std::invalid_argument(
+                "the practice server does not know this option, or its value is missing: " + given);
     }
     Load();
 }
@@ -196,8 +197,9 @@ void Server::Save() {
     for (auto& answer : unanswered.answers)
         if (const auto refuse = std::exchange(answer.refuse, nullptr); refuse && !isStored) answer.tell = refuse;
     if (std::exchange(unanswered.isFull, !isStored) == isStored)
-        Note({.name = isStored ? "There is room for the players again"
-                               : "The players can't be stored: whatever changes them is refused until there is room"});
+        Note({.name = isStored
+                          ? "Players can be saved again"
+                          : "Players can't be saved: commands that change them are refused until this works again"});
 }
 
 void Server::OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) {
@@ -233,7 +235,7 @@ std::optional<std::string> Server::FindAsset(const std::string& path) {
     if (name.starts_with("ManifestVersion-")) {
         const auto document = nlohmann::json::parse(manifest->second, nullptr, false);
         if (!document.is_object() || !document.contains("hash") || !document["hash"].is_string()) {
-            Note({.name = "manifest.json is damaged: " + path + " is not answered"});
+            Note({.name = "manifest.json has no valid hash, so " + path + " is not answered"});
             return std::nullopt;
         }
         return nlohmann::json{{"ManifestHash", document["hash"]}, {"BuildId", 2}}.dump();
@@ -245,7 +247,7 @@ std::optional<std::string> Server::FindAsset(const std::string& path) {
 void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) {
     const auto query = stage::wire::ParseQuery(url.substr(std::min(url.find('?'), url.size())));
     Player* const player = FindByJwt(FindValue(query, "jwt"));
-    if (!player) return Note({.name = "a stranger was sent away"});
+    if (!player) return Note({.name = "a connection was refused: its key belongs to no player"});
 
     std::optional<int> lastPlayed;
     if (FindValue(query, "reconnect") == "true")
@@ -317,7 +319,7 @@ void Server::OnRestart() {
 void Server::Receive(Player& player, const stage::wire::Packet& event) {
     messages::CmdRequest request;
     if (event.event != "request" || event.attachments.size() != 1 || !request.ParseFromString(event.attachments[0]))
-        return Note({.userId = player.Id(), .name = "a damaged request came"});
+        return Note({.userId = player.Id(), .name = "a damaged command was ignored"});
     Note({.userId = player.Id(),
         .kind = Traffic::Request,
         .name = request.name(),
@@ -357,7 +359,9 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
         if (mishap.answer) response.set_payload(*mishap.answer);
         else if (const CommandHandler* const handler = Handlers::FindCommand(request.name()))
             response.set_payload((*handler)(player, request.params()));
-        else Note({.userId = player.Id(), .name = "nobody answers " + request.name() + " yet"});
+        else
+            Note({.userId = player.Id(),
+                .name = "no handler is registered for " + request.name() + "; its answer is empty"});
         response.set_success(true);
     } catch (const Refusal& refusal) {
         response.set_errorcode(refusal.errorCode);

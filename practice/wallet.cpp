@@ -240,7 +240,7 @@ pellavo::Items MakeItems(Amounts amounts) {
         const bool hasId = slash != std::string::npos;
         Message& side = hasId ? static_cast<Message&>(artifacts) : currencies;
         const FieldDescriptor* const kind = side.GetDescriptor()->FindFieldByName(item.substr(0, slash));
-        if (!kind) throw std::invalid_argument("nobody can own " + item);
+        if (!kind) throw std::invalid_argument("there is no item \"" + item + "\" that players can own");
         if (amount == 0) continue;
         Message& list = *side.GetReflection()->MutableMessage(&side, kind);
         if (hasId) {

@@ -44,8 +44,7 @@ constexpr std::int64_t BetweenCoins = milliseconds(hours{20}).count();
 constexpr std::int64_t DayWaits = milliseconds(hours{48}).count();
 constexpr const char* TurnPack = "golden_spin";
 
-const Option givenDay{
-    "--day N", "lets whoever comes in stand before this day of the calendar; 0: he has had all of today's"};
+const Option givenDay{"--day N", "lets players open day N of the calendar; 0 if they have already had today's rewards"};
 
 struct Prize {
     std::string item;

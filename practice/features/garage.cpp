@@ -27,7 +27,7 @@ using Garage = pellavo::GarageFetchCosmeticsResponse;
 constexpr const char* FirstCar = "tin_runabout";
 constexpr int NotHis = 3;
 
-const Option oldParts{"--old-parts N", "everybody had so many parts for cars before there were gems for them"};
+const Option oldParts{"--old-parts N", "replaces N old car parts of each player with gems, and tells them in a letter"};
 
 const pellavo::CarAddon* FindPart(const std::string& hri) {
     const auto& parts = Catalogue().caraddons();

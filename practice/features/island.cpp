@@ -35,7 +35,7 @@ namespace {
 
 using Tier = pellavo::TreasureIsland_BonusChest_Tier;
 
-const Option always{"--island", "lets one treasure island follow the other, and gives whoever finds one its keys"};
+const Option always{"--island", "always shows a treasure island, and gives players the keys to all its chests"};
 
 // Between these levels, players see the island with a padlock.
 constexpr int LevelToHear = 6, LevelToPlay = 7;

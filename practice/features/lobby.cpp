@@ -25,7 +25,7 @@ void RememberVisit(Player& player, int roomId) {
 
 namespace {
 
-const Option closingRoom{"--closing-room N", "lets this room close at midnight in three days"};
+const Option closingRoom{"--closing-room N", "closes room N at midnight in three days"};
 
 // Round to midnight, so that the catalogue stays the same for a whole day.
 const CatalogueAddition closeRoom([](Server& server, pellavo::GameContent& content) {
@@ -35,7 +35,7 @@ const CatalogueAddition closeRoom([](Server& server, pellavo::GameContent& conte
             room.set_allplatformsclosesat(std::chrono::milliseconds(midnight.time_since_epoch()).count());
 });
 
-const Option newerRoom{"--newer-room N", "lets this room want a later version of the game"};
+const Option newerRoom{"--newer-room N", "lets room N require a newer version of the game"};
 
 const CatalogueAddition askForUpdate([](Server& server, pellavo::GameContent& content) {
     for (auto& room : *content.mutable_rooms())

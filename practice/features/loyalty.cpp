@@ -31,7 +31,7 @@ namespace {
 constexpr int PointsForRound = 5, PointsForDollar = 10;
 constexpr std::int64_t ShieldLasts = std::chrono::milliseconds(std::chrono::days{30}).count();
 
-const Option givenPoints{"--points N", "gives whoever comes in at least so many status points"};
+const Option givenPoints{"--points N", "gives players at least N status points"};
 
 const pellavo::LoyaltyProgram& Programme() { return Catalogue().loyaltyprogram(); }
 

@@ -19,11 +19,11 @@ void Maintenance::Announce() {
     pellavo::PendingMaintenance notice;
     notice.set_endsin(static_cast<int>(NoticeSeconds * 1000));
     _server.PushToAll(notice);
-    _server.Report("a maintenance is announced");
+    _server.Report("maintenance was announced, and begins in two minutes");
     _server.After(NoticeSeconds, [this] {
         _end = _server.Now() + RestSeconds;
-        _server.Report("the maintenance begins");
-        _server.After(RestSeconds, [this] { _server.Report("the maintenance is over"); });
+        _server.Report("maintenance has begun; nobody can sign in for a minute");
+        _server.After(RestSeconds, [this] { _server.Report("maintenance is over"); });
         for (const Player* const player : _server.Players())
             if (player->IsConnected()) sentAway.insert(player->Id());
         pellavo::Reload reload;

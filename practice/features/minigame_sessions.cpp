@@ -30,7 +30,7 @@ using Start = pellavo::SquareMinigameRewardClaimResponse;
 constexpr int DiceCellar = 8;
 constexpr int DrawerSeconds = 45, DrawerSecondsInTheCellar = 25;
 
-const Option medals{"--medals", "gives whoever signs in all that the games of the rooms cost"};
+const Option medals{"--medals", "gives players who sign in enough tokens for the minigame of each room"};
 
 std::string NewSession(Player& player) { return "minigame-" + std::to_string(player.GetServer().Random()); }
 

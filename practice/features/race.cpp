@@ -37,7 +37,7 @@ constexpr const char* TakingTurns[] = {Race, Cup, Pier};
 constexpr int LanternsPerCard = 10;
 constexpr float LostWithEachBall = 0.125f;
 
-const Option alwaysOpen{"--race NAME", "lets this one run all the time: race, cup or pier"};
+const Option alwaysOpen{"--race NAME", "runs this race all the time: race, cup or pier"};
 
 const pellavo::CardMinigame& FindRace(const std::string& id) {
     const auto* const race = FindRow(Catalogue().cardminigames(), id);

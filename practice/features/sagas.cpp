@@ -23,7 +23,7 @@ namespace {
 
 using pellavo::Saga;
 
-const Option comingSoon{"--coming-soon", "the last stop of the newest line is not open yet"};
+const Option comingSoon{"--coming-soon", "marks the last stop of the newest saga track as coming soon"};
 
 constexpr int FirstSagaRoom = 60000;
 // How long a track stays in one room, in milliseconds. A day isn't a multiple of this, so players who come every

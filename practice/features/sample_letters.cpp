@@ -21,7 +21,7 @@ namespace {
 
 using Letter = pellavo::MailboxMessage;
 
-const Option option{"--letters", "brings a letter of each kind to whoever signs in"};
+const Option option{"--letters", "sends players who sign in a letter of each kind"};
 
 // The developer tools' name for a sample, the letter's type, and what is in it.
 struct Sample {

@@ -57,7 +57,7 @@ struct Look {
 constexpr Look Looks[] = {{"Lantern Season", "LanternSeason", Everybodys | Golden | Diamond},
     {"Frost Season", "FrostSeason", Everybodys | Golden}};
 
-const Option givenLevel{"--season-level N", "lifts whoever comes in to this level of the season pass"};
+const Option givenLevel{"--season-level N", "lifts players below level N of the season pass to it"};
 
 // Seasons
 

@@ -30,9 +30,9 @@ constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
     "do_not_show_achieved_collectible_popup_in_egs", "kin_feature", "treasure_island_feature", "new_friends",
     "quibbbot", "highway_pass_feature"};
 
-const Option inboxFriends{"--inbox-friends", "shows friends in the inbox, without a popup of their own"};
+const Option inboxFriends{"--inbox-friends", "shows friends in the inbox instead of in a popup of their own"};
 
-const Option refusedName{"--refuse-name NAME", "whoever is called so has to choose another name"};
+const Option refusedName{"--refuse-name NAME", "asks players with this name to choose another one"};
 
 constexpr int VisibleToEverybody = 3;
 // Pictures for new players, which are free for everybody.

@@ -42,7 +42,7 @@ std::vector<const Seller*>& Sellers() {
 }
 
 const Option todaysSale{
-    "--sale NAME", "begins a sale at once: night_fair, parcel_day, evening_bag, saturday_stall or train"};
+    "--sale NAME", "runs this sale today: night_fair, parcel_day, evening_bag, saturday_stall or train"};
 
 const Shop& TheShop() {
     static const auto shop = ReadTable<Shop>("shop.json", ShopText);
@@ -132,7 +132,7 @@ void FillOffer(Player& player, const std::string& shop, Offer& offer) {
     if (const auto place = offer.shoppack().find(Tier); place != std::string::npos)
         offer.mutable_shoppack()->replace(place, Tier.size(), std::to_string(LevelTierOf(player)));
     const pellavo::ShopPack* const pack = FindPack(offer.shoppack());
-    if (!pack) throw std::runtime_error("shop.json: no pack is called " + offer.shoppack());
+    if (!pack) throw std::runtime_error("shop.json: the catalogue has no shop pack " + offer.shoppack());
     offer.set_signature(shop + "-" + pack->id());
     if (offer.displayprops().name().empty()) offer.mutable_displayprops()->set_name(pack->name());
     for (const auto& sale : TheShop().sales()) {

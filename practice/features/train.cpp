@@ -32,7 +32,7 @@ struct Parcel {
 constexpr Parcel Parcels[] = {
     {"", "powerupRanks/1", 10}, {"", "bingoCredits", 10}, {"train_credits"}, {"", "chests/copper", 1}, {"train_gems"}};
 
-const Option away{"--no-train", "keeps the parcel train away, unless --sale calls it"};
+const Option away{"--no-train", "hides the parcel train, unless --sale train is given, too"};
 
 bool IsCalled(const Player& player) { return Option::Find("--sale")->Of(player.GetServer()) == "train"; }
 
