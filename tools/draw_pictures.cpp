@@ -101,7 +101,7 @@ private:
 
     // The text of a drawing, with colours in place of their names, and with all drawings that it uses.
     std::string Expand(const fs::path& file, const Values& ownColors) {
-        if (_depth > 8) Fail(file, "it places itself");
+        if (_depth > 8) Fail(file, "it includes itself, or too many drawings are inside each other");
         std::string svg = Paint(WithBodies(Read(file), file), file, ownColors);
         if (!AttributesOf(RootTag(svg)).contains("viewBox")) Fail(file, "it has no viewBox");
         if (_depth > 0) MakeNamesUnique(svg);
@@ -109,7 +109,7 @@ private:
         constexpr std::string_view Mark = "<use-file";
         for (std::size_t at = 0; (at = svg.find(Mark, at)) != svg.npos;) {
             const std::size_t end = svg.find("/>", at);
-            if (end == svg.npos) Fail(file, "<use-file has no end");
+            if (end == svg.npos) Fail(file, "a <use-file tag has no />");
             const std::string placed = Place(file, AttributesOf(std::string_view(svg).substr(at, end - at)));
             svg.replace(at, end + 2 - at, placed);
             at += placed.size();
@@ -126,7 +126,7 @@ private:
         const std::string group = "<g" + take("transform") + take("opacity") + ">";
         const std::string place = take("x") + take("y") + take("width") + take("height");
         const auto href = attributes.extract("href");
-        if (href.empty()) Fail(user, "<use-file names no file");
+        if (href.empty()) Fail(user, "a <use-file tag has no href");
         const std::string svg = Expand((user.parent_path() / href.mapped()).lexically_normal(), attributes);
         // Keep the attributes of the drawing's first tag, which apply to everything in it.
         std::string look;
@@ -139,7 +139,7 @@ private:
     std::string WithBodies(std::string svg, const fs::path& file) {
         for (std::size_t begin = 0; (begin = svg.find('<', begin)) != svg.npos; ++begin) {
             const std::size_t end = svg.find('>', begin);
-            if (end == svg.npos) Fail(file, "a tag has no end");
+            if (end == svg.npos) Fail(file, "a tag has no >");
             const std::string_view tag = std::string_view(svg).substr(begin, end - begin);
             Values attributes = AttributesOf(tag);
             const bool isSolid = attributes.contains("solid");
@@ -182,7 +182,7 @@ private:
                 if (const std::string hue = given(name.substr(0, tone)); !hue.empty()) called = hue + name.substr(tone);
             if (called.starts_with('#')) return called;
             const auto color = _colors.find(called.empty() ? name : called);
-            if (color == _colors.end()) Fail(file, "there is no colour " + name);
+            if (color == _colors.end()) Fail(file, "theme.json has no colour " + name);
             return color->second;
         };
         std::string painted;
@@ -248,7 +248,7 @@ private:
 void Convert(const Drawing& drawing, const fs::path& source, const fs::path& png) {
     GError* error = nullptr;
     const auto check = [&](bool isWell) {
-        if (!isWell) Fail(source, error != nullptr ? error->message : "its picture cannot be written");
+        if (!isWell) Fail(source, error != nullptr ? error->message : "its image can't be written");
     };
     const std::string& text = drawing.Text();
     const std::unique_ptr<RsvgHandle, void (*)(void*)> svg(
@@ -269,7 +269,7 @@ void Draw(const Values& colors, const fs::path& source, const fs::path& expanded
     const Drawing drawing(colors, source);
     if (fs::exists(output) && stage::ReadFile(expanded) == drawing.Text()) return;
     fs::remove(output);
-    if (!stage::WriteFile(expanded, drawing.Text())) Fail(expanded, "it cannot be written");
+    if (!stage::WriteFile(expanded, drawing.Text())) Fail(expanded, "this file can't be written");
     // Write to another file first: if the build is stopped, half a picture must not count as a whole one.
     const fs::path unfinished = output.string() + ".part";
     Convert(drawing, source, unfinished);
@@ -292,7 +292,11 @@ std::vector<fs::path> FindDrawings(const fs::path& assets) {
 
 int main(int count, char** arguments) {
     if (count != 4) {
-        std::fputs("draw_pictures ASSETS DRAWINGS PICTURES\n", stderr);
+        std::fputs(
+            "draw_pictures ASSETS DRAWINGS PICTURES\n"
+            "  Converts the SVG drawings in ASSETS to PNG images in PICTURES. Complete drawings, with colours and\n"
+            "  parts, are kept in DRAWINGS: the next run converts only those that have changed.\n",
+            stderr);
         return 2;
     }
     // Keep freed memory. Each shadow needs layers as large as its picture, and getting new memory for them would take

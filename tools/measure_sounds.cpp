@@ -109,7 +109,7 @@ int main(int count, char** arguments) {
         {"reward", {-17, 2.8}}, {"refusal", {-22, 1}}, {"music", {-22, 999}}, {"voice", {-16, 2.5}}};
     stage::Stage stage({.data = std::filesystem::temp_directory_path() / "pellavo-listen"});
     const Family* family = nullptr;
-    std::printf("%-34s| s     | peak  | LUFS  | phone | ends at -20 dB | notes     | to mend\n", "");
+    std::printf("%-34s| s     | peak  | LUFS  | phone | ends at -20 dB | notes     | to fix\n", "");
     for (int i = 2; i < count; ++i) {
         const std::string name = arguments[i];
         if (const auto wanted = families.find(name); wanted != families.end()) {
@@ -140,14 +140,15 @@ int main(int count, char** arguments) {
         };
         char text[80];
         if (family) {
-            std::snprintf(text, sizeof text, "volumes x %.2f for %.0f LUFS",
+            std::snprintf(text, sizeof text, "multiply volumes by %.2f for %.0f LUFS",
                 std::pow(10, (family->loudness - loudness) / 20), family->loudness);
             say(std::abs(family->loudness - loudness) > 2, text);
             say(heard > family->longest, "too long");
         }
         say(decibels > -2, "peaks too high");
-        say(lost > (isMusic ? 6 : 4.5), "little left on a phone: more above 500 Hz");
-        say(!isMusic && (std::abs(samples.front()) > 0.01f || std::abs(samples.back()) > 0.01f), "clicks at an end");
+        say(lost > (isMusic ? 6 : 4.5), "too quiet on a phone: add more above 500 Hz");
+        say(!isMusic && (std::abs(samples.front()) > 0.01f || std::abs(samples.back()) > 0.01f),
+            "clicks at its beginning or end");
         std::printf("%-34s| %5.2f | %5.1f | %5.1f | %5.1f | %5.2f s        | %-3s > %-3s | %s\n", name.c_str(),
             clip->Length(), decibels, loudness, -lost, heard, first.c_str(), last.c_str(), mend.c_str());
         Write(std::filesystem::path(arguments[1]) / (name + ".wav"), *clip->Samples());

@@ -10,7 +10,7 @@ int main(int count, char** arguments) {
     if (count < 3) {
         std::fputs(
             "pack_assets OUTPUT FOLDER…\n"
-            "  Makes one bundle for each folder below assets/, with all that its files refer to, and manifest.json.\n"
+            "  Packs each FOLDER of assets/ into a bundle, with all that its files refer to. Writes manifest.json, too.\n"
             "  pack_assets build/bundles rooms/paris rooms/common\n",
             stderr);
         return 2;

@@ -29,14 +29,14 @@ using Path = const std::string&;
 template <class T>
 T Read(const Json& json, Path path) {
     if constexpr (std::is_same_v<T, std::string>) {
-        if (!json.is_string()) Fail(path, "a text is wanted, not " + json.dump());
+        if (!json.is_string()) Fail(path, "expected a text, not " + json.dump());
     } else if constexpr (std::is_same_v<T, bool>) {
-        if (!json.is_boolean()) Fail(path, "true or false is wanted, not " + json.dump());
+        if (!json.is_boolean()) Fail(path, "expected true or false, not " + json.dump());
     } else if constexpr (std::is_integral_v<T>) {
         const bool fits = json.is_number_integer() && json.get<std::int64_t>() == json.get<T>();
-        if (!fits) Fail(path, "a whole number is wanted, not " + json.dump());
+        if (!fits) Fail(path, "expected a whole number, not " + json.dump());
     } else if (!json.is_number()) {
-        Fail(path, "a number is wanted, not " + json.dump());
+        Fail(path, "expected a number, not " + json.dump());
     }
     return json.get<T>();
 }
@@ -48,7 +48,7 @@ std::int64_t ReadDate(const Json& json, Path path) {
     unsigned m = 0, d = 0;
     const bool isRead = std::sscanf(json.get<std::string>().c_str(), "%4d-%2u-%2u", &y, &m, &d) == 3;
     const year_month_day date{year(y), month(m), day(d)};
-    if (!isRead || !date.ok()) Fail(path, "a date such as 2100-01-31 is wanted, not " + json.dump());
+    if (!isRead || !date.ok()) Fail(path, "expected a date such as 2100-01-31, not " + json.dump());
     return duration_cast<milliseconds>(sys_days(date).time_since_epoch()).count();
 }
 
@@ -73,7 +73,7 @@ void Put(const Json& json, Message& message, const FieldDescriptor* field, Path 
                 *(field->is_repeated() ? reflection.AddMessage(&message, field)
                                        : reflection.MutableMessage(&message, field)),
                 path);
-        default: Fail(path, "nobody has needed fields of this type yet");
+        default: Fail(path, std::string("pack_catalogue can't write fields of the type ") + field->cpp_type_name());
     }
 }
 
@@ -97,7 +97,7 @@ void PutBundle(const Json& json, pellavo::Items& items, Path path) {
         if (kind == "timedBoosters") side = &container;
         else if (!amount.is_object()) side = container.mutable_currencies();
         const auto* const field = side->GetDescriptor()->FindFieldByName(kind);
-        if (!field) Fail(place, amount.is_object() ? "there are no such things" : "there is no such currency");
+        if (!field) Fail(place, amount.is_object() ? "there is no such kind of item" : "there is no such currency");
         Json entries = Json::array();
         const auto add = [&](const Json& amounts, const Json& entry) {
             for (const Json& one : amounts.is_array() ? amounts : Json::array({amounts})) {
@@ -118,16 +118,17 @@ Json ReadSquares(const Json& rows, Path path) {
     int place = 0;
     for (const auto& row : rows)
         for (const char sign : Read<std::string>(row, path)) {
-            if (sign != '#' && sign != '.') Fail(path, "squares are # and ., not " + row.dump());
+            if (sign != '#' && sign != '.') Fail(path, "a pattern may only have # and ., not " + row.dump());
             if (sign == '#') squares.push_back(place);
             ++place;
         }
-    if (place != 25) Fail(path, "a card has five rows of five squares");
+    if (place != 25)
+        Fail(path, "a pattern must have five rows of five squares, not " + std::to_string(place) + " squares");
     return squares;
 }
 
 void Merge(const Json& json, Message& message, Path path) {
-    if (!json.is_object()) Fail(path, "{ … } is wanted, not " + json.dump());
+    if (!json.is_object()) Fail(path, "expected { … }, not " + json.dump());
     if (auto* const items = dynamic_cast<pellavo::Items*>(&message); items && !json.contains("container"))
         return PutBundle(json, *items, path);
     for (const auto& [name, value] : json.items()) {
@@ -138,7 +139,7 @@ void Merge(const Json& json, Message& message, Path path) {
         if (field->is_map()) {
             PutMap(value, message, field, place);
         } else if (field->is_repeated()) {
-            if (!value.is_array()) Fail(place, "a list [ … ] is wanted");
+            if (!value.is_array()) Fail(place, "expected a list [ … ], not " + value.dump());
             const bool isDrawn =
                 !value.empty() && value[0].is_string() && field->cpp_type() == FieldDescriptor::CPPTYPE_INT32;
             int index = 0;
@@ -167,7 +168,7 @@ public:
                                            ? message.GetReflection()->GetString(message, key)
                                            : std::to_string(message.GetReflection()->GetInt32(message, key));
                 const auto [known, isNew] = _files.emplace(table->name() + ": " + key->name() + " " + id, file);
-                if (!isNew) Fail(file + ": " + known->first, "it is taken in " + known->second);
+                if (!isNew) Fail(file + ": " + known->first, "this key is already used in " + known->second);
             }
         }
     }
@@ -205,7 +206,10 @@ pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
 
 int main(int count, char** texts) {
     if (count != 3) {
-        std::fputs("pack_catalogue FOLDER OUTPUT\n", stderr);
+        std::fputs(
+            "pack_catalogue FOLDER OUTPUT\n"
+            "  Merges the content in FOLDER/**.json into the file OUTPUT, which the game reads.\n",
+            stderr);
         return 2;
     }
     try {
@@ -215,7 +219,7 @@ int main(int count, char** texts) {
         output.SetSerializationDeterministic(true);
         ReadFolder(texts[1]).SerializeToCodedStream(&output);
         output.Trim();
-        if (!stage::WriteFile(texts[2], bytes)) throw std::runtime_error(std::string("cannot write ") + texts[2]);
+        if (!stage::WriteFile(texts[2], bytes)) throw std::runtime_error(std::string("can't write ") + texts[2]);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -17,9 +17,9 @@ int main(int count, char** arguments) {
     const std::string name = count > 1 ? arguments[1] : "", file = count > 2 ? arguments[2] : "";
     if (name.starts_with("-")) {
         std::puts(
-            "showroom                                 every kind of screen\n"
-            "showroom ui/LoginScreen                  this template\n"
-            "showroom ui/LoginScreen a.png 2400 1080  draws it as such a screen would show it");
+            "showroom                                 shows every kind of screen\n"
+            "showroom ui/LoginScreen                  shows this template\n"
+            "showroom ui/LoginScreen a.png 2400 1080  saves an image of it on a screen of this size");
         return 2;
     }
     // Keep away from the data of those who play on this machine.

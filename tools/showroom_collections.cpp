@@ -18,7 +18,7 @@ class CollectionsTable final : public PlayedGame {
                     std::string(name) + " " + std::to_string(sample.Id) + ": " + stage::EnumName(sample.Kind),
                     [this, &sample, holdings] { Show(sample, holdings); }, Rows[static_cast<int>(holdings)]);
             });
-        AddButton("Somebody else's", [this] { _isMine = !_isMine; });
+        AddButton("Mine or a friend's", [this] { _isMine = !_isMine; });
     }
 
     void Show(const SampleCollection& sample, SampleHoldings holdings) {

@@ -26,15 +26,15 @@ class RoundTable final : public PlayedGame {
             _cards = _cards % MostCards + 1;
             Enter(_room);
         });
-        AddButton("Begin", [this] {
+        AddButton("Begin round", [this] {
             _round->Buy(_cards, _server);
             _round->Begin();
         });
-        AddButton("Play its game", [this] {
+        AddButton("Start minigame", [this] {
             if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) minigame->StartMinigame();
         });
         // Settings that could be in the minigame's file, for rooms 5 and 8.
-        AddButton("Pieces meet halfway", [this] { Configure(R"({ "_tokenJoinStrategy": "Simple" })"); });
+        AddButton("Simple token animation", [this] { Configure(R"({ "_tokenJoinStrategy": "Simple" })"); });
         AddButton(
             "One drawer at a time", [this] { Configure(R"({ "_minigamePopupAssetName": "OneDrawerAtATime" })"); });
         AddButton("Next ball", [this] { _round->CallNextBall(); });
@@ -53,16 +53,16 @@ class RoundTable final : public PlayedGame {
         using enum BonusEffectType;
         for (const BonusEffectType effect : {daubs, doublePayout, doubleXp, nitro})
             AddButton(
-                "Now: " + stage::EnumName(effect), [this, effect] { _round->SetOff(effect); }, "Bonuses");
+                "Trigger " + stage::EnumName(effect), [this, effect] { _round->SetOff(effect); }, "Bonuses");
         for (const BonusEffectType bonus : {coins, bingoCredits, houses, daubs, bonusSquares, instantBingo})
             AddButton(
-                "Lay " + stage::EnumName(bonus), [this, bonus] { _round->Lay(bonus); }, "Bonuses");
+                "Place " + stage::EnumName(bonus), [this, bonus] { _round->Lay(bonus); }, "Bonuses");
         AddButton(
-            "Lay tokens", [this] { _round->Lay(minigameTokens); }, "Bonuses");
+            "Place tokens", [this] { _round->Lay(minigameTokens); }, "Bonuses");
         AddButton(
-            "Call them", [this] { _round->CallBonuses(); }, "Bonuses");
+            "Call placed bonuses", [this] { _round->CallBonuses(); }, "Bonuses");
         AddButton(
-            "Charge pots", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
+            "Charge burst points", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
     }
 
     // Adds a button for each ride home. Each has one more kind of reward on the street than the one before.

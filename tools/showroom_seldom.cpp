@@ -47,7 +47,7 @@ class SeldomSeen final : public PlayedGame {
             Show<CollectionProgressPopupController>(CollectionData{
                 .Collection = collection, .UserCollectibles = HoldingsOf(*collection, SampleHoldings::Half)});
         });
-        AddButton("End of a line", [this] {
+        AddButton("Bonus of a saga track", [this] {
             const auto popup = GetService<IControllerFactory>()->Create<BonusRewardAnimationFlyPopupController>();
             GetService<IPopupService>()->Show(popup, PopupDisplayMode::Regular, [this, popup](const Result<>&) {
                 const auto& track = *GetFeature<SagaFeature>()->GetSagaByHri("fairytalesaga")->Tracks.front();

@@ -46,7 +46,7 @@ void Lobby(benchmark::State& state) {
             work += frame;
             slowestBack = std::max(slowestBack, frame);
         }
-        if (!CanPlay(game)) state.SkipWithError("the lobby does not come back");
+        if (!CanPlay(game)) state.SkipWithError("the game did not return to the lobby");
         back = std::max(back, work);
     }
     state.counters["scrolling, ms"] = scrolling;

@@ -64,7 +64,7 @@ void TenRowsClaimedAtOnce(benchmark::State& state) {
         pass(180);
     }
     if (services.Resolve<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount() != 100 * state.iterations())
-        state.SkipWithError("not all of it arrived");
+        state.SkipWithError("the wallet has not received all coins");
     state.counters["worst frame, ms"] = worst;
 }
 BENCHMARK(TenRowsClaimedAtOnce)->Unit(benchmark::kMillisecond)->Iterations(10);

@@ -364,7 +364,7 @@ void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), pract
     std::ifstream file(notes);
     std::string name;
     for (double value = 0; file >> value && std::getline(file >> std::ws, name);) state.counters[name] = value;
-    if (state.counters.empty()) state.SkipWithError("the game came to nothing");
+    if (state.counters.empty()) state.SkipWithError("the game has written no figures");
 }
 BENCHMARK_CAPTURE(Window, Start, Start)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Lobby, Lobby)->Unit(benchmark::kSecond)->Iterations(1);

@@ -29,20 +29,20 @@ TEST(PackCatalogueTest, NamesFileAndFieldOfAMistake) {
     } Cases[] = {
         {R"({ "c_note": [{ "id": 1, "note_text": "Hello." }] })", ""},
         {R"({ "c_note": [{ "id": 1, "note": "Hello." }] })", "c_note[0].note: there is no such field"},
-        {R"({ "c_note": [{ "id": "one" }] })", "c_note[0].id: a whole number is wanted, not \"one\""},
-        {R"({ "c_note": { "id": 1 } })", "c_note: a list [ … ] is wanted"},
-        {R"({ "c_note": [{ "id": 1 }, { "id": 1 }] })", "c_note: id 1: it is taken in catalogue/a.json"},
+        {R"({ "c_note": [{ "id": "one" }] })", "c_note[0].id: expected a whole number, not \"one\""},
+        {R"({ "c_note": { "id": 1 } })", "c_note: expected a list [ … ], not {\"id\":1}"},
+        {R"({ "c_note": [{ "id": 1 }, { "id": 1 }] })", "c_note: id 1: this key is already used in catalogue/a.json"},
         {R"({ "c_prize_package": [{ "id": 1, "package": { "items": { "pennies": 5 } } }] })",
             "c_prize_package[0].package.items.pennies: there is no such currency"},
         {R"({ "rooms": [{ "id": 1, "allPlatformsOpensAt": "2100-02-30" }] })",
-            "rooms[0].allPlatformsOpensAt: a date such as 2100-01-31 is wanted, not \"2100-02-30\""},
+            "rooms[0].allPlatformsOpensAt: expected a date such as 2100-01-31, not \"2100-02-30\""},
     };
     for (const auto& [file, message] : Cases) {
         const std::string wanted = *message ? std::string("catalogue/a.json: ") + message + "\n" : "";
         EXPECT_EQ(Pack({{"a.json", file}}), wanted);
     }
     EXPECT_EQ(Pack({{"a.json", R"({ "c_note": [{ "id": 1 }] })"}, {"b.json", R"({ "c_note": [{ "id": 1 }] })"}}),
-        "catalogue/b.json: c_note: id 1: it is taken in catalogue/a.json\n");
+        "catalogue/b.json: c_note: id 1: this key is already used in catalogue/a.json\n");
     EXPECT_NE(Pack({{"a.json", "{ \"c_note\": ["}}).find("catalogue/a.json: "), std::string::npos);
 }
 
