@@ -135,6 +135,15 @@ TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
     }
 }
 
+TEST_F(RoomTest, EveryRoomLightsUpBingoWithoutDaubAlerts) {
+    for (const auto& file : std::filesystem::directory_iterator("assets/rooms")) {
+        const std::string name = file.path().stem();
+        if (!name.starts_with("RoomId_")) continue;
+        const auto config = stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/" + name);
+        EXPECT_TRUE(config->ShowBingoAlert || config->AutoBingo) << name;
+    }
+}
+
 TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
     EnterRound(1);
     Game::GetService<ClientFSM>()
