@@ -6,6 +6,7 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/timer_service.h"
+#include "framework/texts/text_formatter.h"
 #include "framework/ui/popups/popup_view.h"
 #include "framework/ui/transitions.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -18,6 +19,7 @@
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "stage/widgets/layout.h"
 #include "stage/widgets/scroll_view.h"
 
@@ -102,7 +104,10 @@ REGISTER_SCREEN(QuestBoardView, QuestBoardPopupController);
 class ForfeitQuestView final : public BasePopupView<const ForfeitQuestion> {
 public:
     stage::Ref<ExtendedButton> _forfeit, _dontForfeit;
-    STAGE_DESCRIBE(ForfeitQuestView, (BasePopupView<const ForfeitQuestion>), _forfeit, _dontForfeit)
+    stage::Ref<stage::Text> _question;
+    TextFormatter _questionFormatter;
+    STAGE_DESCRIBE(
+        ForfeitQuestView, (BasePopupView<const ForfeitQuestion>), _forfeit, _dontForfeit, _question, _questionFormatter)
 };
 REGISTER_SCREEN(ForfeitQuestView, ForfeitQuestPopupController);
 
@@ -208,6 +213,7 @@ void QuestBoardPopupController::ShowForfeitButtons() {
 }
 
 void ForfeitQuestPopupController::OnViewLoaded() {
+    if (View()->_question) View()->_question->SetText(View()->_questionFormatter.GetFormattedString({Data()->Quest}));
     Keep(View()->_forfeit->OnClick.Subscribe([this] {
         if (Data()->OnForfeitQuest) Data()->OnForfeitQuest();
         View()->Close();

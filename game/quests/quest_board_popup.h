@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "framework/engine.h"
@@ -41,6 +42,7 @@ private:
 };
 
 struct ForfeitQuestion {
+    std::string Quest;  // its title
     std::function<void()> OnForfeitQuest;
 };
 

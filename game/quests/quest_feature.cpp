@@ -238,8 +238,8 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
 
 void QuestFeature::ForfeitQuest(const QuestModel& quest) {
     GetPopupService()->Show(
-        Create<ForfeitQuestPopupController>(
-            ForfeitQuestion{.OnForfeitQuest = WhileAlive([this, id = quest.PlayerQuestId()] { RequestForfeit(id); })}),
+        Create<ForfeitQuestPopupController>(ForfeitQuestion{.Quest = quest.Message.title(),
+            .OnForfeitQuest = WhileAlive([this, id = quest.PlayerQuestId()] { RequestForfeit(id); })}),
         PopupDisplayMode::OnTopShowPrevious, {},
         PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame}});
 }
