@@ -115,9 +115,12 @@ void QuestCardController::Claim(RewardCallback onAnswer) {
         });
 }
 
-void QuestCardController::Hide() {
-    if (std::exchange(_isHiding, true) || !View()) return;
-    View()->Hide(WhileAlive([this] {
+void QuestCardController::Hide(bool leavesGap) {
+    const bool wasShown = !std::exchange(_isHiding, true);
+    if (!View()) return;
+    if (wasShown) View()->Hide();
+    if (leavesGap || std::exchange(_isClosingGap, true)) return;
+    View()->CloseGap(WhileAlive([this] {
         OnHidden.Raise();
         Dispose();
     }));

@@ -24,7 +24,8 @@ public:
     // Whether the cooldown that this card shows is over, so that a new card has to replace it.
     bool HasRested() const;
     void Refresh();
-    void Hide();
+    // With `leavesGap`, the other cards stay where they are until this is called again without it.
+    void Hide(bool leavesGap);
 
 private:
     std::string DefaultAssetName() const override { return "QuestCard"; }
@@ -37,6 +38,7 @@ private:
     bool _isClaiming = false;
     bool _isAsleep = false;
     bool _isHiding = false;
+    bool _isClosingGap = false;
 };
 
 }  // namespace Engine

@@ -114,11 +114,15 @@ void QuestCardView::Show() {
     Appear(_hideDuration / 2);
 }
 
-void QuestCardView::Hide(std::function<void()> onHidden) {
+void QuestCardView::Hide() {
     Tweens().KillAllTweens();
-    Tweens().Register(Tween::Scale(*this, 0, _hideDuration).SetEase(_hideCurve));
-    Grow(1, 0, _hideDuration, std::move(onHidden));
+    Tweens().Register(Tween::Scale(*this, 0, _hideDuration).SetEase(_hideCurve).OnComplete([this] {
+        // The keyboard must not reach buttons that can't be seen.
+        for (std::size_t i = 0; i < GetObject().ChildCount(); ++i) GetObject().Child(i)->Hide();
+    }));
 }
+
+void QuestCardView::CloseGap(std::function<void()> onClosed) { Grow(1, 0, _hideDuration, std::move(onClosed)); }
 
 void QuestCardView::Grow(float from, float to, float duration, std::function<void()> onComplete) {
     TakeRoom(from);

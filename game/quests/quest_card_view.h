@@ -41,7 +41,9 @@ public:
     // make room.
     void Appear(float delay);
     void Show();
-    void Hide(std::function<void()> onHidden);
+    // Hides the card, but keeps its place on the board free. CloseGap then lets its neighbours take that place.
+    void Hide();
+    void CloseGap(std::function<void()> onClosed);
 
     void OnEnable() override;
     void OnDisable() override { _turning.End(); }

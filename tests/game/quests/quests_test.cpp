@@ -4,6 +4,7 @@
 #include "game/inventory/rows/item_pair.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/quests/quest_board_popup.h"
+#include "game/quests/quest_card_view.h"
 #include "game/quests/quest_feature.h"
 #include "game/quests/quest_progress_toaster.h"
 #include "game/round/room_feature.h"
@@ -94,6 +95,26 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
     EXPECT_FALSE(_game.Shows("Asleep"));
     EXPECT_TRUE(_game.Shows("Play"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(QuestsTest, AClaimLeavesTheNextOneUnderTheFinger) {
+    stage::Get<stage::Surface>().Resize(1080, 2340);
+    DoAll();
+    OpenBoard();
+    const auto placeOfNext = [next = Quests().DailyBoard().Quests.at(1)->PlayerQuestId()] {
+        float place = 0;
+        for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<QuestCardView>())
+            if (card->Data()->PlayerQuestId() == next) place = card->ClaimBtn()->GetRect()->Position().y;
+        return place;
+    };
+    const float before = placeOfNext();
+    // The repeatable quests come first, and keep their places. The third card disappears.
+    for (int i = 0; i < 3; ++i) {
+        _game.Press("Claim");
+        _game.Pass(4);
+    }
+    EXPECT_EQ(Quests().DailyBoard().Quests.size(), 2u);
+    EXPECT_EQ(placeOfNext(), before);
 }
 
 class SeasonQuestsTest : public QuestsTest {
