@@ -85,7 +85,12 @@ void ChestRewardView::SetValue(std::int64_t value) {
     if (_row && _row->FormatAmount(value) != number) return _valueText->SetText(_row->FormatAmount(value));
     switch (_reward.Type) {
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
-        case ItemType::CarAddon: return _valueText->SetText("For your car");
+        case ItemType::CarAddon: {
+            // The icon of a paint is a whole car. Say that the car isn't new.
+            const auto* const addon =
+                GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(_reward.Id);
+            return _valueText->SetText(addon && !addon->IsGlobal ? "New paint" : "For your car");
+        }
         case ItemType::UnlockedGlobalCollectible: return _valueText->SetText(_collectiblePrefix + number);
         default: return _valueText->SetText(_currencyPrefix + CurrencyUtils::InFull(value));
     }
