@@ -22,7 +22,8 @@ namespace {
 constexpr int LevelToSpin = 8;
 
 constexpr int Reels = 3;
-constexpr int LockedBeforeRound = 3000;  // milliseconds
+// Milliseconds. Long enough to see how the last spin ends.
+constexpr int LockedBeforeRound = 5000;
 constexpr int CannotPay = 3;
 
 // Three equal symbols pay `pays` times the price. This happens in `chance` of 10,000 spins.
