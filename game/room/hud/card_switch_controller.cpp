@@ -69,14 +69,30 @@ void CardSwitchController::OnBoardMoved() {
     Draw();
 }
 
-// If the row shown has nothing to daub, shows another one that does.
+bool CardSwitchController::IsReady(int cardPosition) const {
+    const auto bingo = GetFeature<BingoFeature>();
+    return bingo->IsOpen(cardPosition) && bingo->AvailablePatterns(cardPosition).Successful;
+}
+
+bool CardSwitchController::HasReadyCard(int cardRow) const {
+    const auto board = GetFeature<BoardFeature>();
+    for (int column = 1; column <= _board->CardsInRow(); ++column) {
+        const int cardPosition = (cardRow - 1) * _board->CardsInRow() + column;
+        if (board->FindCard(cardPosition) && IsReady(cardPosition)) return true;
+    }
+    return false;
+}
+
+// If the row shown has neither a bingo nor anything to daub, shows another one that does. A bingo is more urgent.
 void CardSwitchController::OnBallAppeared() {
-    if (!CheckRowAlerts(_currentCardRow))
-        for (int row = 1; row <= _board->TotalRows(); ++row)
-            if (!IsInSight(row) && CheckRowAlerts(row)) {
-                _currentCardRow = row;
-                break;
-            }
+    for (const auto hasNews : {&CardSwitchController::HasReadyCard, &CardSwitchController::CheckRowAlerts}) {
+        if ((this->*hasNews)(_currentCardRow)) break;
+        int row = 1;
+        while (row <= _board->TotalRows() && (IsInSight(row) || !(this->*hasNews)(row))) ++row;
+        if (row > _board->TotalRows()) continue;
+        _currentCardRow = row;
+        break;
+    }
     Draw();
 }
 
@@ -105,6 +121,7 @@ void CardSwitchController::Draw(MiniCardView& mini, int cardPosition) const {
     }
     const auto& claims = GetFeature<BingoFeature>()->Data();
     mini.SetBingo(claims && std::ranges::count(claims->BingoCardPositions, cardPosition) > 0);
+    mini.SetReady(IsReady(cardPosition));
 }
 
 }  // namespace Engine

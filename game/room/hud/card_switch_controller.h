@@ -20,6 +20,9 @@ private:
 
     // Whether the row has called numbers that aren't daubed yet. Rows are counted from 1.
     bool CheckRowAlerts(int cardRow) const;
+    // Whether the player can call bingo with a card of this row.
+    bool HasReadyCard(int cardRow) const;
+    bool IsReady(int cardPosition) const;
     bool IsInSight(int cardRow) const;
     void OnBoardMoved();
     void OnBallAppeared();

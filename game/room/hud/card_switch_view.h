@@ -24,11 +24,13 @@ public:
     // The small squares, in the order of the card's positions.
     const std::vector<stage::Ref<MiniSquareView>>& MiniSquares() const { return _miniSquares; }
     void SetBingo(bool hasBingo) { _bingoContent->SetActive(hasBingo); }
+    // Shows that the player can call bingo with this card.
+    void SetReady(bool isReady) { _ready->SetActive(isReady); }
 
 private:
     std::vector<stage::Ref<MiniSquareView>> _miniSquares;
-    stage::Ref<stage::Object> _bingoContent;
-    STAGE_DESCRIBE(MiniCardView, (BaseView<>), _miniSquares, _bingoContent)
+    stage::Ref<stage::Object> _bingoContent, _ready;
+    STAGE_DESCRIBE(MiniCardView, (BaseView<>), _miniSquares, _bingoContent, _ready)
 };
 
 class CardSwitchView final : public BaseView<> {

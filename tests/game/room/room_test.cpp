@@ -595,6 +595,21 @@ TEST_F(RoomTest, MoreCardsAreOfferedWhileThereAreAny) {
     }
 }
 
+// Two of the three rows are out of view, and only one of these has a small version of its cards.
+TEST_F(RoomTest, ABingoOutOfSightIsShown) {
+    EnterRound(6);
+    for (const int position : {1, 6, 11, 16, 21}) {
+        Call(_round->NumberAt(1, position));
+        _game.Press(Square(1, position));
+    }
+    dynamic_cast<BoardPanelMobileView&>(*Board()->View()).Move(1);
+    _game.Pass(0.3);
+    EXPECT_FALSE(_game.Shows("BingoWaits"));
+    _round->CallNextBall();
+    _game.Pass(0.3);
+    EXPECT_TRUE(_game.Shows("BingoWaits"));
+}
+
 // Two of the three rows are out of view. After the last row, the first one follows.
 TEST_F(RoomTest, SixCardsComeInTurns) {
     EnterRound(6);
