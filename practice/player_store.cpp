@@ -55,7 +55,7 @@ bool AddRows(Rows& rows, const FormerPlayers::Player& player) {
 
 Rows ReadFormer(const std::filesystem::path& file) {
     const auto content = stage::ReadFile(file);
-    if (!content && stage::IsOutOfReach(file))
+    if (!content && stage::IsUnreadable(file))
         throw std::runtime_error("can't read the players in " + file.string() + "; check its permissions");
     FormerPlayers players;
     Rows rows;

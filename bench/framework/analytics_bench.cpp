@@ -10,7 +10,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/core/work_in_place.h"
+#include "stage/core/main_thread_time.h"
 #include "stage/system/preferences.h"
 
 namespace Foundation {
@@ -50,12 +50,12 @@ void FrameAfterADayWithoutServer(benchmark::State& state) {
     double longest = 0;
     int tooLong = 0, volume = 0;
     for (auto _ : state) {
-        const double begin = stage::SecondsAtWork();
+        const double begin = stage::MainThreadCpuSeconds();
         press();
         auto& preferences = stage.Get<stage::Preferences>();
         preferences.SetInt("volume", ++volume);
         preferences.Save();
-        const double used = (stage::SecondsAtWork() - begin) * 1000;
+        const double used = (stage::MainThreadCpuSeconds() - begin) * 1000;
         longest = std::max(longest, used);
         tooLong += used > 2;
     }

@@ -4,7 +4,7 @@
 #include "bench/game/watch.h"
 #include "game/tools/tools.h"
 #include "stage/core/log.h"
-#include "stage/core/work_in_place.h"
+#include "stage/core/main_thread_time.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
@@ -25,12 +25,12 @@ double FrameOfARound(bool hasTools) {
     round.Begin();
     Watch(3);
     constexpr double Seconds = 15;
-    const double start = stage::SecondsAtWork();
+    const double start = stage::MainThreadCpuSeconds();
     for (int ball = 0; ball < 20; ++ball) {
         round.CallNextBall();
         Watch(Seconds / 20);
     }
-    const double spent = (stage::SecondsAtWork() - start) * 1000;
+    const double spent = (stage::MainThreadCpuSeconds() - start) * 1000;
     Tools::AreWanted = false;
     return spent / (Seconds * 60);
 }

@@ -8,7 +8,7 @@
 #include "stage/assets/assets.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/core/work_in_place.h"
+#include "stage/core/main_thread_time.h"
 #include "stage/screen/painter.h"
 #include "tests/game/game.h"
 
@@ -22,10 +22,10 @@ inline double Watch(double seconds) {
     constexpr double FrameSeconds = 1.0 / 60;
     double worst = 0;
     for (double passed = 0; passed < seconds; passed += FrameSeconds) {
-        const double start = stage::SecondsAtWork();
+        const double start = stage::MainThreadCpuSeconds();
         stage::Get<stage::Loop>().Step(FrameSeconds);
         benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint());
-        worst = std::max(worst, (stage::SecondsAtWork() - start) * 1000);
+        worst = std::max(worst, (stage::MainThreadCpuSeconds() - start) * 1000);
     }
     return worst;
 }
@@ -42,14 +42,14 @@ private:
     stage::Loop& _loop = stage::Get<stage::Loop>();
     // Work between two frames counts as a part of the second one.
     const stage::Subscription _beginning = _loop.At(stage::Phase::Arrivals).Subscribe([this] {
-        _loop.BetweenFrames([this] { _start = stage::SecondsAtWork(); });
+        _loop.BetweenFrames([this] { _start = stage::MainThreadCpuSeconds(); });
     });
     const stage::Subscription _drawing =
         _loop.At(stage::Phase::Draw).Subscribe([] { benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint()); });
     // Measure at the very end of the frame, when everything that has ended is destroyed.
     const stage::Subscription _end = _loop.At(stage::Phase::Destroy).Subscribe([this] {
         _loop.Keep(std::shared_ptr<void>(
-            nullptr, [this](void*) { _slowest = std::max(_slowest, (stage::SecondsAtWork() - _start) * 1000); }));
+            nullptr, [this](void*) { _slowest = std::max(_slowest, (stage::MainThreadCpuSeconds() - _start) * 1000); }));
     });
 };
 

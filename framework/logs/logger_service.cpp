@@ -17,7 +17,7 @@ namespace {
 constexpr std::array<std::string_view, 5> LogTypeNames{"Error", "Assert", "Warning", "Log", "Exception"};
 
 // The service that logs an unhandled exception before the program ends.
-LoggerService* lastWitness = nullptr;
+LoggerService* crashLogger = nullptr;
 std::terminate_handler handlerBefore = nullptr;
 
 }  // namespace
@@ -46,15 +46,15 @@ void LoggerService::Initialize() {
     Keep(Debugger::OnErrorReceived.Subscribe(onError));
     Keep(Debugger::OnExceptionReceived.Subscribe(onError));
 
-    lastWitness = this;
+    crashLogger = this;
     // Set the handler only once, even if the client restarts. If it replaced itself, it would call itself for ever.
     if (!handlerBefore) handlerBefore = std::set_terminate(&LoggerService::OnUnhandledException);
 }
 
 void LoggerService::OnUnhandledException() {
-    if (lastWitness && std::current_exception()) {
-        lastWitness->_isPublishing = false;
-        lastWitness->ProcessLog({SourceType::AppDomain, stage::LogType::Exception,
+    if (crashLogger && std::current_exception()) {
+        crashLogger->_isPublishing = false;
+        crashLogger->ProcessLog({SourceType::AppDomain, stage::LogType::Exception,
             "Un-handled exception - is fatal: True message: " + stage::DescribeCurrentException(), {}, {}, {}});
     }
     handlerBefore();
@@ -118,7 +118,7 @@ void LoggerService::AddLogHistory(const std::string& message) {
 }
 
 void LoggerService::OnDispose() {
-    if (lastWitness == this) lastWitness = nullptr;
+    if (crashLogger == this) crashLogger = nullptr;
     OnLogReceivedEvent.Clear();
     OnLogErrorReceivedEvent.Clear();
     OnLogExceptionReceivedEvent.Clear();

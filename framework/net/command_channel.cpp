@@ -18,7 +18,7 @@ namespace {
 
 constexpr int UndecodableAnswer = 1000;
 // Milliseconds. A connection that has lasted this long counts as stable.
-constexpr int Lasting = 5000;
+constexpr int StableAfterMS = 5000;
 
 void Call(const auto& callback, const auto& result) {
     try {
@@ -225,7 +225,7 @@ void SocketService::OnSocketConnected(const std::string& id) {
     };
     if (!_isReopened) forgetAttempts();
     GetTimerService()->StopTimer(_connectionTimer);
-    _connectionTimer = GetTimerService()->StartTimerMs(Lasting, forgetAttempts);
+    _connectionTimer = GetTimerService()->StartTimerMs(StableAfterMS, forgetAttempts);
     _connectionStatus = SocketConnectionStatus::Connected;
     ReportConnect(EventCategory::completed);
     Announce(_connectionStatus);

@@ -20,7 +20,7 @@ const char* ContentType(HTTPDataFormats format) {
 }
 
 // Limits the time without any progress. A large answer may take as long as it needs.
-class PatientExchange final : public HTTPService::Exchange {
+class ProgressTimeoutExchange final : public HTTPService::Exchange {
 public:
     using Exchange::Exchange;
 
@@ -38,13 +38,13 @@ private:
     }
     void OnProgress() override { StartTimeout(); }
 
-    Result<> Judge(const stage::WebRequest& web) override {
+    Result<> ToResult(const stage::WebRequest& web) override {
         StopTimeout();
         if (web.Result() == stage::WebResult::Success) return Decode(web.Data());
         if (_isTimedOut) return Result<>::Failure("APIRequest Connection Timed Out!", HTTPService::TimedOut);
         return Result<>::Failure(web.Error(), web.Status());
     }
-    bool IsWorthRetry(const Result<>& failure) const override {
+    bool ShouldRetry(const Result<>& failure) const override {
         if (failure.ErrorCode() == HTTPService::TimedOut) return Config().RetriesAfterTimeout;
         return failure.ErrorCode() != HTTPService::Undecodable;
     }
@@ -90,7 +90,7 @@ private:
                 stage::EnumName(Priority()), Id(), Config().TimeoutMS, Config().DisableCache, Config().Headers.size()));
     }
 
-    Result<> Judge(const stage::WebRequest& web) override {
+    Result<> ToResult(const stage::WebRequest& web) override {
         Trace("OnComplete", stage::Format("RequestID {0}, State={1}, Status={2}, DataLen={3}, Content-Type={4}", Id(),
                                 stage::EnumName(web.Result()), web.Status(), web.Data().size(),
                                 stage::wire::FindHeader(web.Headers(), "Content-Type")));
@@ -113,7 +113,7 @@ private:
         return Result<>::Failure(reason + " Error Code:" + std::to_string(code), code);
     }
 
-    bool IsWorthRetry(const Result<>&) const override { return true; }
+    bool ShouldRetry(const Result<>&) const override { return true; }
 };
 
 }  // namespace
@@ -122,7 +122,7 @@ std::shared_ptr<HTTPService::Exchange> HTTPService::Exchange::Make(
     HTTPService& service, int id, Request request, ResultCallback callback) {
     if (service.GetConfig().HTTPMethod == RequestMethods::Tessel && !request.Config->IsLarge)
         return std::make_shared<TesselExchange>(service, id, std::move(request), std::move(callback));
-    return std::make_shared<PatientExchange>(service, id, std::move(request), std::move(callback));
+    return std::make_shared<ProgressTimeoutExchange>(service, id, std::move(request), std::move(callback));
 }
 
 HTTPService::Exchange::Exchange(HTTPService& service, int id, Request request, ResultCallback callback)
@@ -180,13 +180,13 @@ void HTTPService::Exchange::Dispose() {
 
 void HTTPService::Exchange::OnComplete() {
     if (_isDisposed) return;
-    const Result<> answer = Judge(*_web);
+    const Result<> answer = ToResult(*_web);
     if (answer.Success()) return Deliver(answer);
     const std::string details =
         stage::Format("error={0}\ncode={1}\nurl:{2}", answer.Messages().front(), answer.ErrorCode(), _uri);
     const std::string what =
         LogName() + std::string(answer.ErrorCode() == Undecodable ? " parse request failed" : " send request failed");
-    if (IsWorthRetry(answer) && TryRetry()) return Debugger::Log(what + ", retry", details);
+    if (ShouldRetry(answer) && TryRetry()) return Debugger::Log(what + ", retry", details);
     if (_config.PrintError) Debugger::LogError(what, details);
     Deliver(answer);
 }

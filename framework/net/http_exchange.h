@@ -31,8 +31,8 @@ protected:
     virtual void Prepare(stage::WebRequest& web) = 0;
     virtual void OnProgress() {}
     // Converts the end of an attempt into a result.
-    virtual Result<> Judge(const stage::WebRequest& web) = 0;
-    virtual bool IsWorthRetry(const Result<>& failure) const = 0;
+    virtual Result<> ToResult(const stage::WebRequest& web) = 0;
+    virtual bool ShouldRetry(const Result<>& failure) const = 0;
 
     Result<> Decode(const std::string& data) const;
 

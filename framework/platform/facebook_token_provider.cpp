@@ -19,7 +19,7 @@ constexpr const char* AccessTokenExpiryKey = "facebookAccessTokenExpiry";
 constexpr const char* FacebookUserIDKey = "facebookUserId";
 constexpr std::size_t ShortestToken = 10;
 
-void Tell(const FacebookTokenProvider::TokenCallback& callback, bool hasToken) {
+void SendMessage(const FacebookTokenProvider::TokenCallback& callback, bool hasToken) {
     if (callback) callback(hasToken);
 }
 
@@ -45,16 +45,16 @@ void FacebookTokenProvider::Initialize(ResultCallback callback) {
 void FacebookTokenProvider::UpdateLoginCredentials(TokenCallback onTokenReceived, Permissions permissionsList) {
     Debugger::Log("[Service][Facebook] Login");
     UpdateLoginCredentialsWithoutLogin([=, self = shared_from_this()](bool hasToken) {
-        hasToken ? Tell(onTokenReceived, true) : self->Login(onTokenReceived, permissionsList);
+        hasToken ? SendMessage(onTokenReceived, true) : self->Login(onTokenReceived, permissionsList);
     });
 }
 
 void FacebookTokenProvider::UpdateLoginCredentialsWithoutLogin(TokenCallback onTokenReceived) {
     const auto token = TryRestoreAccessToken();
-    if (!token) return Tell(onTokenReceived, false);
+    if (!token) return SendMessage(onTokenReceived, false);
     ValidateAccessToken(token->TokenString, [=, self = shared_from_this()](bool isValid) {
         isValid ? self->UpdateAccessTokenCache(*token) : self->CleanAccessTokenCache();
-        Tell(onTokenReceived, isValid);
+        SendMessage(onTokenReceived, isValid);
     });
 }
 
@@ -163,7 +163,7 @@ void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answe
     if (answer.Cancelled) {
         Debugger::Log("[Service][Facebook][LT] OnLoginResponse, cancelled by user");
         EmitLoginAnalytics(EventCategory::failed);
-        return Tell(onTokenReceived, false);
+        return SendMessage(onTokenReceived, false);
     }
     if (answer.Error.empty()) {
         const auto token = _sdk->CurrentAccessToken();
@@ -175,7 +175,7 @@ void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answe
         } else {
             Debugger::LogError("[Service][Facebook][LT] OnLoginResponse", "no token, or no user id");
         }
-        return Tell(onTokenReceived, isUsable);
+        return SendMessage(onTokenReceived, isUsable);
     }
     if (!std::exchange(_retryingLogin, true)) {
         Debugger::Log("[Service][Facebook][LT] Retrying login due to error on first attempt");
@@ -186,7 +186,7 @@ void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answe
     }
     Debugger::LogError("[Service][Facebook][LT] OnLoginResponse, error", answer.Error);
     EmitLoginAnalytics(EventCategory::failed);
-    Tell(onTokenReceived, false);
+    SendMessage(onTokenReceived, false);
 }
 
 void FacebookEngineSdkTokenProvider::AppRequest(
@@ -219,7 +219,7 @@ void FacebookLimitedLoginTokenProvider::Login(TokenCallback onTokenReceived, Per
             if (!answer.Error.empty())
                 Debugger::LogError("[Service][Facebook][LL] OnLoginResponse, error", answer.Error);
             EmitLoginAnalytics(_isLoggedIn ? EventCategory::completed : EventCategory::failed);
-            Tell(onTokenReceived, _isLoggedIn);
+            SendMessage(onTokenReceived, _isLoggedIn);
         });
 }
 

@@ -39,7 +39,7 @@ private:
         Keep(view->_copyButton->OnClick.Subscribe([this] {
             stage::Get<stage::Device>().SetClipboard(Data()->Link.empty() ? Data()->Text : Data()->Link);
             Finish(ShareTarget::Clipboard);
-            GetService<ToasterService>()->ShowAnswer("ToasterInbox", "Copied. Send it to a friend!");
+            GetService<ToasterService>()->ShowResult("ToasterInbox", "Copied. Send it to a friend!");
         }));
         const auto& give = GetService<ShareSheet>()->GiveToMessenger;
         view->_messengerButton->GetObject().SetActive(static_cast<bool>(give));

@@ -27,14 +27,14 @@ void ReloadService::Update(double deltaTime) {
     // Game time doesn't include the time during which the device was asleep. Check real time as well: a player who
     // wakes the device with a key has been away too.
     const double now = stage::Get<stage::Clock>().RealTime();
-    const bool hasSlept = now - std::exchange(_lastAwakeSeconds, now) >= GetConfig().AfkTimeoutSeconds;
+    const bool wasSuspended = now - std::exchange(_lastAwakeSeconds, now) >= GetConfig().AfkTimeoutSeconds;
     _afkTimerSeconds += deltaTime;
     const auto& input = stage::Get<stage::Input>();
     if (input.AnyKeyHeld() || input.AnyKeyPressed() || !input.TypedText().empty() || !input.Touches().empty()) {
         _afkTimerSeconds = 0;
         _lastFocusChangedTimeSeconds.reset();
     }
-    if (!hasSlept && _afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
+    if (!wasSuspended && _afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
     const auto socket = GetSocketService();
     // Before the player signs in, there is no connection to end, and the first one must be able to reconnect.
     const bool isOnline = socket && socket->ConnectionStatus() != SocketConnectionStatus::NotInitialized;

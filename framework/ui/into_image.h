@@ -19,7 +19,7 @@ inline ResultCallbackOf<stage::Sprite> IntoImage(stage::Ref<stage::Image> image)
 
 // Shows the sprite with this file name. `image` stays empty until the sprite is loaded. If `image` gets another sprite
 // in the meantime, it keeps that one. A fully transparent `image` becomes opaque.
-inline void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
+inline void ShowWhenLoaded(const stage::Ref<stage::Image>& image, const std::string& name) {
     const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
         image->SetSprite(std::move(picture));
         if (image->GetColor().a == 0) image->SetAlpha(1);

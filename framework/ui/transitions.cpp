@@ -84,7 +84,7 @@ void ScaleTransition::Out() {
     _useCurve ? shrink.SetEase(_curveOut) : shrink.SetEase(_easeOut);
 }
 
-void AnimatorTransition::Lead(stage::AnimatorKey state) {
+void AnimatorTransition::EnterState(stage::AnimatorKey state) {
     if (!_animator) return;
     if (_autoEnableAnimator) _animator->SetEnabled(true);
     if (_triggerType == AnimatorTriggerType::Trigger) _animator->SetTrigger(state);

@@ -102,13 +102,13 @@ public:
     enum class AnimatorTriggerType { Trigger, BoolTrigger };
 
 protected:
-    void In() override { Lead("In"); }
-    void Out() override { Lead("Out"); }
+    void In() override { EnterState("In"); }
+    void Out() override { EnterState("Out"); }
     bool IsPlaying() override;
     void OnFinished(TransitionType type) override;
 
 private:
-    void Lead(stage::AnimatorKey state);
+    void EnterState(stage::AnimatorKey state);
 
     AnimatorTriggerType _triggerType = AnimatorTriggerType::Trigger;
     stage::Ref<stage::Animator> _animator;

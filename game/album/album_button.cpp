@@ -66,7 +66,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
     // While an event is running, the button shows the event's image.
     void ShowLook() {
         const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
-        ShowSoon(View()->_icon, timed ? "album/tabs/" + timed->Asset + "_LobbyButton" : "icons/albums");
+        ShowWhenLoaded(View()->_icon, timed ? "album/tabs/" + timed->Asset + "_LobbyButton" : "icons/albums");
     }
 
     void CountNews() {

@@ -38,7 +38,7 @@ public:
         _album = album;
         for (const auto& title : _titles) title->SetText(album->Name);
         for (const auto& picture : _pictures)
-            ShowSoon(picture, "album/tabs/" + (album->Asset.empty() ? "Main" : album->Asset) + "_Tab");
+            ShowWhenLoaded(picture, "album/tabs/" + (album->Asset.empty() ? "Main" : album->Asset) + "_Tab");
         Refresh();
     }
     void SetSelected(bool isSelected) {
@@ -323,7 +323,7 @@ void GlobalCollectionPopupController::ShowTimedCollection() {
     widget->_title->SetText(timed->Name);
     widget->_pays->SetText(collection.IsCompleted ? "You won this!" : "Prize for the set");
     if (!collection.Collectibles.empty())
-        ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
+        ShowWhenLoaded(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
     pellavo::Items reward = collection.Reward;
     widget->_icon->GetObject().SetActive(!ShowCar(_timedCar, reward, widget->_carContainer));
     GetService<InventoryBingoService>()->Display(reward, *widget->_packageView);

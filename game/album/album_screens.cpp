@@ -99,7 +99,7 @@ void GlobalCollectionFeature::SendTo(const AlbumCollectiblePtr& collectible, con
             }
             const std::string to =
                 friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
-            GetService<ToasterService>()->ShowAnswer(
+            GetService<ToasterService>()->ShowResult(
                 "ToasterInbox", collectible->Name + " has been sent to " + to + "!");
         }));
 }

@@ -31,7 +31,7 @@ void GlobalCollectionCollectibleView::Show(
     _type = type;
     _won = won;
     _title->SetText(_collectible->Name);
-    ShowSoon(_picture, "collectibles/" + _collectible->Hri);
+    ShowWhenLoaded(_picture, "collectibles/" + _collectible->Hri);
     _changes = GetFeature<GlobalCollectionFeature>()->OnCollectibleAdded.Subscribe([this](const std::string& hri) {
         if (hri == _collectible->Hri) Refresh();
     });

@@ -15,7 +15,7 @@ constexpr double TimeForALetter = 5;
 
 const PopupOptions Options{
     .AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame, StateId::TreasureIsland},
-    .WaitsForBreak = true,
+    .WaitsWhileBusy = true,
     .CloseReaction = PopupCloseReaction::None,
 };
 

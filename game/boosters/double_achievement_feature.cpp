@@ -20,7 +20,7 @@ void DoubleAchievementFeature::Initialize() {
 void DoubleAchievementFeature::ShowPopup(const std::string& achievementId) const {
     const auto popup = Create<DoubleAchievementPopupController>();
     popup->Init(achievementId);
-    GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
+    GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true});
 }
 
 TBDoubleAchievement& DoubleAchievementFeature::TBDoubleAchievement() const {

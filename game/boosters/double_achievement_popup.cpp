@@ -16,7 +16,7 @@
 #include "game/sagas/saga_feature.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/pointer.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -66,7 +66,7 @@ void DoubleAchievementPopupController::OnViewLoaded() {
     Keep(view->OnScroll.Subscribe([this](int direction) { Scroll(direction); }));
     for (const auto& arrow : view->_arrows)
         Tweens().Register(
-            stage::Decorate(stage::Tween::MoveAnchoredX(arrow, -view->_arrowAnimOffsetX, view->_arrowAnimLen)
+            stage::PauseWhenIdle(stage::Tween::MoveAnchoredX(arrow, -view->_arrowAnimOffsetX, view->_arrowAnimLen)
                                 .SetEase(stage::Ease::InOutSine)
                                 .SetLoops(stage::Tween::Endless, stage::LoopType::Yoyo)));
     AddCards();

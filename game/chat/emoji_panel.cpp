@@ -1,7 +1,7 @@
 #include "game/chat/emoji_panel.h"
 
 #include "framework/core/engine_serializer.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/shown.h"
 #include "game/chat/emoji_panel_view.h"
 #include "game/chat/room_chat_feature.h"
@@ -32,7 +32,7 @@ void EmojiPanelView::InitEmojiPanel(const Choice& onEmoji, const Choice& onGif, 
         button->GetObject().SetActive(isShown);
         _pressed += button->OnClick.Subscribe(std::move(action));
     };
-    onClick(_openPanelBtn, hasEmojis || hasGifs, ByTurns([this] { _panel->SetActive(!_panel->IsActive()); }));
+    onClick(_openPanelBtn, hasEmojis || hasGifs, IgnoringDoubleTaps([this] { _panel->SetActive(!_panel->IsActive()); }));
     onClick(_lastUsedBtn, hasEmojis, [this] { ShowLastUsedEmoji(); });
     onClick(_faceEmojisBtn, hasEmojis, [this] { ShowEmojis(Group::Faces); });
     onClick(_bingoEmojisBtn, hasEmojis, [this] { ShowEmojis(Group::Bingo); });

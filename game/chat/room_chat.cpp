@@ -3,7 +3,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/texts/player_texts.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/chat/chat_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/room.h"
@@ -95,7 +95,7 @@ void RoomChatController::InitHeader() {
             room->GcContinentRoom ? room->GcContinentRoom->Name : "", isLive ? "" : room->InstanceId);
     View()->SetChatVisibility(chat->IsVisibilityOn);
     if (View()->VisibilityButton())
-        Keep(View()->VisibilityButton()->OnClick.Subscribe(ByTurns([this] { ToggleVisibility(); })));
+        Keep(View()->VisibilityButton()->OnClick.Subscribe(IgnoringDoubleTaps([this] { ToggleVisibility(); })));
     Keep(View()->OnCloseFilter.Subscribe([this] { OnCloseUserFilterMode(); }));
 }
 
@@ -278,7 +278,7 @@ void RoomChatController::OnReportUser(const BaseChatMessageData& data) {
     GetSocketService()->Emit<pellavo::BuddyReportResponse>(request, {});
     _reportJournal[data.UserId] = stage::Get<stage::Clock>().UtcNow() + ReportCooldown;
     const std::string name = NameUtils::ForLabel(PrettifyUserName(data.UserName), std::string::npos);
-    GetService<ToasterService>()->ShowAnswer("DefaultToaster", name + " has been reported. Thank you.");
+    GetService<ToasterService>()->ShowResult("DefaultToaster", name + " has been reported. Thank you.");
 }
 
 void RoomChatController::OnBlockUser(const BaseChatMessageData& data) {

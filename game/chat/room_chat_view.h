@@ -4,7 +4,7 @@
 #include <string>
 
 #include "framework/engine.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/chat/chat_view.h"
 #include "framework/ui/lists/pull_to_refresh.h"
 #include "game/chat/emoji_panel_view.h"
@@ -73,7 +73,7 @@ private:
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
     stage::Subscription _writing;
-    std::function<void()> _turnWidth = ByTurns([this] { ExpandChatWindow(); });
+    std::function<void()> _turnWidth = IgnoringDoubleTaps([this] { ExpandChatWindow(); });
 
     STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, TurnWidth, _scrollRect, _canvasGroup,
         _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange, _lowerWhenWide,

@@ -81,7 +81,7 @@ void ChestsPopupController::Init(ChestsPopupRequest request) {
     popups->Show(std::static_pointer_cast<ChestsPopupController>(shared_from_this()),
         popups->IsActiveAnyPopup() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},
         PopupOptions{.CloseOnBlockerClick = false,
-            .WaitsForBreak = _request.Mode == ChestPopupDisplayMode::MysteryUnlock,
+            .WaitsWhileBusy = _request.Mode == ChestPopupDisplayMode::MysteryUnlock,
             .Priority = Priority});
 }
 

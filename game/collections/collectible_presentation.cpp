@@ -181,7 +181,7 @@ void CollectibleItemFeature::OnSent(const Result<>& sent, int collectibleId, con
     }
     const std::string receivers =
         friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
-    GetService<ToasterService>()->ShowAnswer("ToasterInbox", name + " has been sent to " + receivers + "!");
+    GetService<ToasterService>()->ShowResult("ToasterInbox", name + " has been sent to " + receivers + "!");
 }
 
 }  // namespace Engine

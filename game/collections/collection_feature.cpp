@@ -218,7 +218,7 @@ void CollectionFeature::ShowStoredCollectionCompletes() {
         popup->InitCompleted();
         GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room},
                                            .CloseOnBlockerClick = false,
-                                           .WaitsForBreak = true});
+                                           .WaitsWhileBusy = true});
     }
 }
 

@@ -43,7 +43,7 @@ void CollectibleView::OnDataInjected() {
     collectibles->LoadCollectibleSprite(
         *Data(), [self = stage::Ref<CollectibleView>(this)](const Result<stage::Sprite>& own) {
             if (!self) return;
-            if (!own.HasData()) return ShowSoon(self->_picture, "icons/collectible");
+            if (!own.HasData()) return ShowWhenLoaded(self->_picture, "icons/collectible");
             self->_picture->SetSprite(own.SharedData());
             if (self->_stands) self->FindFloor(*own.SharedData());
         });

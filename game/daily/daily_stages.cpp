@@ -89,7 +89,7 @@ void DailySpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimDailySpin(std::move(done)); },
         [this](const Result<>& result) {
             if (result.Failed())
-                GetService<ToasterService>()->ShowAnswer(
+                GetService<ToasterService>()->ShowResult(
                     "DefaultToaster", "That didn't work. You still have your daily spin.");
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
             View()->_wheelOfFortuneView->HidePrizes();
@@ -131,7 +131,7 @@ void GoldenSpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimGoldenSpin(std::move(done)); },
         [this](const Result<>& result) {
             if (result.Failed()) {
-                GetService<ToasterService>()->ShowAnswer(
+                GetService<ToasterService>()->ShowResult(
                     "DefaultToaster", "That didn't work. You still have your golden spin.");
                 return Leave();
             }

@@ -77,7 +77,7 @@ void RewardCalendarFeature::ShowPopup() {
     });
     GetPopupService()->Show(_popup, PopupOptions{.AllowedStates = {StateId::Lobby},
                                         .CloseOnBlockerClick = false,
-                                        .WaitsForBreak = true,
+                                        .WaitsWhileBusy = true,
                                         .Priority = BeforeAllOthers,
                                         .CloseReaction = PopupCloseReaction::None});
 }

@@ -197,7 +197,7 @@ void DauberFeature::TellChoice(std::function<void()> answered) {
                     OnDauberUpdated.Raise();
                 } else if (isStillChosen) {
                     SelectFormerChoice();
-                    GetService<ToasterService>()->ShowAnswer("DefaultToaster", "Your dauber hasn't changed.");
+                    GetService<ToasterService>()->ShowResult("DefaultToaster", "Your dauber hasn't changed.");
                     OnDauberUpdated.Raise();
                 }
                 answered();

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/one_by_one.h"
+#include "framework/core/command_queue.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/daubers/dauber_config.h"
@@ -81,7 +81,7 @@ private:
     std::vector<DauberModel> _daubers;
     std::vector<DauberColorModel> _colors;
     bool _isPurchasing = false;
-    OneByOne _choices;
+    CommandQueue _choices;
 };
 
 }  // namespace Engine

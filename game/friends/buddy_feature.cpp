@@ -83,18 +83,18 @@ void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
     BeQuiet(_onlineNotes);
     _hasAsked = true;
     GetSocketService()->Emit<pellavo::BuddyFetchResponse>(pellavo::BuddyFetchRequest(),
-        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
+        WhileAlive([this, requestNumber = _requestTracker.BeginRequest(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) Debugger::Log("[Feature][BuddyFeature]Failed to fetch buddies");
-            else if (_questions.Accept(question)) Apply(answer.Data(), question);
-            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { FetchBuddies(); });
+            else if (_requestTracker.Accept(requestNumber)) Apply(answer.Data(), requestNumber);
+            if (answer.Failed()) _requestTracker.RetryLater(*this, requestNumber, [this] { FetchBuddies(); });
             _hasAnswer = true;
             OnFetchAnswered.Raise();
             if (onComplete) onComplete(answer);
         }));
 }
 
-void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int question) {
-    const auto isNews = [&](int userId) { return _questions.HasNewsSince(question, std::to_string(userId)); };
+void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int requestNumber) {
+    const auto isNews = [&](int userId) { return _requestTracker.HasChangedSince(requestNumber, std::to_string(userId)); };
     std::set<int> named{GetFeature<QuibbBuddyFeature>()->GetQuibbId()};
     for (const auto& buddy : answer.buddies()) {
         named.insert(buddy.id());
@@ -198,7 +198,7 @@ void BuddyFeature::RequestBuddyFavorite(int userId, bool isFavorite, ResultCallb
     _stars[userId].Emit<pellavo::BuddyFavoriteResponse>(
         *this, request, [this, userId, isFavorite, onComplete = std::move(onComplete)](const auto& answer) {
             if (BuddyUser* const buddy = answer.Success() ? Find(userId) : nullptr) {
-                _questions.NoteNews(std::to_string(userId));
+                _requestTracker.NoteChange(std::to_string(userId));
                 buddy->IsFavorite = isFavorite;
             }
             if (onComplete) onComplete(answer);
@@ -239,7 +239,7 @@ void BuddyFeature::AddBlockedUser(const BlockedUser& blockedUser) {
 
 void BuddyFeature::AddBuddy(BuddyUser buddy) {
     const int userId = buddy.UserId;
-    _questions.NoteNews(std::to_string(userId));
+    _requestTracker.NoteChange(std::to_string(userId));
     if (BuddyUser* const known = Find(userId)) *known = std::move(buddy);
     else _friends.Add(userId, std::make_shared<BuddyUser>(std::move(buddy)));
     OnBuddyAddedEvent.Raise(userId);
@@ -328,7 +328,7 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
 }
 
 void BuddyFeature::Lose(int userId) {
-    _questions.NoteNews(std::to_string(userId));
+    _requestTracker.NoteChange(std::to_string(userId));
     Forget(userId);
 }
 

@@ -12,8 +12,8 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/one_by_one.h"
-#include "framework/core/questions.h"
+#include "framework/core/command_queue.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -122,7 +122,7 @@ private:
     void Initialize() override;
     void OnDispose() override;
 
-    void Apply(const pellavo::BuddyFetchResponse& answer, int question);
+    void Apply(const pellavo::BuddyFetchResponse& answer, int requestNumber);
     // Fills in what the server has already reported about this player, even before they were a friend.
     void Preload(BuddyUser& buddy) const;
     void OnBuddyIsOnline(const pellavo::BuddyIsOnline& push);
@@ -141,8 +141,8 @@ private:
     stage::OrderedMap<int, std::shared_ptr<BuddyUser>> _friends;
     std::set<int> _pendingAddBuddyRequests;
     // Notes friends who were added, removed or marked as a favourite, so that a late answer doesn't undo that.
-    Questions _questions;
-    std::map<int, OneByOne> _stars;
+    RequestTracker _requestTracker;
+    std::map<int, CommandQueue> _stars;
     // What the server has reported about players, by user id. They needn't be friends.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;

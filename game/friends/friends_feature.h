@@ -5,7 +5,7 @@
 #include <string>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/one_by_one.h"
+#include "framework/core/command_queue.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "stage/core/event.h"
@@ -70,7 +70,7 @@ private:
         int RoomId = 0;
         std::string InstanceId;
     } _destination;
-    OneByOne _invisibility, _hiding;
+    CommandQueue _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
     // Set while the player only passes through the lobby.

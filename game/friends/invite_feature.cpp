@@ -41,7 +41,7 @@ void InviteFeature::Initialize() {
         const pellavo::SharedInvitee invitee = push.Data().invitee();
         if (HasInvitee(invitee.userid()))
             return Debugger::LogError("[Feature][Invite] Trying to add invitee second time.", invitee.userid());
-        _questions.NoteNews();
+        _requestTracker.NoteChange();
         _invitees.push_back(invitee);
         CountCompleted();
         OnInviteeAdded.Raise(invitee);
@@ -82,7 +82,7 @@ void InviteFeature::InitializeInviteBoard() {
     }
     pellavo::InviterBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
-    _questions.Fetch<pellavo::InviterBoardResponse>(*this, request, [this](const auto& answer) {
+    _requestTracker.Fetch<pellavo::InviterBoardResponse>(*this, request, [this](const auto& answer) {
         if (answer.Data().has_board()) OnBoard(answer.Data());
         else _isInitialized = false;
     });
@@ -120,7 +120,7 @@ void InviteFeature::Announce(const pellavo::SharedInvitee& invitee) {
     const auto popup = Create<FriendJoinedPopupController>();
     popup->InitUser(invitee);
     _inviteePopups[userId] = popup->Id();
-    GetPopupService()->Show(popup, {.CloseOnBlockerClick = false, .WaitsForBreak = true});
+    GetPopupService()->Show(popup, {.CloseOnBlockerClick = false, .WaitsWhileBusy = true});
 }
 
 void InviteFeature::SlotCollected(const std::string& userId) {
@@ -133,7 +133,7 @@ void InviteFeature::SlotCollected(const std::string& userId) {
 
 template <class Change>
 void InviteFeature::Update(const std::string& userId, Change change) {
-    _questions.NoteNews();
+    _requestTracker.NoteChange();
     for (auto& invitee : _invitees)
         if (invitee.userid() == userId) change(invitee);
     CountCompleted();
@@ -235,7 +235,7 @@ void InviteFeature::EndInvite(bool isShared, bool isSent) {
     const auto onShared = std::exchange(_onShared, {});
     if (!onShared) return;
     onShared(isShared ? Result<>() : Result<>::Failure("Invite not shared"));
-    if (isSent) GetService<ToasterService>()->ShowAnswer("ToasterInbox", "Invite sent!");
+    if (isSent) GetService<ToasterService>()->ShowResult("ToasterInbox", "Invite sent!");
 }
 
 }  // namespace Engine

@@ -8,7 +8,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/joint_claims.h"
@@ -91,7 +91,7 @@ private:
 
     std::shared_ptr<const InviteFeatureConfig> _config;
     bool _isInitialized = false;
-    Questions _questions;
+    RequestTracker _requestTracker;
     std::vector<InviterSlot> _slots;
     std::vector<pellavo::SharedInvitee> _invitees;
     // The ids of the popups that announce new guests, by the guest's user id.

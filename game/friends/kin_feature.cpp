@@ -46,7 +46,7 @@ void KinFeature::Initialize() {
     _config = GetConfig<KinConfig>();
     const auto socket = GetSocketService();
     Keep(socket->Register<pellavo::KinProgress>([this](const auto& push) {
-        _questions.NoteNews();
+        _requestTracker.NoteChange();
         std::vector<std::string> changed;
         for (const auto& news : push.Data().progress()) {
             if (KinUser* const user = FindUser(news.userid())) Apply(news, *user);
@@ -57,7 +57,7 @@ void KinFeature::Initialize() {
     Keep(socket->Register<pellavo::KinAdded>([this](const auto& push) {
         const pellavo::SharedKin& kin = push.Data().kin();
         if (kin.userid().empty() || FindUser(kin.userid())) return;
-        _questions.NoteNews();
+        _requestTracker.NoteChange();
         const KinUser user(kin);
         _kinUsers.insert(_kinUsers.begin(), user);
         CountCompleted();
@@ -86,7 +86,7 @@ void KinFeature::Initialize() {
         if (_isInitialized) GetKinLeaderBoard();
     }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
-        if (message.featureType == "kinSystem") ShowFriendsRewardsPopup(0, {.WaitsForBreak = true});
+        if (message.featureType == "kinSystem") ShowFriendsRewardsPopup(0, {.WaitsWhileBusy = true});
     }));
 }
 
@@ -129,7 +129,7 @@ void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
     }
     pellavo::KinLeaderBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
-    _questions.Fetch<pellavo::KinLeaderBoardResponse>(
+    _requestTracker.Fetch<pellavo::KinLeaderBoardResponse>(
         *this, request,
         [this](const auto& answer) {
             if (answer.Data().has_board()) OnKinLeaderBoardResponse(answer.Data());
@@ -194,7 +194,7 @@ void KinFeature::CountCompleted() {
 
 template <class Change>
 void KinFeature::Update(const std::string& userId, Change change) {
-    _questions.NoteNews();
+    _requestTracker.NoteChange();
     if (KinUser* const user = FindUser(userId)) change(*user);
     CountCompleted();
     OnKinUpdated.Raise(userId);

@@ -7,7 +7,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_options.h"
@@ -63,7 +63,7 @@ private:
 
     std::shared_ptr<const KinConfig> _config;
     bool _isInitialized = false;
-    Questions _questions;
+    RequestTracker _requestTracker;
     std::string _assetName;
     std::vector<KinTier> _tiers;
     // New guests are added at the front.

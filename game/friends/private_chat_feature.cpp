@@ -61,19 +61,19 @@ void PrivateChatFeature::FetchSessions() {
     if (!GetService<ABTestingService>()->FlagEnabled("new_friends") || ids.empty()) return;
     pellavo::ChatSessionsFetchRequest request;
     request.mutable_sessionids()->Add(ids.begin(), ids.end());
-    const int question = _questions.Ask();
+    const int requestNumber = _requestTracker.BeginRequest();
     _isCounting = true;
-    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this, question](
+    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this, requestNumber](
                                                                                          const auto& answer) {
-        if (!_questions.IsLatest(question)) return;
-        if (answer.Success()) return ApplySessions(answer.Data(), question);
+        if (!_requestTracker.IsLatest(requestNumber)) return;
+        if (answer.Success()) return ApplySessions(answer.Data(), requestNumber);
         _isCounting = false;
         Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
         GetTimerService()->StartTimer(SecondsUntilNextTry, WhileAlive([this] { FetchSessions(); }), TimeMode::RealTime);
     }));
 }
 
-void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int question) {
+void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int requestNumber) {
     OperationsQueue histories;
     for (const auto& session : answer.usersessions()) {
         _unread[session.sessionid()] = session.unreadcount();
@@ -82,8 +82,8 @@ void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse&
                 [this, id = session.sessionid()](ResultCallback done) { FetchHistory(id, std::move(done)); });
     }
     histories
-        .Finally(WhileAlive([this, question](const Result<>&) {
-            if (_questions.IsLatest(question)) _isCounting = false;
+        .Finally(WhileAlive([this, requestNumber](const Result<>&) {
+            if (_requestTracker.IsLatest(requestNumber)) _isCounting = false;
             CountUnread();
         }))
         .Run("Fetch private chats");

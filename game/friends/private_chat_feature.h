@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -79,7 +79,7 @@ public:
 
 private:
     void Initialize() override;
-    void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int question);
+    void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int requestNumber);
     // Returns false if the message is already known.
     bool Cache(const PrivateMessage& message);
     void MarkRead(const std::string& sessionId, const std::string& lastId);
@@ -88,7 +88,7 @@ private:
 
     std::shared_ptr<const PrivateChatFeatureConfig> _config;
     std::map<std::string, int> _unread;
-    Questions _questions;
+    RequestTracker _requestTracker;
     // True while the numbers of unread messages, and these messages, are being fetched.
     bool _isCounting = false;
     std::map<std::string, Messages> _messages;

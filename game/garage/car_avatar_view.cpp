@@ -6,7 +6,7 @@
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -17,7 +17,7 @@ void CarAddonView::OnUpdate() {
     if (_animation == CarAvatarAnimation::none || (_turning.empty() && _waving.empty())) return;
     const bool isDriving = _animation == CarAvatarAnimation::street;
     // A standing car only moves for decoration, which pauses while there is no input from the player.
-    if (!isDriving && stage::Get<stage::Rest>().IsResting()) return;
+    if (!isDriving && stage::Get<stage::IdleAnimations>().ArePaused()) return;
     const float seconds = stage::Get<stage::Clock>().DeltaTime();
     if (isDriving)
         for (const auto& wheel : _turning)

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/one_by_one.h"
+#include "framework/core/command_queue.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/catalogue/car.h"
@@ -121,7 +121,7 @@ private:
     // New cars that the player has not looked at yet. The pointers stay valid when the catalogue changes.
     std::vector<const GameContentCarAvatar*> _newCarsAdded;
     std::map<std::string, CarAvatarSlot> _globalSlots;
-    OneByOne _choices;
+    CommandQueue _choices;
 };
 
 }  // namespace Engine

@@ -94,7 +94,7 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
             }
             // Show it before any news, which is meant for players who have finished the tutorial.
             GetPopupService()->Show(Create<TutorialCompletePopupController>(reward),
-                {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = 100});
+                {.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true, .Priority = 100});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);
             done(answer);
         });

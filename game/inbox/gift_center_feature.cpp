@@ -24,7 +24,7 @@ void GiftCenterFeature::Initialize() {
 }
 
 void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
-    _questions.Fetch<pellavo::GiftCenterFetchResponse>(
+    _requestTracker.Fetch<pellavo::GiftCenterFetchResponse>(
         *this, pellavo::GiftCenterFetchRequest(),
         [this](const auto& answer) {
             *_giftCenter = answer.Data().giftcenter();
@@ -35,7 +35,7 @@ void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
 }
 
 void GiftCenterFeature::CountGift(int giftId) {
-    _questions.NoteNews();
+    _requestTracker.NoteChange();
     for (auto& goal : *_giftCenter->mutable_items())
         if (goal.id() == giftId) goal.set_count(goal.count() + 1);
     for (const GiftKind& kind : InboxUtils::GiftKinds())
@@ -56,7 +56,7 @@ void GiftCenterFeature::Claim(ItemType gift, RewardCallback onClaimed) {
     GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(
         request, WhileAlive([this, gift, id, thanks](const auto&, const auto& reward) {
             if (reward) {
-                _questions.NoteNews();
+                _requestTracker.NoteChange();
                 // Don't reset the count to 0: friends may have accepted more gifts in the meantime.
                 for (auto& goal : *_giftCenter->mutable_items())
                     if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/item_type.h"
@@ -45,7 +45,7 @@ private:
 
     std::unique_ptr<pellavo::GiftCenterFetchResponse_GiftCenter> _giftCenter;
     bool _hasCome = false;
-    Questions _questions;
+    RequestTracker _requestTracker;
     JointClaims<> _claims;
 };
 

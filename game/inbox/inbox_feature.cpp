@@ -179,13 +179,13 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
     request.set_gifttype(giftType);
     request.set_next(GetMailbox(type, giftType).Next);
     Post<pellavo::MailboxFetchResponse>("/mailbox/fetch", request,
-        [this, type, giftType, asked = request.next(), question = _questions.Ask(), onComplete = std::move(onComplete)](
+        [this, type, giftType, asked = request.next(), requestNumber = _requestTracker.BeginRequest(), onComplete = std::move(onComplete)](
             const auto& answer) {
             Mailbox& mailbox = GetMailbox(type, giftType);
             // Ignore the answer if another request has already fetched this page.
             if (answer.Success() && mailbox.Next == asked) {
                 mailbox.Next = answer.Data().next();
-                for (const auto& record : answer.Data().messages()) AddMailMessage(record, question);
+                for (const auto& record : answer.Data().messages()) AddMailMessage(record, requestNumber);
             }
             onComplete(answer);
         });
@@ -209,22 +209,22 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     request.mutable_ids()->Add(ids.begin(), end);
     const std::vector<std::string> rest(end, ids.end());
     Post<pellavo::MailboxGetResponse>(
-        "/mailbox/get", request, [this, ids = std::move(ids), rest, question = _questions.Ask()](const auto& answer) {
+        "/mailbox/get", request, [this, ids = std::move(ids), rest, requestNumber = _requestTracker.BeginRequest()](const auto& answer) {
             // Try again. Otherwise the player would get these letters only at the next start.
             if (answer.Failed()) {
                 GetTimerService()->StartTimer(
                     SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }), TimeMode::RealTime);
                 return;
             }
-            for (const auto& record : answer.Data().messages()) AddMailMessage(record, question);
+            for (const auto& record : answer.Data().messages()) AddMailMessage(record, requestNumber);
             GetMailboxMessages(rest);
         });
 }
 
-void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int question) {
+void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int requestNumber) {
     // A letter may arrive twice: when the server announces it, and on the next page.
     if (!IsWanted(record) || TryGetSavedMessage(record.id())) return;
-    if (_questions.HasNewsSince(question, record.id())) return;
+    if (_requestTracker.HasChangedSince(requestNumber, record.id())) return;
     const auto letter = std::make_shared<MailMessage>(record);
     GetMailbox(letter->type, letter->giftType).AddMessage(letter);
     ExpectNextExpiry();
@@ -301,7 +301,7 @@ void InboxFeature::Dismiss(const std::vector<std::string>& ids, ResultCallback o
 }
 
 void InboxFeature::RemoveMessageFromList(const std::string& id) {
-    _questions.NoteNews(id);
+    _requestTracker.NoteChange(id);
     const auto hasId = [&](const Letter& letter) { return letter->id == id; };
     if (std::erase_if(_sales, hasId) > 0) OnSalesUpdated.Raise();
     for (Mailbox& mailbox : _mailboxes) {

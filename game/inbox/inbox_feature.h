@@ -15,7 +15,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -160,7 +160,7 @@ private:
     void FetchMailBox(const std::string& type, const std::string& giftType, ResultCallback onComplete);
     void FillEmptyMailbox(const std::string& type, const std::string& giftType);
     void GetMailboxMessages(std::vector<std::string> ids);
-    void AddMailMessage(const pellavo::MailboxMessage& record, int question);
+    void AddMailMessage(const pellavo::MailboxMessage& record, int requestNumber);
     Mailbox& GetMailbox(const std::string& type, const std::string& giftType);
     bool IsWanted(const pellavo::MailboxMessage& record);
     // Shows the popup of a new letter, but not before the inbox is closed.
@@ -180,7 +180,7 @@ private:
     // Ids of letters about albums that aren't known yet. These letters are fetched again when they are.
     std::vector<std::string> _ofUnknownAlbums;
     // Notes the ids of removed letters, so that a late answer doesn't bring them back.
-    Questions _questions;
+    RequestTracker _requestTracker;
     bool _isInitialMailFetched = false;
     stage::Subscription _newMessages;
     TimerPtr _nextExpiry;

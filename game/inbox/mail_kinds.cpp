@@ -44,7 +44,7 @@ void ShowPopup(InboxFeature& inbox, const Letter& letter, const ResultCallback& 
     const auto popup = services.Require<IControllerFactory>()->Create<TPopup>(letter);
     popup->SetDefaultAssetName(asset);
     popup->SetConfigAssetName(ownAsset);
-    options.WaitsForBreak = true;
+    options.WaitsWhileBusy = true;
     services.Require<IPopupService>()->Show(popup, mode, onComplete, std::move(options));
     inbox.AddPopupRegistry(letter->id, popup->Id());
 }

@@ -34,6 +34,6 @@ void PriceButton::ShowIcon() {
     });
 }
 
-bool PriceButton::MayAsk() { return GetFeature<TradeFeature>()->CanPayOrShop(_type, _price); }
+bool PriceButton::CanSendRequest() { return GetFeature<TradeFeature>()->CanPayOrShop(_type, _price); }
 
 }  // namespace Engine

@@ -20,7 +20,7 @@ public:
 
 private:
     // Opens the shop if the player can't pay.
-    bool MayAsk() override;
+    bool CanSendRequest() override;
     void ShowIcon();
 
     stage::Ref<stage::Image> _icon;

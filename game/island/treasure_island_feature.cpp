@@ -279,7 +279,7 @@ void TreasureIslandFeature::EndIfDue() {
         PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga},
             .AllowedClosingByHotkey = false,
             .CloseOnBlockerClick = false,
-            .WaitsForBreak = true});
+            .WaitsWhileBusy = true});
 }
 
 // Claims without a popup, since there is no bonus chest to open. The keys that are left still become credits.

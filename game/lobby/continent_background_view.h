@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/ui/canvas_settings.h"
-#include "framework/ui/layout/painted_scenery.h"
+#include "framework/ui/layout/background_image.h"
 #include "framework/ui/transition.h"
 #include "framework/ui/view.h"
 #include "game/lobby/continent_background.h"
@@ -21,7 +21,7 @@ public:
     void StepBack();
 
 private:
-    stage::Ref<PaintedScenery> _scenery;
+    stage::Ref<BackgroundImage> _scenery;
     std::string _picture;
 
     STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _scenery, _picture)

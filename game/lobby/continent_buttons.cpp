@@ -11,7 +11,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_screen.h"
 #include "stage/screen/image.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -74,7 +74,7 @@ void ContinentButtonTransition::In() {
     SetLit(true);
     if (_hlRotator) {
         _rotatingTween.Kill();
-        _rotatingTween = stage::Decorate(stage::Tween::Rotate(_hlRotator, _rotationAngle, _rotationTime)
+        _rotatingTween = stage::PauseWhenIdle(stage::Tween::Rotate(_hlRotator, _rotationAngle, _rotationTime)
                                              .SetEase(_rotationTransition)
                                              .SetLoops(stage::Tween::Endless));
     }

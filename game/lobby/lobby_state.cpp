@@ -73,7 +73,7 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
     // A player who will be returned to a room or saga should see popups that wait for a break there, not in the lobby.
     if (_isOnStateEntryFirstTime && GetFeature<ReloadFeature>()->IsComingBack())
-        _arrival = GetService<IPopupService>()->NoBreak();
+        _arrival = GetService<IPopupService>()->MarkBusy();
     GetFeature<ShopFeature>()->TryToRestorePurchasing();
     OpenOnceUnlocked();
 }

@@ -5,7 +5,7 @@
 #include "game/session/server_countdown.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -58,7 +58,7 @@ void LobbyTile::SetHeard(bool isHeard) {
 
 void LobbyTile::Wait() {
     _hops = stage::Tween::Sequence().Wait(SecondsBetweenHops).SetTarget(this).OnComplete([this] {
-        if (!stage::Get<stage::Rest>().IsResting()) _hopsInVain = 0;
+        if (!stage::Get<stage::IdleAnimations>().ArePaused()) _hopsInVain = 0;
         ++_hopsInVain <= MostHops ? Hop() : Wait();
     });
 }

@@ -5,7 +5,7 @@
 #include "game/lobby/postcard_navigation_widget_view.h"
 #include "game/lobby/postcard_view.h"
 #include "stage/motion/tween.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -76,7 +76,7 @@ void PostcardNavigationWidgetTransition::RunBtnAnimation(
     const stage::Ref<stage::RectTransform>& arrow, float initialPosX, int direction) {
     if (!arrow) return;
     arrow->SetAnchoredPosition({initialPosX, arrow->AnchoredPosition().y});
-    _arrowTweensCollection.Register(stage::Decorate(
+    _arrowTweensCollection.Register(stage::PauseWhenIdle(
         Tween::MoveAnchoredX(arrow, initialPosX + _arrowAnimOffsetX * static_cast<float>(direction), _arrowAnimLen)
             .SetEase(_easeType)
             .SetLoops(Tween::Endless, stage::LoopType::Yoyo)));

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/layout/screen_shape.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_options.h"
@@ -105,7 +105,7 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
                                                                                : PopupDisplayMode::OnTopShowPrevious);
         }));
         if (View()->_state == LoyaltyButtonState::Lobby) stage::Get<CurtainPlace>().Lobby = &View()->GetTransform();
-        if (View()->_arrow) Keep(View()->_arrow->OnClick.Subscribe(ByTurns([this] { View()->Unfold(); })));
+        if (View()->_arrow) Keep(View()->_arrow->OnClick.Subscribe(IgnoringDoubleTaps([this] { View()->Unfold(); })));
         Refresh();
     }
 

@@ -106,9 +106,9 @@ void LoyaltyFeature::RefreshData() {
 void LoyaltyFeature::Fetch(ResultCallback onComplete) {
     StopTimers();
     GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(pellavo::LoyaltyProgramFetchRequest(),
-        [this, self = shared_from_this(), question = _questions.Ask(), before = StatusPoints,
+        [this, self = shared_from_this(), question = _requestTracker.BeginRequest(), before = StatusPoints,
             onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success() && _questions.IsLatest(question) && !IsDisposed()) {
+            if (answer.Success() && _requestTracker.IsLatest(question) && !IsDisposed()) {
                 // This answer is out of date: the player has gained points since the request.
                 if (StatusPoints > before) return Fetch(onComplete);
                 OnFetched(answer.Data());
@@ -199,7 +199,7 @@ void LoyaltyFeature::ShowProgress(
                                 .ShieldExpiresAt = _statusShieldExpiresAt}),
         displayMode, {},
         PopupOptions{.CloseOnBlockerClick = false,
-            .WaitsForBreak = true,
+            .WaitsWhileBusy = true,
             .Priority = priority,
             .CloseReaction = PopupCloseReaction::None});
 }
@@ -211,7 +211,7 @@ void LoyaltyFeature::ShowInfoPopup(PopupDisplayMode displayMode, bool waitsForBr
                                 .To = StatusPoints,
                                 .IsExhausted = _safetyPointExhausted,
                                 .ShieldExpiresAt = _statusShieldExpiresAt}),
-        displayMode, {}, PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = waitsForBreak});
+        displayMode, {}, PopupOptions{.CloseOnBlockerClick = false, .WaitsWhileBusy = waitsForBreak});
 }
 
 void LoyaltyFeature::ShowFAQPopup() {

@@ -8,7 +8,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/socket_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -105,7 +105,7 @@ private:
     std::int64_t _statusShieldExpiresAt = 0;
     bool _safetyPointExhausted = false;
     int _lastPoints = 0;
-    Questions _questions;
+    RequestTracker _requestTracker;
     TimerPtr _timer, _reminderTimer;
 };
 

@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "framework/core/mono_service.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/short_list.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -219,7 +219,7 @@ void LoyaltyFAQPopupController::OnViewLoaded() {
     View()->_questions->Show<LoyaltyFAQItem>(
         GetFeature<LoyaltyFeature>()->FAQData(), [this](LoyaltyFAQItem& item, const LoyaltyFAQData& data) {
             item.Show(data);
-            Keep(item.OnPress().Subscribe(ByTurns([&item] { item.Turn(); })));
+            Keep(item.OnPress().Subscribe(IgnoringDoubleTaps([&item] { item.Turn(); })));
         });
 }
 

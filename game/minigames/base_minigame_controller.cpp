@@ -127,7 +127,7 @@ void BaseMinigameController::TellThatItStarts() {
     // Show this note before all others that wait, because it is useless once the game has started.
     GetService<ToasterService>()->ShowToaster("DefaultToaster",
         waitsForRound ? "Your game starts after your round." : "Your game is on its way.", {}, {},
-        {.OutDelay = 3, .IsAnswer = true});
+        {.OutDelay = 3, .IsResult = true});
 }
 
 void BaseMinigameController::SendStart(ResultCallback onComplete) {
@@ -179,7 +179,7 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
     const PopupOptions options{.AllowedStates = {StateId::Room, StateId::Lobby},
         .AllowedClosingByHotkey = false,
         .CloseOnBlockerClick = false,
-        .WaitsForBreak = true};
+        .WaitsWhileBusy = true};
     if (HasClock()) ShowTutorial(options);
     GetPopupService()->Show(game, PopupDisplayMode::Regular, WhileAlive([close](const Result<>& shown) {
         if (shown.Failed()) close();
@@ -219,7 +219,7 @@ void BaseMinigameController::TryShowReward() {
         PopupOptions{.AllowedStates = {StateId::Room, StateId::Lobby},
             .AllowedClosingByHotkey = false,
             .CloseOnBlockerClick = false,
-            .WaitsForBreak = true,
+            .WaitsWhileBusy = true,
             .Priority = 20});
 }
 

@@ -40,8 +40,8 @@ void MinigameItemCellView::Init() {
     _clicks = _btn->OnClick.Subscribe([this, &clock, cameAt = clock.RealTime()] {
         // Ignore a press that was meant for what was there before the game opened. When the rules close, the cells
         // aren't new any more, and can be pressed immediately.
-        const bool isNew = clock.RealTime() - cameAt < stage::LastTaps::FirstLook;
-        if (!isNew || !stage::Get<stage::DoubleTap>().WasOnItsWay()) OnClick.Raise(*this);
+        const bool isNew = clock.RealTime() - cameAt < stage::LastTaps::NoticeTime;
+        if (!isNew || !stage::Get<stage::DoubleTap>().WasPressTooEarly()) OnClick.Raise(*this);
     });
     _events.OnInit.Raise();
 }

@@ -73,7 +73,7 @@ void MinigameMegaTokenDataController::ClaimOne() {
             {.AllowedStates = {StateId::Room, StateId::Lobby},
                 .AllowedClosingByHotkey = false,
                 .CloseOnBlockerClick = false,
-                .WaitsForBreak = true,
+                .WaitsWhileBusy = true,
                 .Priority = 10});
     };
     GetFeature<TradeFeature>()->Claim<pellavo::SquareMinigameRewardClaimResponse>(request, settle);

@@ -19,7 +19,7 @@ REGISTER_SCREEN(BulletinPopupView, PlainBulletinPopupController);
 // Shows the picture that the letter names for this slot.
 class PictureContextField final : public ContextField {
 public:
-    void SetContext(ViewBase&, const ContextFieldData& data) override { ShowSoon(_image, data.Value); }
+    void SetContext(ViewBase&, const ContextFieldData& data) override { ShowWhenLoaded(_image, data.Value); }
 
 private:
     stage::Ref<stage::Image> _image;

@@ -28,7 +28,7 @@ void PiggyBankFeature::Initialize() {
     // This may be a purchase that was paid for in an earlier session and is delivered now.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         if (!result.Data().has_pigbank()) return;
-        _questions.NoteNews();
+        _requestTracker.NoteChange();
         _isFullPopupShown = false;
         Read(result.Data().pigbank());
     }));
@@ -39,7 +39,7 @@ void PiggyBankFeature::Fetch(ResultCallback onComplete) {
         if (onComplete) onComplete({});
         return;
     }
-    _questions.Fetch<pellavo::PigBankFetchResponse>(
+    _requestTracker.Fetch<pellavo::PigBankFetchResponse>(
         *this, pellavo::PigBankFetchRequest(),
         [this](const auto& answer) {
             if (!answer.Data().has_pigbank()) return;
@@ -67,7 +67,7 @@ void PiggyBankFeature::Fill() {
     const pellavo::GameSummaryResponse& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
     // The summary of a round that came by mail says nothing about the box.
     if (!summary.has_pigbankprogress()) return;
-    _questions.NoteNews();
+    _requestTracker.NoteChange();
     if (!_data.IsActive) return;
     const auto& progress = summary.pigbankprogress();
     _data.IsActive = progress.pigbank().active();
@@ -88,7 +88,7 @@ void PiggyBankFeature::ShowClaimPopup(bool byItself) {
     GetPopupService()->Show(
         Create<PiggyBankClaimPopupController>(), {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
                                                      .CloseOnBlockerClick = false,
-                                                     .WaitsForBreak = byItself,
+                                                     .WaitsWhileBusy = byItself,
                                                      // Wait behind the popups with the round's rewards.
                                                      .Priority = static_cast<std::int16_t>(byItself ? -1 : 0)});
 }

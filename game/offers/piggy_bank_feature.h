@@ -7,7 +7,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 
@@ -59,7 +59,7 @@ private:
     PiggyBankData _data;
     // A full box opens its popup by itself, but only once.
     bool _isFullPopupShown = false;
-    Questions _questions;
+    RequestTracker _requestTracker;
 };
 
 }  // namespace Engine

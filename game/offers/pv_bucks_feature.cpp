@@ -87,7 +87,7 @@ void PVBucksFeature::ShowCard(
         .AllowedStates = {StateId::ServerConnection, StateId::InitializeConnection, StateId::Lobby, StateId::Saga},
         .AllowedClosingByHotkey = false,
         .CloseOnBlockerClick = false,
-        .WaitsForBreak = true,
+        .WaitsWhileBusy = true,
         .Priority = -10,
         .CloseReaction = PopupCloseReaction::None};
     if (isInRoomToo)

@@ -113,7 +113,7 @@ void RollingSalesFeature::ShowPopup(bool byItself) {
     const auto popup = Create<RollingSalesPopupController>();
     popup->SetConfigAssetName(_config->PopupName);
     GetPopupService()->Show(
-        popup, {.AllowedStates = {StateId::Lobby}, .CloseOnBlockerClick = false, .WaitsForBreak = byItself});
+        popup, {.AllowedStates = {StateId::Lobby}, .CloseOnBlockerClick = false, .WaitsWhileBusy = byItself});
 }
 
 }  // namespace Engine

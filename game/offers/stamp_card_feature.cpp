@@ -82,7 +82,7 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
 }
 
 void StampCardFeature::AskForCard() {
-    _questions.Fetch<pellavo::UserStateGetAfterResponse>(
+    _requestTracker.Fetch<pellavo::UserStateGetAfterResponse>(
         *this, pellavo::UserStateGetAfterRequest(), [this](const auto& answer) {
             if (answer.Data().has_punchcard()) SetCard(answer.Data().punchcard());
         });
@@ -188,7 +188,7 @@ void StampCardFeature::Open(const NewStamps& stamps, bool byItself) {
     popup->SetConfigAssetName(_assets->MainPopup);
     popup->Init(stamps.Stamped, stamps.JustStamped, stamps.LetterId);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
-        PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = byItself});
+        PopupOptions{.CloseOnBlockerClick = false, .WaitsWhileBusy = byItself});
 }
 
 void StampCardFeature::EndStampCard() {

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "game/inventory/item_type.h"
@@ -109,7 +109,7 @@ private:
     void Open(const NewStamps& stamps, bool byItself);
     void EndStampCard();
 
-    Questions _questions;
+    RequestTracker _requestTracker;
     std::shared_ptr<pellavo::Punchcard> _card;
     std::shared_ptr<const StampCardAssetConfig> _assets;
     std::shared_ptr<const StampCardServerFilterConfig> _filter;

@@ -50,7 +50,7 @@ void LevelTierFeature::ShowCurrentTier() const {
 void LevelTierFeature::ShowPopup(const LevelTierModel& reached, const LevelTierModel* previous) const {
     GetPopupService()->Show(Create<LevelTierUpPopupController>(LevelTierStep{
                                 .Reached = reached, .Previous = previous ? std::optional(*previous) : std::nullopt}),
-        {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
+        {.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 void LevelTierFeature::Init(const ResultCallback& onComplete) {

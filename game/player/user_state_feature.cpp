@@ -135,7 +135,7 @@ std::shared_ptr<PendingReward> UserStateFeature::GrantWelcomeGift() {
 
 void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
     _after->Clear();
-    _questions.Fetch<pellavo::UserStateGetAfterResponse>(
+    _requestTracker.Fetch<pellavo::UserStateGetAfterResponse>(
         *this, pellavo::UserStateGetAfterRequest(),
         [this](const auto& answer) {
             // Keep players blocked who were blocked while the answer was on its way.

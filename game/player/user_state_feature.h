@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 
@@ -80,7 +80,7 @@ public:
     void Install(const pellavo::UserStateGetBeforeResponse& before);
 
 private:
-    Questions _questions;
+    RequestTracker _requestTracker;
     const std::unique_ptr<pellavo::UserStateGetBeforeResponse> _before;
     const std::unique_ptr<pellavo::UserStateGetAfterResponse> _after;
     std::unique_ptr<pellavo::Items> _welcomeGift;

@@ -178,7 +178,7 @@ void EditProfileFeature::ShowEmailVerificationPopup(bool emailVerifiedBefore) {
     const auto popup = Create<EditProfileEmailPopupController>();
     popup->EmailVerifiedBefore = emailVerifiedBefore;
     // If the lobby isn't open yet, the popup waits for it.
-    GetPopupService()->Show(popup, {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
+    GetPopupService()->Show(popup, {.WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 void EditProfileFeature::OnFeatureFlagReceived(const MailMessage& message) {

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/one_by_one.h"
+#include "framework/core/command_queue.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/profile/edit/birthday_date.h"
@@ -95,7 +95,7 @@ private:
     int _nicknameUpdates = 0, _countryId = 0;
     BirthdayDate _birthday;
     // The requests for each field, which are sent one after the other.
-    std::map<std::string, OneByOne> _changes;
+    std::map<std::string, CommandQueue> _changes;
 };
 
 }  // namespace Engine

@@ -8,7 +8,7 @@
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 #include "stage/system/random.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -39,7 +39,7 @@ private:
     void IdleAnimation() {
         const float pause = stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax);
         Tweens().Register(Tween::Sequence().Wait(pause).SetTarget(this).OnComplete(
-            [this] { stage::Get<stage::Rest>().IsResting() ? IdleAnimation() : Breathe(); }));
+            [this] { stage::Get<stage::IdleAnimations>().ArePaused() ? IdleAnimation() : Breathe(); }));
     }
     void Breathe() {
         const float half = _animeBreathDuration / 2;

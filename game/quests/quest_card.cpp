@@ -95,7 +95,7 @@ void QuestCardController::LoadPictures() {
         [this, load] { load(AnyIcon(), View()->CardIcon(), {}); });
     const auto& rooms = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     const auto room = rooms.find(quest.location().destination() == "room" ? quest.location().id() : 0);
-    if (room != rooms.end()) ShowSoon(View()->Host(), room->second->Host);
+    if (room != rooms.end()) ShowWhenLoaded(View()->Host(), room->second->Host);
     load(quest.titlestripe().empty() ? AnyTitle() : quest.titlestripe(), View()->TitleBack(), {});
 }
 

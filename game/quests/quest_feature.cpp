@@ -77,25 +77,25 @@ void QuestFeature::OnDispose() {
 
 void QuestFeature::FetchAllQuests() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
-    const int question = _questions.Ask();
+    const int requestNumber = _requestTracker.BeginRequest();
     _isAsking = true;
-    OperationsQueue::Do([this, question](ResultCallback done) { Fetch("daily", _daily, question, std::move(done)); })
-        .And([this, question](ResultCallback done) { Fetch("cooldown", _cooldown, question, std::move(done)); })
-        .Finally(WhileAlive([this, question](const Result<>& result) {
-            if (_questions.IsLatest(question)) OnAllFetched(result);
+    OperationsQueue::Do([this, requestNumber](ResultCallback done) { Fetch("daily", _daily, requestNumber, std::move(done)); })
+        .And([this, requestNumber](ResultCallback done) { Fetch("cooldown", _cooldown, requestNumber, std::move(done)); })
+        .Finally(WhileAlive([this, requestNumber](const Result<>& result) {
+            if (_requestTracker.IsLatest(requestNumber)) OnAllFetched(result);
         }))
         .Run("Fetch all quest boards");
 }
 
-void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int question, ResultCallback onComplete) {
+void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int requestNumber, ResultCallback onComplete) {
     pellavo::QuestFetchRequest request;
     request.set_questboardtype(type);
     GetSocketService()->Emit<pellavo::QuestFetchResponse>(
-        request, WhileAlive([this, type, &board, question, onComplete = std::move(onComplete)](const auto& answer) {
+        request, WhileAlive([this, type, &board, requestNumber, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed())
                 Debugger::LogError(
                     std::string("[Feature][Quests] Failed to fetch ") + type + " quests!", answer.ToString());
-            else if (_questions.IsLatest(question)) board.Take(answer.Data());
+            else if (_requestTracker.IsLatest(requestNumber)) board.Take(answer.Data());
             onComplete(answer);
         }));
 }
@@ -329,7 +329,7 @@ void QuestFeature::OpenByItself() {
     const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
     stage::Get<stage::Preferences>().SetString(
         LastDisplayKey, std::to_string(stage::TicksSinceYearOne(now) | stage::UtcMark));
-    ShowQuestBoard({}, {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = BoardPriority});
+    ShowQuestBoard({}, {.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true, .Priority = BoardPriority});
 }
 
 void QuestFeature::ShowQuestBoard(ResultCallback onComplete) {

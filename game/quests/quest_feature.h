@@ -9,7 +9,7 @@
 #include <string>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -70,7 +70,7 @@ private:
     void Initialize() override;
     void OnDispose() override;
 
-    void Fetch(const char* type, QuestBoardModel& board, int question, ResultCallback onComplete);
+    void Fetch(const char* type, QuestBoardModel& board, int requestNumber, ResultCallback onComplete);
     void OnAllFetched(const Result<>& result);
     void FetchLater();
     void WatchLevel();
@@ -98,7 +98,7 @@ private:
     bool _isInvited = false;
     bool _isSwapping = false;
     JointClaims<> _claims;
-    Questions _questions;
+    RequestTracker _requestTracker;
     bool _isAsking = false;
     TimerPtr _timer;
     stage::Subscription _levels;

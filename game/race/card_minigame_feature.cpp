@@ -235,7 +235,7 @@ void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete)
         else
             GetPopupService()->Show(Create<CardMinigameTokensWonPopupController>(
                                         CardMinigameTokensWon{config->CardMinigame->Config->AssetName, won}),
-                {.WaitsForBreak = true});
+                {.WaitsWhileBusy = true});
     }
     onComplete({});
 }
@@ -278,7 +278,7 @@ void CardMinigameFeature::Open(
         PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame},
             .AllowedClosingByHotkey = false,
             .CloseOnBlockerClick = false,
-            .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
+            .WaitsWhileBusy = openedBy == OpenedBy::EndOfRound});
 }
 
 // Assets

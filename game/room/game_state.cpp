@@ -118,7 +118,7 @@ void GameState::AddRoundControllers(OperationsQueue& queue) {
 void GameState::OnReady(const Result<>& result, const ResultCallback& operationComplete) {
     // Keep the screen covered for a moment: the player may still be tapping on something that was for sale until now.
     GetTimerService()->StartTimer(
-        stage::DoubleTap::Reaction, WhileAlive([this] { HideLoadingScreen(); }), TimeMode::RealTime);
+        stage::DoubleTap::ReactionTime, WhileAlive([this] { HideLoadingScreen(); }), TimeMode::RealTime);
     operationComplete(result);
     ForEachShown([](ControllerBase& shown) { shown.StartAutoInTransition(); });
     Emit(EventName::game_start, result.Success() ? EventCategory::completed : EventCategory::failed);

@@ -20,7 +20,7 @@ void RoomStatesController::OnInitialize(ResultCallback operationComplete) {
 }
 
 void RoomStatesController::Enter(RoomSubState state) {
-    _cardsInPlay = state == RoomSubState::PurchaseCards ? stage::Subscription() : GetPopupService()->NoBreak();
+    _cardsInPlay = state == RoomSubState::PurchaseCards ? stage::Subscription() : GetPopupService()->MarkBusy();
     switch (state) {
         case RoomSubState::PurchaseCards: return Install(Create<PurchaseCardsState>(), state);
         case RoomSubState::PreGame: return OnStateInitialized.Raise(state);
@@ -91,7 +91,7 @@ void PurchaseCardsState::LeaveClosingInstance() {
         return;
     ShowLoadingScreen();
     // Hold back popups that open only now, such as a minigame's next prize, until the player is back.
-    Keep(GetPopupService()->NoBreak());
+    Keep(GetPopupService()->MarkBusy());
     room->LeaveInstance();
 }
 

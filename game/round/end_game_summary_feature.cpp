@@ -158,7 +158,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data, std::shared_ptr<Pen
     _data = std::move(data);
     _data.LevelBefore = GetFeature<UserLevelFeature>()->Userlevel();
     _isRideToFinish = true;
-    _ride = GetPopupService()->NoBreak();
+    _ride = GetPopupService()->MarkBusy();
     _reward = std::move(reward);
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
@@ -220,7 +220,7 @@ void EndGameSummaryFeature::AnnounceLevel(int previous, const pellavo::GameSumma
         .EndsFreeDaubAlert = TBDaubAlert::IsFreeAt(previous) && !TBDaubAlert::IsFreeAt(levels->Userlevel()),
     };
     GetPopupService()->Show(
-        Create<UserLevelUpPopupController>(data), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
+        Create<UserLevelUpPopupController>(data), {.WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 void EndGameSummaryFeature::AnnounceRooms(int previous) const {
@@ -230,7 +230,7 @@ void EndGameSummaryFeature::AnnounceRooms(int previous) const {
         if (room->UnlockLevelId <= previous || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
         // Skip rooms that are still locked: some need a set of souvenirs as well.
         if (room->IsSagaRoom || !lobby->IsRoomShowable(*room) || lobby->IsRoomLocked(id)) continue;
-        GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room), {.WaitsForBreak = true});
+        GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room), {.WaitsWhileBusy = true});
     }
 }
 

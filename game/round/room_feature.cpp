@@ -302,7 +302,7 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
         // The player is already in this room: only close the popups that cover it. Until all are closed, hold back
         // those that wait for a break.
         GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive,
-            [busy = std::make_shared<stage::Subscription>(GetPopupService()->NoBreak())](const Result<>&) {});
+            [busy = std::make_shared<stage::Subscription>(GetPopupService()->MarkBusy())](const Result<>&) {});
         if (onComplete) onComplete({});
         return;
     }
@@ -445,7 +445,7 @@ void RoomFeature::ComeBack(int roomId) {
 ResultCallback RoomFeature::PassThroughLobby() const {
     const auto fsm = GetService<ClientFSM>();
     const auto way = std::make_shared<stage::Subscriptions>();
-    *way += GetPopupService()->NoBreak();
+    *way += GetPopupService()->MarkBusy();
     // Stop holding popups back if the player goes elsewhere before the join is answered. `way` owns this subscription,
     // so it is captured as a plain pointer.
     *way += fsm->OnStateChange.Subscribe([way = way.get()](const FSMState& state) {

@@ -77,9 +77,9 @@ void SagaFeature::OnStateChange(const FSMState& state) {
 
 void SagaFeature::FetchSagas(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::SagasFetchResponse>(pellavo::SagasFetchRequest(),
-        [this, self = shared_from_this(), question = _questions.Ask(), onComplete](const auto& answer) {
+        [this, self = shared_from_this(), requestNumber = _requestTracker.BeginRequest(), onComplete](const auto& answer) {
             if (answer.Success()) ParseSagas(answer.Data());
-            else _questions.AskAgainLater(*this, question, [this] { FetchLate(); });
+            else _requestTracker.RetryLater(*this, requestNumber, [this] { FetchLate(); });
             onComplete(answer);
         });
 }
@@ -129,7 +129,7 @@ void SagaFeature::OfferWeekendRace() {
     if (last && *last >= midnight) return;
     preferences.SetString(WeekendRaceTimeStamp, std::to_string(midnight));
     GetPopupService()->Show(
-        Create<WeekendRacePopupController>(), PopupOptions{.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
+        Create<WeekendRacePopupController>(), PopupOptions{.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true});
 }
 
 const GameContentSaga* SagaFeature::GetSagaByHri(const std::string& hri) const {

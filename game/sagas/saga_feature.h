@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "game/inventory/item_feature.h"
@@ -123,7 +123,7 @@ private:
     void Open(const GameContentSaga& saga, GameContentSagaTrack& track, const ResultCallback& onComplete);
     void FollowState(const GameContentSaga& saga);
 
-    Questions _questions;
+    RequestTracker _requestTracker;
     // Never replaced, since screens keep pointers to them.
     std::vector<std::unique_ptr<GameContentSaga>> _sagas;
     const GameContentSaga* _currentSaga = nullptr;

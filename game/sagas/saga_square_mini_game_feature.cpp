@@ -107,7 +107,7 @@ void SagaSquareMiniGameFeature::HandleEndGameSummary(const ResultCallback& onCom
                 if (!looks) return;
                 const auto popup = Create<SagaMinigameClaimPopupController>(*labels);
                 popup->SetDefaultAssetName(looks->ClaimPopupView());
-                GetPopupService()->Show(popup, PopupOptions{.WaitsForBreak = true});
+                GetPopupService()->Show(popup, PopupOptions{.WaitsWhileBusy = true});
             }));
     onComplete({});
 }

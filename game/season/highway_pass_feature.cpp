@@ -139,7 +139,7 @@ void HighwayPassFeature::RaiseCurtain() {
     const auto popup = Create<HwpIntroPopupController>();
     popup->SetConfigAssetName(_season->Configuration->IntroPopup);
     GetPopupService()->Show(popup, PopupOptions{.AllowedStates = {StateId::Lobby},
-                                       .WaitsForBreak = true,
+                                       .WaitsWhileBusy = true,
                                        .Priority = CurtainPriority,
                                        .CloseReaction = PopupCloseReaction::None});
 }
@@ -172,7 +172,7 @@ void HighwayPassFeature::HandleSeasonEnd(const MailMessage& letter, bool hasRewa
             PopupOptions{.AllowedStates = {StateId::Lobby},
                 .AllowedClosingByHotkey = false,
                 .CloseOnBlockerClick = false,
-                .WaitsForBreak = true,
+                .WaitsWhileBusy = true,
                 .Priority = EndPriority,
                 .CloseReaction = PopupCloseReaction::None});
         FetchActiveSeason();
@@ -204,7 +204,7 @@ void HighwayPassFeature::InviteToBuyLanes() {
         return PopupOptions::CurrentStateNumber() == visit;
     };
     GetPopupService()->Show(popup, PopupOptions{.AllowedStates = {StateId::Lobby, {StateId::EndGame, isSameVisit}},
-                                       .WaitsForBreak = true,
+                                       .WaitsWhileBusy = true,
                                        .CloseReaction = PopupCloseReaction::None});
 }
 

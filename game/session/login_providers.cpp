@@ -100,7 +100,7 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
     Response.ServerKey = GuestServerKey();
     Report(Response.ServerKey.empty() ? "Guest server key doesn't exist" : "The saved guest key is used");
     if (!Response.ServerKey.empty()) return callback({});
-    if (stage::Get<stage::ProtectedStorage>().IsOutOfReach())
+    if (stage::Get<stage::ProtectedStorage>().IsUnreadable())
         return Refuse("Your account can't be opened",
             "It's safe, but this device can't read it right now. Please restart the device and try again.", callback);
     const int owner = stage::Get<stage::Preferences>().GetInt(OwnerName());

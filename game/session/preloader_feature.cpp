@@ -69,7 +69,7 @@ public:
         constexpr double MostSeconds = 0.5;
         if (!_onGone || ++_framesAwaited < UntilDrawn) return;
         const bool isLate = stage::Get<stage::Clock>().RealTime() - _fullSince > MostSeconds;
-        if (!isLate && !stage::Get<stage::PicturePages>().AreAllThere()) return;
+        if (!isLate && !stage::Get<stage::PicturePages>().ArePicturesComplete()) return;
         stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::exchange(_onGone, nullptr));
     }
 

@@ -25,7 +25,7 @@ namespace Engine {
 namespace {
 
 constexpr int ProgressOfConnection = 25;
-constexpr double PatientSeconds = 60;
+constexpr double TimeoutSeconds = 60;
 
 }  // namespace
 
@@ -113,7 +113,7 @@ void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComp
     const double begin = stage::Get<stage::Clock>().Time();
     Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {
         const double seconds = stage::Get<stage::Clock>().Time() - begin;
-        if (seconds > PatientSeconds)
+        if (seconds > TimeoutSeconds)
             Debugger::LogError(
                 "[State][Initialization] WaitForAssetBundles, OnServiceInitialized", std::to_string(seconds));
         answer();

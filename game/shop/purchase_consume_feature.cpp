@@ -44,7 +44,7 @@ void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const 
     if (GetFeature<ShopFeature>()->IsAtCounter()) return Consume(result);
     // Keep the parcel even if the player goes to another room or back to the lobby before seeing it.
     GetPopupService()->Show(MakeParcel(result),
-        {.CloseOnBlockerClick = false, .WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
+        {.CloseOnBlockerClick = false, .WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 int PurchaseConsumeFeature::CalculateLspEarned(const pellavo::ShopPurchaseConsume::Loyalty& loyalty) {

@@ -46,7 +46,7 @@ void ShopFeature::Initialize() {
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) {
         // Ignore answers that were requested before this purchase: the change jar that they bring lacks its new stamp.
-        _questions.NoteNews();
+        _requestTracker.NoteChange();
         FetchCashbackModifier();
     }));
     const auto inbox = GetFeature<InboxFeature>();
@@ -65,7 +65,7 @@ void ShopFeature::OnDispose() {
 // Offers
 
 void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
-    _questions.Fetch<pellavo::ShopGetResponse>(
+    _requestTracker.Fetch<pellavo::ShopGetResponse>(
         *this, pellavo::ShopGetRequest(),
         [this](const auto& answer) {
             OnShops(answer.Data());

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -120,7 +120,7 @@ private:
     bool _isScrollTooltipShown = false;
     bool _isRestoring = false;
     TimerPtr _nextUpdate;
-    Questions _questions, _cashbackQuestions;
+    RequestTracker _requestTracker, _cashbackQuestions;
 };
 
 }  // namespace Engine

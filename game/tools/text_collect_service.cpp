@@ -61,7 +61,7 @@ void TextCollectService::OnTextChanged(const stage::Text& text) {
 
 bool TextCollectService::IsSavableString(std::string_view text) {
     static const stage::Regex number(R"(^[(x+\-$]?\d+([:.\\/]\d+)*[%kK)]?$)");
-    return stage::TextLength(text) >= 2 && !number.IsIn(text);
+    return stage::TextLength(text) >= 2 && !number.Matches(text);
 }
 
 std::string TextCollectService::ReplaceTextNumbers(std::string_view text) {

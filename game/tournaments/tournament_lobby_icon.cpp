@@ -7,7 +7,7 @@
 #include "game/tournaments/tournament_feature.h"
 #include "stage/core/stage.h"
 #include "stage/system/random.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -46,7 +46,7 @@ void TournamentLobbyIcon::IdleAnimation() {
     _icon->SetLocalScale({1, 1, 1});
     const float pause = stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax);
     Tweens().Register(stage::Tween::Sequence().Wait(pause).SetTarget(this).OnComplete(
-        [this] { stage::Get<stage::Rest>().IsResting() ? IdleAnimation() : Breathe(); }));
+        [this] { stage::Get<stage::IdleAnimations>().ArePaused() ? IdleAnimation() : Breathe(); }));
 }
 
 void TournamentLobbyIcon::Breathe() {

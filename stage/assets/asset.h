@@ -17,7 +17,7 @@ public:
     virtual std::vector<std::shared_ptr<const Asset>> SubAssets() const { return {}; }
 
     // Frees data that hasn't been used since the last call and can be loaded again. Called every few seconds.
-    virtual void Rest() const {}
+    virtual void ReleaseUnused() const {}
 
 protected:
     Asset() = default;

@@ -15,7 +15,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/core/work_in_place.h"
+#include "stage/core/main_thread_time.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/texture.h"
 #include "stage/system/files.h"
@@ -24,7 +24,7 @@ namespace stage {
 
 namespace {
 
-constexpr int FramesBetweenRests = 180;
+constexpr int FramesBetweenReleases = 180;
 
 // All loaders. They are registered before main, and may then be read from any thread.
 std::vector<const AssetLoader*>& Loaders() {
@@ -103,9 +103,9 @@ std::shared_ptr<const Asset> FindPart(const Asset* asset, const TypeInfo& type, 
 
 // The loads that have to be finished on the main thread. Done in steps, because the parts of a large screen would take
 // longer than a frame.
-class Answers {
+class PendingLoads {
 public:
-    explicit Answers(Stage& stage) : _isAtOnce(stage.Options().drivenClocks) {
+    explicit PendingLoads(Stage& stage) : _hasNoTimeLimit(stage.Options().drivenClocks) {
         auto& loop = stage.Get<Loop>();
         _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { GoOn(); });
         _subscriptions += loop.At(Phase::EndOfFrame).Subscribe([this] { _spent = 0; });
@@ -120,22 +120,22 @@ public:
 private:
     // Runs at least one step in each frame, however long it takes, and more while there is time.
     void GoOn() {
-        while (!_steps.empty() && (_isAtOnce || _spent < SecondsInFrame)) {
+        while (!_steps.empty() && (_hasNoTimeLimit || _spent < SecondsInFrame)) {
             const auto step = std::move(_steps.front());
             _steps.pop_front();
-            const double start = SecondsAtWork();
+            const double start = MainThreadCpuSeconds();
             try {
                 step();
             } catch (...) {
                 LogCurrentException("[Assets] callback of a loaded file");
             }
-            _spent += SecondsAtWork() - start;
+            _spent += MainThreadCpuSeconds() - start;
         }
     }
 
     static constexpr double SecondsInFrame = 0.003;
 
-    const bool _isAtOnce;
+    const bool _hasNoTimeLimit;
     std::deque<std::function<void()>> _steps;
     double _spent = 0;
     Subscriptions _subscriptions;
@@ -200,7 +200,7 @@ bool AssetLoader::Serves(const TypeInfo& type) const {
 
 // All asset files: first those of the open bundles, from the latest to the oldest, then those of the folder. May be
 // used from any thread.
-class Assets::Shelf {
+class Assets::AssetFiles {
 public:
     struct Picture {
         std::string name;
@@ -216,7 +216,7 @@ public:
         std::vector<std::string> templates;
     };
 
-    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked,
+    AssetFiles(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked,
         bool keepsLargeOnesPacked)
         : _bundles(std::move(bundles)),
           _folders{stage.Options().assets, stage.Options().drawnAssets},
@@ -337,16 +337,16 @@ private:
 };
 
 Assets::Assets(Stage& stage) : _stage(stage) {
-    _resting = stage.Get<Loop>().At(Phase::EndOfFrame).Subscribe([this] {
-        if (++_framesSinceRest < FramesBetweenRests) return;
-        _framesSinceRest = 0;
+    _releasing = stage.Get<Loop>().At(Phase::EndOfFrame).Subscribe([this] {
+        if (++_framesSinceRelease < FramesBetweenReleases) return;
+        _framesSinceRelease = 0;
         for (const auto& [name, assets] : _loaded)
-            for (const Loaded& loaded : assets) loaded.asset->Rest();
+            for (const Loaded& loaded : assets) loaded.asset->ReleaseUnused();
     });
 }
 Assets::~Assets() = default;
 
-Assets::Shelf Assets::CurrentShelf(Pictures pictures) const {
+Assets::AssetFiles Assets::CurrentFiles(Pictures pictures) const {
     return {_bundles, _stage, _keepsPicturesPacked, pictures == Pictures::LargeOnesPacked};
 }
 
@@ -361,7 +361,7 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
     }
     const auto pictures = _loading.empty() ? Pictures::Unpacked : Pictures::Packed;
     const Mark loading(_loading, name);
-    return Keep(CurrentShelf().Make(type, name, true, pictures), name);
+    return Keep(CurrentFiles().Make(type, name, true, pictures), name);
 }
 
 void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures) {
@@ -371,27 +371,27 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
             [&type, name = part->name, done = std::move(done)](auto asset) { done(FindPart(asset.get(), type, name)); },
             pictures);
     auto& loop = _stage.Get<Loop>();
-    auto& answers = _stage.Get<Answers>();
+    auto& pendingLoads = _stage.Get<PendingLoads>();
     auto answer = [this, &type, name, done = std::move(done)] { done(Load(type, name)); };
     if (FindLoaded(type, name))
-        return loop.Post([&answers, answer = std::move(answer)]() mutable { answers.Add(std::move(answer)); });
+        return loop.Post([&pendingLoads, answer = std::move(answer)]() mutable { pendingLoads.Add(std::move(answer)); });
 
     struct Early {
         Loaded asset;
-        Shelf::Contents contents;
+        AssetFiles::Contents contents;
     };
     auto early = std::make_shared<Early>();
     early->contents.loaded = _stage.Get<LoadedNames>().shared_from_this();
     const bool isScreen = &type == &TypeInfo::Of<Template>() || &type == &TypeInfo::Of<Asset>();
     std::set<std::string_view> fields;
     if (!isScreen) AddPictureFields(type, fields);
-    auto prepare = [shelf = CurrentShelf(pictures), early, &type, name, isScreen, fields = std::move(fields)] {
+    auto prepare = [assetFiles = CurrentFiles(pictures), early, &type, name, isScreen, fields = std::move(fields)] {
         if (!IsInside(name)) return;
-        early->asset = shelf.Make(type, name, false, Pictures::Unpacked);
+        early->asset = assetFiles.Make(type, name, false, Pictures::Unpacked);
         if (!early->asset.asset && (isScreen || !fields.empty()))
-            shelf.MakePictures(name, early->contents, isScreen ? nullptr : &fields);
+            assetFiles.MakePictures(name, early->contents, isScreen ? nullptr : &fields);
     };
-    auto finish = [this, &answers, early, &type, name, isScreen, answer = std::move(answer)]() mutable {
+    auto finish = [this, &pendingLoads, early, &type, name, isScreen, answer = std::move(answer)]() mutable {
         // Another request may have loaded the asset in the meantime, and its bundle may have been closed.
         const auto keep = [this](const TypeInfo& type, Loaded& loaded, const std::string& name) {
             const bool isOpen =
@@ -400,11 +400,11 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         };
         keep(type, early->asset, name);
         for (auto& [path, type, picture] : early->contents.pictures) keep(*type, picture, path);
-        for (const std::string& part : early->contents.templates) answers.Add([this, part] { Load<Template>(part); });
+        for (const std::string& part : early->contents.templates) pendingLoads.Add([this, part] { Load<Template>(part); });
         // Make the template in a step of its own, so that a caller who builds a large screen from it has a whole frame
         // for that.
-        if (isScreen) answers.Add([this, &type, name] { Load(type, name); });
-        answers.Add(std::move(answer));
+        if (isScreen) pendingLoads.Add([this, &type, name] { Load(type, name); });
+        pendingLoads.Add(std::move(answer));
     };
     loop.InBackground(std::move(prepare), std::move(finish));
 }

@@ -119,12 +119,12 @@ private:
         std::shared_ptr<const Asset> asset;
         std::shared_ptr<const Bundle> origin;  // null for the folder
     };
-    class Shelf;
+    class AssetFiles;
 
     std::shared_ptr<const Asset> FindLoaded(const TypeInfo& type, const std::string& name) const;
     std::shared_ptr<const Asset> Keep(Loaded loaded, const std::string& name);
     std::shared_ptr<const Bundle> Add(std::shared_ptr<const Bundle> bundle);
-    Shelf CurrentShelf(Pictures pictures = Pictures::Unpacked) const;
+    AssetFiles CurrentFiles(Pictures pictures = Pictures::Unpacked) const;
 
     Stage& _stage;
     std::unordered_map<std::string, std::vector<Loaded>> _loaded;
@@ -132,8 +132,8 @@ private:
     // The names of the assets that are being loaded now, to notice an asset that needs itself.
     std::vector<std::string> _loading;
     bool _keepsPicturesPacked = false;
-    int _framesSinceRest = 0;
-    Subscription _resting;
+    int _framesSinceRelease = 0;
+    Subscription _releasing;
 };
 
 // A context that finds the assets to which fields refer.

@@ -35,17 +35,17 @@ public:
     }
 
     // Whether something is missing and nothing but the root is left, as in a damaged file.
-    bool HasLostItsParts(const Object& root) const { return _lacksObjects && root.ChildCount() == 0; }
+    bool IsMissingParts(const Object& root) const { return _lacksObjects && root.ChildCount() == 0; }
 
     void FindObject(const std::string& path, std::function<void(Object*)> found) override {
-        _wishes.push_back({_place, _reading, path, std::move(found)});
+        _references.push_back({_place, _reading, path, std::move(found)});
     }
 
 private:
     // A reference to an object, which is looked up when all objects exist.
-    struct Wish {
+    struct ObjectReference {
         std::vector<std::string> place;
-        const Object* seeker;
+        const Object* referrer;
         std::string path;
         std::function<void(Object*)> found;
     };
@@ -185,29 +185,29 @@ private:
 
     void Connect(Object& root) {
         std::unordered_multimap<std::string_view, Object*> byName;
-        if (!_wishes.empty()) root.ForEach([&](Object& object) { byName.emplace(object.Name(), &object); });
-        for (std::size_t i = 0; i < _wishes.size(); ++i) {
-            const Wish wish = std::move(_wishes[i]);
-            _place = wish.place;
-            _reading = wish.seeker;
-            Object* const object = Find(root, byName, wish);
+        if (!_references.empty()) root.ForEach([&](Object& object) { byName.emplace(object.Name(), &object); });
+        for (std::size_t i = 0; i < _references.size(); ++i) {
+            const ObjectReference wanted = std::move(_references[i]);
+            _place = wanted.place;
+            _reading = wanted.referrer;
+            Object* const object = Find(root, byName, wanted);
             _lacksObjects |= !object;
-            wish.found(object);
+            wanted.found(object);
         }
         _place.clear();
     }
 
     // Finds the object that is nearest to the one that refers to it: first below that object, then below its parent,
     // and so on.
-    Object* Find(Object& root, const std::unordered_multimap<std::string_view, Object*>& byName, const Wish& wish) {
-        if (wish.path == ".") return &root;
-        if (wish.path.empty()) return const_cast<Object*>(wish.seeker);
-        const std::string_view path = wish.path;
+    Object* Find(Object& root, const std::unordered_multimap<std::string_view, Object*>& byName, const ObjectReference& wanted) {
+        if (wanted.path == ".") return &root;
+        if (wanted.path.empty()) return const_cast<Object*>(wanted.referrer);
+        const std::string_view path = wanted.path;
         std::vector<Object*> candidates;
         const auto [begin, end] = byName.equal_range(path.substr(path.rfind('/') + 1));
         for (auto named = begin; named != end; ++named)
             if (EndsWith(*named->second, path)) candidates.push_back(named->second);
-        for (const Object* around = wish.seeker; around; around = around->Parent()) {
+        for (const Object* around = wanted.referrer; around; around = around->Parent()) {
             Object* nearest = nullptr;
             int shortest = std::numeric_limits<int>::max(), count = 0;
             for (Object* const candidate : candidates) {
@@ -219,11 +219,11 @@ private:
             }
             if (count == 1) return nearest;
             if (count == 0) continue;
-            Report("\"" + wish.path + "\" names " + std::to_string(count) +
+            Report("\"" + wanted.path + "\" names " + std::to_string(count) +
                    " objects; write more of its path, such as \"Parent/Child\"");
             return nullptr;
         }
-        Report("there is no object \"" + wish.path + "\" in this template");
+        Report("there is no object \"" + wanted.path + "\" in this template");
         return nullptr;
     }
 
@@ -240,7 +240,7 @@ private:
         return slash == path.npos || (object.Parent() && EndsWith(*object.Parent(), path.substr(0, slash)));
     }
 
-    std::vector<Wish> _wishes;
+    std::vector<ObjectReference> _references;
     std::unordered_set<const Component*> _described;
     int _depth = 0;
     bool _lacksObjects = false;
@@ -265,7 +265,7 @@ std::shared_ptr<Template> ParseTemplate(const std::string& text, const std::stri
     TemplateReader reader;
     auto root = reader.Read(*json, name.substr(name.rfind('/') + 1));
     LogProblems(reader, text, name + ".json");
-    if (reader.HasLostItsParts(*root)) return nullptr;
+    if (reader.IsMissingParts(*root)) return nullptr;
     return std::make_shared<Template>(std::move(root));
 }
 

@@ -8,7 +8,7 @@
 #include "stage/core/clock.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
-#include "stage/core/work_in_place.h"
+#include "stage/core/main_thread_time.h"
 
 namespace stage {
 
@@ -41,7 +41,7 @@ void DoInPlace(const std::function<void()>& job) {
 
 }  // namespace
 
-double SecondsAtWork() { return ThreadSeconds() - secondsInPlace; }
+double MainThreadCpuSeconds() { return ThreadSeconds() - secondsInPlace; }
 
 Loop::Loop(Stage& stage) : _stage(stage) {}
 

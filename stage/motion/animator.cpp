@@ -17,13 +17,13 @@ AnimatorStateInfo InfoOf(const AnimatorState* state, int layer, float normalized
 
 }  // namespace
 
-bool AnimatorState::Answers(AnimatorKey trigger) const {
+bool AnimatorState::ReactsTo(AnimatorKey trigger) const {
     if (On.empty()) return AnimatorKey(Name) == trigger;
     return std::any_of(On.begin(), On.end(), [&](const std::string& name) { return AnimatorKey(name) == trigger; });
 }
 
-bool AnimatorState::Answers(AnimatorKey name, bool value) const {
-    if (value) return Answers(name);
+bool AnimatorState::ReactsTo(AnimatorKey name, bool value) const {
+    if (value) return ReactsTo(name);
     return std::any_of(On.begin(), On.end(),
         [&](std::string_view text) { return text.starts_with('!') && AnimatorKey(text.substr(1)) == name; });
 }
@@ -41,15 +41,15 @@ void Animator::SetController(std::shared_ptr<const AnimatorController> controlle
     if (IsEnabledAndActive()) Reset();
 }
 
-template <class Answers>
-void Animator::Lead(bool mayRestart, Answers answers) {
+template <class ReactsTo>
+void Animator::ChooseNext(bool mayRestart, ReactsTo reactsTo) {
     // Start now if necessary: another component of the object may be enabled first, and set a trigger immediately.
     if (_layers.empty() && IsEnabled() && GetObject().IsActiveInHierarchy()) Reset();
     for (std::size_t i = 0; i < _layers.size(); ++i) {
         Layer& layer = _layers[i];
         const AnimatorState* found = nullptr;
         for (const AnimatorState& state : _controller->Layers[i].States) {
-            if (!answers(state) || (&state == layer.state && (!mayRestart || found))) continue;
+            if (!reactsTo(state) || (&state == layer.state && (!mayRestart || found))) continue;
             if (!found || found == layer.state) found = &state;
         }
         if (found) layer.next = found;
@@ -57,11 +57,11 @@ void Animator::Lead(bool mayRestart, Answers answers) {
 }
 
 void Animator::SetTrigger(AnimatorKey name) {
-    Lead(true, [&](const AnimatorState& state) { return state.Answers(name); });
+    ChooseNext(true, [&](const AnimatorState& state) { return state.ReactsTo(name); });
 }
 
 void Animator::SetBool(AnimatorKey name, bool value) {
-    Lead(false, [&](const AnimatorState& state) { return state.Answers(name, value); });
+    ChooseNext(false, [&](const AnimatorState& state) { return state.ReactsTo(name, value); });
 }
 
 void Animator::Play(AnimatorKey state, float normalizedTime, int layer) {

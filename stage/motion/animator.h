@@ -49,8 +49,8 @@ struct AnimatorState {
 
     // The length in seconds, at the animator's usual speed.
     float Length() const { return Clip && Speed != 0 ? Clip->Length / std::abs(Speed) : 0; }
-    bool Answers(AnimatorKey trigger) const;
-    bool Answers(AnimatorKey name, bool value) const;
+    bool ReactsTo(AnimatorKey trigger) const;
+    bool ReactsTo(AnimatorKey name, bool value) const;
 
     STAGE_DESCRIBE(AnimatorState, (), Name, Clip, Speed, On)
 };
@@ -121,8 +121,8 @@ private:
         const AnimatorState* next = nullptr;
     };
 
-    template <class Answers>
-    void Lead(bool mayRestart, Answers answers);
+    template <class ReactsTo>
+    void ChooseNext(bool mayRestart, ReactsTo reactsTo);
     void Reset();
     void Enter(Layer& layer, const AnimatorState& state, float normalizedTime);
     void Report(int layer);

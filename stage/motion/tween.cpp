@@ -51,7 +51,7 @@ protected:
     void SwapEnds() override { std::swap(_from, _to); }
     void Show(double position, int loop) override {
         const float added = TheLoopType == LoopType::Incremental ? static_cast<float>(loop) : 0;
-        if (_set) _set(At(WayAt(position, loop) + added));
+        if (_set) _set(At(EasedProgress(position, loop) + added));
     }
     void Release() override {
         TweenNode::Release();
@@ -200,19 +200,19 @@ private:
 };
 
 template <auto Get, auto Set, class Owner, class V>
-Tween MoveAll(const Moved& target, Owner* owner, V to, float duration) {
+Tween MoveAll(const TweenTarget& target, Owner* owner, V to, float duration) {
     std::function<V()> get;
     std::function<void(V)> set;
     if (owner) {
         get = [owner] { return (owner->*Get)(); };
         set = [owner](V value) { (owner->*Set)(value); };
     }
-    return Tween::To(std::move(get), std::move(set), to, duration).SetTarget(target.Named());
+    return Tween::To(std::move(get), std::move(set), to, duration).SetTarget(target.GivenEntity());
 }
 
 // Moves only one coordinate, so that other tweens may move the others at the same time.
 template <auto Get, auto Set, auto Axis, class Owner>
-Tween MoveOne(const Moved& target, Owner* owner, float to, float duration) {
+Tween MoveOne(const TweenTarget& target, Owner* owner, float to, float duration) {
     std::function<float()> get;
     std::function<void(float)> set;
     if (owner) {
@@ -223,7 +223,7 @@ Tween MoveOne(const Moved& target, Owner* owner, float to, float duration) {
             (owner->*Set)(all);
         };
     }
-    return Tween::To(std::move(get), std::move(set), to, duration).SetTarget(target.Named());
+    return Tween::To(std::move(get), std::move(set), to, duration).SetTarget(target.GivenEntity());
 }
 
 std::shared_ptr<TweenNode> Start(std::shared_ptr<TweenNode> node) {
@@ -233,67 +233,67 @@ std::shared_ptr<TweenNode> Start(std::shared_ptr<TweenNode> node) {
 
 }  // namespace
 
-Moved::Moved(Object* object) : _named(object), _transform(object ? &object->GetTransform() : nullptr) {}
-Moved::Moved(Component* component) : _named(component), _transform(component ? &component->GetTransform() : nullptr) {}
-RectTransform* Moved::Rect() const { return _transform ? _transform->GetRect() : nullptr; }
+TweenTarget::TweenTarget(Object* object) : _entity(object), _transform(object ? &object->GetTransform() : nullptr) {}
+TweenTarget::TweenTarget(Component* component) : _entity(component), _transform(component ? &component->GetTransform() : nullptr) {}
+RectTransform* TweenTarget::Rect() const { return _transform ? _transform->GetRect() : nullptr; }
 
-Tween Tween::Move(const Moved& target, Vector3 to, float duration) {
+Tween Tween::Move(const TweenTarget& target, Vector3 to, float duration) {
     return MoveAll<&Transform::Position, &Transform::SetPosition>(target, target.Transform(), to, duration);
 }
-Tween Tween::MoveX(const Moved& target, float to, float duration) {
+Tween Tween::MoveX(const TweenTarget& target, float to, float duration) {
     return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::x>(
         target, target.Transform(), to, duration);
 }
-Tween Tween::MoveY(const Moved& target, float to, float duration) {
+Tween Tween::MoveY(const TweenTarget& target, float to, float duration) {
     return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::y>(
         target, target.Transform(), to, duration);
 }
 
-Tween Tween::MoveLocal(const Moved& target, Vector3 to, float duration) {
+Tween Tween::MoveLocal(const TweenTarget& target, Vector3 to, float duration) {
     return MoveAll<&Transform::LocalPosition, &Transform::SetLocalPosition>(target, target.Transform(), to, duration);
 }
 
-Tween Tween::MoveAnchored(const Moved& target, Vector2 to, float duration) {
+Tween Tween::MoveAnchored(const TweenTarget& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>(
         target, target.Rect(), to, duration);
 }
-Tween Tween::MoveAnchoredX(const Moved& target, float to, float duration) {
+Tween Tween::MoveAnchoredX(const TweenTarget& target, float to, float duration) {
     return MoveOne<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, &Vector2::x>(
         target, target.Rect(), to, duration);
 }
-Tween Tween::MoveAnchoredY(const Moved& target, float to, float duration) {
+Tween Tween::MoveAnchoredY(const TweenTarget& target, float to, float duration) {
     return MoveOne<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, &Vector2::y>(
         target, target.Rect(), to, duration);
 }
 
-Tween Tween::Jump(const Moved& target, Vector3 to, float height, int hops, float duration) {
+Tween Tween::Jump(const TweenTarget& target, Vector3 to, float height, int hops, float duration) {
     Transform* const transform = target.Transform();
     if (!transform) return Move(target, to, duration);
     return Tween(Start(std::make_shared<JumpNode>([transform] { return transform->Position(); },
                      [transform](Vector3 place) { transform->SetPosition(place); }, to, height, hops, duration)))
-        .SetTarget(target.Named());
+        .SetTarget(target.GivenEntity());
 }
 
-Tween Tween::Scale(const Moved& target, Vector3 to, float duration) {
+Tween Tween::Scale(const TweenTarget& target, Vector3 to, float duration) {
     return MoveAll<&Transform::LocalScale, &Transform::SetLocalScale>(target, target.Transform(), to, duration);
 }
 
-Tween Tween::Rotate(const Moved& target, Vector3 to, float duration, Turn turn) {
+Tween Tween::Rotate(const TweenTarget& target, Vector3 to, float duration, Turn turn) {
     Transform* const transform = target.Transform();
     if (!transform || turn == Turn::WholeTurns)
         return MoveAll<&Transform::LocalRotation, &Transform::SetLocalRotation>(target, transform, to, duration);
     return Tween(Start(std::make_shared<TurnNode>([transform] { return transform->LocalRotation(); },
                      [transform](Vector3 degrees) { transform->SetLocalRotation(degrees); }, to, duration)))
-        .SetTarget(target.Named());
+        .SetTarget(target.GivenEntity());
 }
 
-Tween Tween::SizeDelta(const Moved& target, Vector2 to, float duration) {
+Tween Tween::SizeDelta(const TweenTarget& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>(target, target.Rect(), to, duration);
 }
-Tween Tween::AnchorMin(const Moved& target, Vector2 to, float duration) {
+Tween Tween::AnchorMin(const TweenTarget& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::AnchorMin, &RectTransform::SetAnchorMin>(target, target.Rect(), to, duration);
 }
-Tween Tween::AnchorMax(const Moved& target, Vector2 to, float duration) {
+Tween Tween::AnchorMax(const TweenTarget& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::AnchorMax, &RectTransform::SetAnchorMax>(target, target.Rect(), to, duration);
 }
 
@@ -303,12 +303,12 @@ Tween Tween::Punch(std::function<Vector3()> get, std::function<void(Vector3)> se
         Start(std::make_shared<PunchNode>(std::move(get), std::move(set), by, duration, vibrations, elasticity)));
 }
 
-Tween Tween::PunchScale(const Moved& target, Vector3 by, float duration, int vibrations, float elasticity) {
+Tween Tween::PunchScale(const TweenTarget& target, Vector3 by, float duration, int vibrations, float elasticity) {
     Transform* const transform = target.Transform();
     if (!transform) return Scale(target, by, duration);
     return Punch([transform] { return transform->LocalScale(); },
         [transform](Vector3 scale) { transform->SetLocalScale(scale); }, by, duration, vibrations, elasticity)
-        .SetTarget(target.Named());
+        .SetTarget(target.GivenEntity());
 }
 
 template <detail::Tweenable V>

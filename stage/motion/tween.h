@@ -74,21 +74,21 @@ enum class TweenEnd {
 };
 
 // What a tween moves: an object, a component, or a handle to one.
-class Moved {
+class TweenTarget {
 public:
-    Moved(Object* object);
-    Moved(Component* component);
-    Moved(Object& object) : Moved(&object) {}
-    Moved(Component& component) : Moved(&component) {}
+    TweenTarget(Object* object);
+    TweenTarget(Component* component);
+    TweenTarget(Object& object) : TweenTarget(&object) {}
+    TweenTarget(Component& component) : TweenTarget(&component) {}
     template <class T>
-    Moved(const Ref<T>& handle) : Moved(handle.Get()) {}
+    TweenTarget(const Ref<T>& handle) : TweenTarget(handle.Get()) {}
 
-    const Ref<Entity>& Named() const { return _named; }
+    const Ref<Entity>& GivenEntity() const { return _entity; }
     stage::Transform* Transform() const { return _transform; }
     RectTransform* Rect() const;
 
 private:
-    Ref<Entity> _named;
+    Ref<Entity> _entity;
     stage::Transform* _transform = nullptr;
 };
 
@@ -103,30 +103,30 @@ public:
     Tween() = default;
 
     // Moves to a place in the world.
-    static Tween Move(const Moved& target, Vector3 to, float duration);
-    static Tween MoveX(const Moved& target, float to, float duration);
-    static Tween MoveY(const Moved& target, float to, float duration);
+    static Tween Move(const TweenTarget& target, Vector3 to, float duration);
+    static Tween MoveX(const TweenTarget& target, float to, float duration);
+    static Tween MoveY(const TweenTarget& target, float to, float duration);
     // Moves to a place in the space of the parent.
-    static Tween MoveLocal(const Moved& target, Vector3 to, float duration);
+    static Tween MoveLocal(const TweenTarget& target, Vector3 to, float duration);
     // Moves to a place that is measured from the anchors.
-    static Tween MoveAnchored(const Moved& target, Vector2 to, float duration);
-    static Tween MoveAnchoredX(const Moved& target, float to, float duration);
-    static Tween MoveAnchoredY(const Moved& target, float to, float duration);
+    static Tween MoveAnchored(const TweenTarget& target, Vector2 to, float duration);
+    static Tween MoveAnchoredX(const TweenTarget& target, float to, float duration);
+    static Tween MoveAnchoredY(const TweenTarget& target, float to, float duration);
     // Moves to a place in the world in several hops of this height.
-    static Tween Jump(const Moved& target, Vector3 to, float height, int hops, float duration);
+    static Tween Jump(const TweenTarget& target, Vector3 to, float height, int hops, float duration);
 
-    static Tween Scale(const Moved& target, Vector3 to, float duration);
-    static Tween Scale(const Moved& target, float to, float duration) { return Scale(target, {to, to, to}, duration); }
+    static Tween Scale(const TweenTarget& target, Vector3 to, float duration);
+    static Tween Scale(const TweenTarget& target, float to, float duration) { return Scale(target, {to, to, to}, duration); }
     // Rotates to an angle in degrees, in the space of the parent. With LoopType::Incremental, the object goes round and
     // round.
-    static Tween Rotate(const Moved& target, Vector3 to, float duration, Turn turn = Turn::Shortest);
-    static Tween Rotate(const Moved& target, float to, float duration, Turn turn = Turn::Shortest) {
+    static Tween Rotate(const TweenTarget& target, Vector3 to, float duration, Turn turn = Turn::Shortest);
+    static Tween Rotate(const TweenTarget& target, float to, float duration, Turn turn = Turn::Shortest) {
         return Rotate(target, {0, 0, to}, duration, turn);
     }
 
-    static Tween SizeDelta(const Moved& target, Vector2 to, float duration);
-    static Tween AnchorMin(const Moved& target, Vector2 to, float duration);
-    static Tween AnchorMax(const Moved& target, Vector2 to, float duration);
+    static Tween SizeDelta(const TweenTarget& target, Vector2 to, float duration);
+    static Tween AnchorMin(const TweenTarget& target, Vector2 to, float duration);
+    static Tween AnchorMax(const TweenTarget& target, Vector2 to, float duration);
 
     // Changes the alpha of a canvas group or of a graphic.
     template <class T>
@@ -155,7 +155,7 @@ public:
     // swings to the other side.
     static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
         int vibrations = 10, float elasticity = 1);
-    static Tween PunchScale(const Moved& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);
+    static Tween PunchScale(const TweenTarget& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);
 
     // Combines several tweens, one after the other or at the same time.
     static TweenSequence Sequence();

@@ -58,16 +58,16 @@ void TweenNode::RunTo(double time) {
         Guarded([&] { Run(Duration, _loop); });
         if (!IsActive()) return;
         ++_loop;
-        _owesEnd = _isFinished = !IsEndless() && _loop >= Loops;
+        _isEndUnreported = _isFinished = !IsEndless() && _loop >= Loops;
         Call(OnLoop);
         if (IsEndless() && Duration < ShortestRepeat) break;
     }
     if (IsActive()) Call(OnUpdate);
-    if (IsActive() && _owesEnd) Finish();
+    if (IsActive() && _isEndUnreported) Finish();
 }
 
 void TweenNode::Finish() {
-    _owesEnd = false;
+    _isEndUnreported = false;
     if (IsNested) return Call(OnComplete);
     _isEnded = true;
     const Tween::Callback callback = std::exchange(OnComplete, nullptr);
@@ -88,7 +88,7 @@ void TweenNode::Kill(TweenEnd end) {
     if (!IsEndless() && end == TweenEnd::Complete) {
         RunTo(Length());
         // The end hasn't been reported yet if a callback of the last step has called this.
-        if (IsActive() && _owesEnd) Finish();
+        if (IsActive() && _isEndUnreported) Finish();
     }
     _isEnded = true;
 }
@@ -97,7 +97,7 @@ void TweenNode::Rewind() {
     if (_hasBegun && IsActive()) Guarded([this] { Show(0, 0); });
     _time = 0;
     _loop = 0;
-    _isStarted = _isFinished = _owesEnd = false;
+    _isStarted = _isFinished = _isEndUnreported = false;
     OnRewind();
 }
 
@@ -114,7 +114,7 @@ void TweenNode::StartFromGiven() {
     });
 }
 
-float TweenNode::WayAt(double position, int loop) const {
+float TweenNode::EasedProgress(double position, int loop) const {
     float part = position + FrameTolerance < Duration ? static_cast<float>(position / Duration) : 1.0f;
     if (TheLoopType == LoopType::Yoyo && loop % 2 == 1) part = 1 - part;
     return FollowsCurve ? TheCurve.Evaluate(part) : Evaluate(TheEase, part);

@@ -61,7 +61,7 @@ protected:
     virtual void OnRewind() {}
 
     // Returns the part of the way after easing, from 0 to 1.
-    float WayAt(double position, int loop) const;
+    float EasedProgress(double position, int loop) const;
 
 private:
     // The name of the tween in the log.
@@ -80,7 +80,7 @@ private:
     bool _isStarted = false;
     bool _isFinished = false;
     // Whether the last step is done, but the end hasn't been reported yet.
-    bool _owesEnd = false;
+    bool _isEndUnreported = false;
     // Whether the getter or setter has thrown an exception. The tween then moves nothing any more, but still reports
     // its end.
     bool _isBroken = false;

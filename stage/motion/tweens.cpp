@@ -50,7 +50,7 @@ void Tweens::Sweep() {
         if (!node->IsNested) node->Release();
 }
 
-bool Tweens::IsAnyUnderWay() const {
+bool Tweens::HasEndingTween() const {
     return std::any_of(_running.begin(), _running.end(),
         [](const auto& node) { return node->IsActive() && !node->IsPaused && !node->IsEndless(); });
 }

@@ -21,7 +21,7 @@ public:
     void KillAll(const Entity& target, TweenEnd end);
     std::size_t Count() const { return _running.size(); }
     // Whether any tween is running that will end by itself.
-    bool IsAnyUnderWay() const;
+    bool HasEndingTween() const;
 
 private:
     void Step();

@@ -62,7 +62,7 @@ struct BeastClient::State {
     std::shared_ptr<wire::WebSocket> Open(const Address& address, Args&... args) {
         const auto connection = std::make_shared<BeastConnection<Stream>>(io, args...);
         connection->isClient = true;
-        connection->tell = [this](std::function<void()> event) { events.push_back(std::move(event)); };
+        connection->dispatch = [this](std::function<void()> event) { events.push_back(std::move(event)); };
         const auto end = std::make_shared<BeastEnd<Stream>>(connection);
         connection->end = end;
         searches.push_back({Resolve(address), [connection, address](const Endpoints& endpoints) {
@@ -82,7 +82,7 @@ struct BeastClient::State {
             if (error) return connection->Fail(error);
             beast::get_lowest_layer(connection->stream).socket().set_option(Tcp::no_delay(true), error);
             if constexpr (std::is_same_v<Stream, Secure>) Encrypt(connection, address);
-            else connection->Greet(address.HostAndPort(), address.Target());
+            else connection->StartHandshake(address.HostAndPort(), address.Target());
         });
     }
 
@@ -92,7 +92,7 @@ struct BeastClient::State {
         SSL_set_tlsext_host_name(tls.native_handle(), host.c_str());
         tls.set_verify_callback(ssl::host_name_verification(host));
         tls.async_handshake(ssl::stream_base::client, [connection, address](error_code error) {
-            error ? connection->Fail(error) : connection->Greet(address.HostAndPort(), address.Target());
+            error ? connection->Fail(error) : connection->StartHandshake(address.HostAndPort(), address.Target());
         });
     }
 
@@ -134,7 +134,7 @@ void BeastClient::Poll() {
             search.found(search.endpoints.get());
         else _state->searches.push_back(std::move(search));
     }
-    Hurry();
+    Flush();
     while (!_state->events.empty()) {
         const auto event = std::move(_state->events.front());
         _state->events.pop_front();
@@ -142,7 +142,7 @@ void BeastClient::Poll() {
     }
 }
 
-void BeastClient::Hurry() {
+void BeastClient::Flush() {
     _state->io.restart();
     _state->io.poll();
 }

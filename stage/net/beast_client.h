@@ -17,7 +17,7 @@ public:
     void Poll();
     // Sends everything that is waiting, but calls no handlers. Without this, a message of several parts would need a
     // frame for each part.
-    void Hurry();
+    void Flush();
 
 private:
     struct State;

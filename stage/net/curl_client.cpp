@@ -1,6 +1,6 @@
 #include "stage/net/curl_client.h"
 
-#include "stage/system/parts.h"
+#include "stage/system/optional_libraries.h"
 #include "stage/wire/address.h"
 
 namespace stage {
@@ -51,7 +51,7 @@ void CurlClient::Poll() {
             _library = std::async(std::launch::async, [authorities = _authorities] {
                 Library library;
                 if (const auto open =
-                        FindInPart<decltype(OpenWebTransfers)>("web_transfers.so", "OpenWebTransfers", library.fault))
+                        FindInLibrary<decltype(OpenWebTransfers)>("web_transfers.so", "OpenWebTransfers", library.fault))
                     library.transfers.reset(open(authorities));
                 return library;
             });

@@ -56,7 +56,7 @@ void SocketIo::Open() {
 
 void SocketIo::Close() {
     if (!_session) return;
-    _owesDisconnected = std::exchange(_isOpen, false);
+    _mustReportDisconnect = std::exchange(_isOpen, false);
     _session->Close();
     _session.reset();
 }
@@ -66,7 +66,7 @@ void SocketIo::Emit(std::string_view event, std::string attachment) {
 }
 
 void SocketIo::Poll() {
-    if (std::exchange(_owesDisconnected, false)) return Call(OnDisconnected);
+    if (std::exchange(_mustReportDisconnect, false)) return Call(OnDisconnected);
     if (_session) _session->Poll(Get<Clock>().RealTime());
 }
 
@@ -95,10 +95,10 @@ void SocketIo::Call(Function handler, const Args&... args) {
 void SocketIo::Report(Error code, const std::string& message) {
     try {
         // Cut off long messages: a server may refuse with any text.
-        constexpr std::size_t LongestComplaint = 1000;
-        const bool isLong = message.size() > LongestComplaint;
+        constexpr std::size_t MaxMessageSize = 1000;
+        const bool isLong = message.size() > MaxMessageSize;
         if (const auto handler = OnError)
-            handler(code, isLong ? message.substr(0, NextLetter(message, LongestComplaint - 1)) : message);
+            handler(code, isLong ? message.substr(0, NextLetter(message, MaxMessageSize - 1)) : message);
     } catch (...) {
         LogCurrentException("handler of a socket error");
     }

@@ -60,7 +60,7 @@ private:
     std::unique_ptr<wire::Session> _session;
     std::string _id;
     bool _isOpen = false;
-    bool _owesDisconnected = false;
+    bool _mustReportDisconnect = false;
     Subscription _polling;
     const std::shared_ptr<bool> _lifetime = std::make_shared<bool>();
 };

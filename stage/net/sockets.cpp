@@ -9,7 +9,7 @@
 namespace stage {
 
 Sockets::Sockets(const std::string& authorities) : _webSockets(authorities), _webRequests(authorities) {
-    if (Stage::Exists()) _hurrying = Get<Loop>().At(Phase::EndOfFrame).Subscribe([this] { _webSockets.Hurry(); });
+    if (Stage::Exists()) _flushing = Get<Loop>().At(Phase::EndOfFrame).Subscribe([this] { _webSockets.Flush(); });
 }
 
 bool Sockets::IsReachable() const {

@@ -26,7 +26,7 @@ public:
 private:
     BeastClient _webSockets;
     CurlClient _webRequests;
-    Subscription _hurrying;
+    Subscription _flushing;
 };
 
 }  // namespace stage

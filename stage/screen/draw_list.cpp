@@ -61,16 +61,16 @@ void DrawList::Gather(const Object& object, Place place) {
             case Role::Graphic: break;
         }
     }
-    if (canvas && (place.sheet < 0 || canvas->OverridesSorting())) {
-        place.isReachable = place.sheet < 0 || hasCatcher;
-        place.sheet = static_cast<int>(_sheets.size());
-        _sheets.push_back({canvas, {}});
+    if (canvas && (place.sortingGroup < 0 || canvas->OverridesSorting())) {
+        place.isReachable = place.sortingGroup < 0 || hasCatcher;
+        place.sortingGroup = static_cast<int>(_sortingGroups.size());
+        _sortingGroups.push_back({canvas, {}});
     }
     for (const auto& component : object.Components()) {
         if (!component->IsEnabledAndActive()) continue;
         const Role role = RoleOf(component->GetType());
-        if (role == Role::Graphic && place.sheet >= 0)
-            _sheets[static_cast<std::size_t>(place.sheet)].entries.push_back(
+        if (role == Role::Graphic && place.sortingGroup >= 0)
+            _sortingGroups[static_cast<std::size_t>(place.sortingGroup)].entries.push_back(
                 {dynamic_cast<Graphic*>(component.get()), place});
     }
     // A mask doesn't clip graphics on its own object: a frame may be larger than what it holds.
@@ -86,7 +86,7 @@ std::span<const DrawList::Item> DrawList::Items() {
     if (_isStale || _version != Scene::TreeVersion()) {
         _groups.clear();
         _clips.clear();
-        _sheets.clear();
+        _sortingGroups.clear();
         Gather(Get<Scene>().Root(), {});
         _version = Scene::TreeVersion();
         _isStale = false;
@@ -108,17 +108,17 @@ std::span<const DrawList::Item> DrawList::Items() {
         clips.push_back(outer < 0 ? own : Overlap(own, clips[static_cast<std::size_t>(outer)]));
     }
 
-    std::vector<const Sheet*> sheets;
-    sheets.reserve(_sheets.size());
-    for (const Sheet& sheet : _sheets) sheets.push_back(&sheet);
-    std::stable_sort(sheets.begin(), sheets.end(), [](const Sheet* a, const Sheet* b) {
+    std::vector<const SortingGroup*> sortingGroups;
+    sortingGroups.reserve(_sortingGroups.size());
+    for (const SortingGroup& sortingGroup : _sortingGroups) sortingGroups.push_back(&sortingGroup);
+    std::stable_sort(sortingGroups.begin(), sortingGroups.end(), [](const SortingGroup* a, const SortingGroup* b) {
         return std::pair(LayerIndex(*a->canvas), a->canvas->SortingOrder()) <
                std::pair(LayerIndex(*b->canvas), b->canvas->SortingOrder());
     });
 
     _items.clear();
-    for (const Sheet* sheet : sheets)
-        for (const auto& [graphic, place] : sheet->entries) {
+    for (const SortingGroup* sortingGroup : sortingGroups)
+        for (const auto& [graphic, place] : sortingGroup->entries) {
             Item item{graphic, 1, place.isReachable, {}};
             if (place.group >= 0) {
                 const GroupState& state = groups[static_cast<std::size_t>(place.group)];

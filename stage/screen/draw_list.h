@@ -44,7 +44,7 @@ private:
     struct Place {
         int group = -1;
         int clip = -1;
-        int sheet = -1;
+        int sortingGroup = -1;
         bool isReachable = true;
     };
     struct Entry {
@@ -52,7 +52,7 @@ private:
         Place place;
     };
     // Graphics that are sorted together: those of an outermost canvas, or of an inner one with its own sorting.
-    struct Sheet {
+    struct SortingGroup {
         Canvas* canvas;
         std::vector<Entry> entries;
     };
@@ -63,7 +63,7 @@ private:
     bool _isStale = true;
     std::vector<Group> _groups;
     std::vector<Clip> _clips;
-    std::vector<Sheet> _sheets;
+    std::vector<SortingGroup> _sortingGroups;
     std::vector<Item> _items;
 };
 

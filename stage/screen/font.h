@@ -19,19 +19,19 @@ BOOST_DESCRIBE_ENUM(FontStyle, Normal, Bold, Italic, BoldItalic)
 
 class Font final : public Asset {
 public:
-    struct Cut {
+    struct StyledFace {
         std::shared_ptr<const Face> face;
         FaceStyle style;
     };
 
     // Sets the cut of a style. Call Complete after all styles and fallbacks: it makes missing styles from the normal
     // one.
-    void Set(FontStyle style, Cut cut) { _cuts[static_cast<std::size_t>(style)] = std::move(cut); }
-    void AddFallback(Cut cut) { _fallbacks.push_back(std::move(cut)); }
+    void Set(FontStyle style, StyledFace cut) { _faces[static_cast<std::size_t>(style)] = std::move(cut); }
+    void AddFallback(StyledFace cut) { _fallbacks.push_back(std::move(cut)); }
     void Complete();
 
     // Finds the cut that has this letter. Null if none of the font's files can be read.
-    const Cut* CutFor(FontStyle style, char32_t letter, bool asEmoji) const;
+    const StyledFace* FaceFor(FontStyle style, char32_t letter, bool asEmoji) const;
 
     // The height of a line above and below its baseline, in ems. The same for all styles, even if a line needs
     // fallbacks.
@@ -40,8 +40,8 @@ public:
     float LineHeight() const { return _ascent + _descent; }
 
 private:
-    std::array<Cut, 4> _cuts;
-    std::vector<Cut> _fallbacks;
+    std::array<StyledFace, 4> _faces;
+    std::vector<StyledFace> _fallbacks;
     float _ascent = 0.95f;
     float _descent = 0.25f;
 };

@@ -45,12 +45,12 @@ bool Graphic::IsHit(Vector3 world) const {
     return rect->LocalRect().Contains(rect->PointToLocal(world).XY());
 }
 
-void Graphic::OnEnable() { MarkWishChanged(); }
+void Graphic::OnEnable() { MarkSizeRequestChanged(); }
 
 void Graphic::OnDisable() {
     // Release the textures, so that pictures of hidden screens can be unloaded.
     if (_drawn) _drawn->mesh.Clear();
-    Get<LayoutNews>().OnWishChanged.Raise(*this);
+    Get<LayoutEvents>().OnSizeRequestChanged.Raise(*this);
 }
 
 Graphic::Drawn& Graphic::DrawnNow() const {
@@ -66,9 +66,9 @@ void Graphic::BuildWithEffects(Mesh& mesh, float pixels) const {
             effect->Apply(mesh);
 }
 
-void Graphic::MarkWishChanged() {
+void Graphic::MarkSizeRequestChanged() {
     MarkChanged();
-    if (IsEnabledAndActive()) Get<LayoutNews>().OnWishChanged.Raise(*this);
+    if (IsEnabledAndActive()) Get<LayoutEvents>().OnSizeRequestChanged.Raise(*this);
 }
 
 std::vector<Graphic*> GraphicsAt(Vector2 pixels) {

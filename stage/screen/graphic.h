@@ -45,7 +45,7 @@ protected:
     // The version of the picture that the graphic shows. Override this if that picture may change by itself.
     virtual std::uint64_t ContentVersion() const { return 0; }
     // Call this if the preferred size may have changed too. The layouts around the graphic are then updated.
-    void MarkWishChanged();
+    void MarkSizeRequestChanged();
 
 private:
     friend class Painter;

@@ -16,18 +16,18 @@ STAGE_REGISTER(TextureImage);
 void Image::SetSprite(std::shared_ptr<const Sprite> sprite) {
     if (_sprite == sprite) return;
     _sprite = std::move(sprite);
-    MarkWishChanged();
+    MarkSizeRequestChanged();
 }
 
 void Image::SetOverrideSprite(std::shared_ptr<const Sprite> sprite) {
     if (_overrideSprite == sprite) return;
     _overrideSprite = std::move(sprite);
-    MarkWishChanged();
+    MarkSizeRequestChanged();
 }
 
 void Image::SetType(ImageType type) {
     _type = type;
-    MarkWishChanged();
+    MarkSizeRequestChanged();
 }
 
 void Image::SetFillAmount(float amount) {
@@ -179,7 +179,7 @@ void Image::BuildRadial(Mesh& mesh, Rect rect, const Sprite::Piece& piece, Pixel
 void TextureImage::SetTexture(std::shared_ptr<const Texture> texture) {
     if (_texture == texture) return;
     _texture = std::move(texture);
-    MarkWishChanged();
+    MarkSizeRequestChanged();
 }
 
 void TextureImage::SetNativeSize() {

@@ -25,10 +25,10 @@ public:
 };
 
 // The event that tells layouts when a component asks for another size.
-class LayoutNews {
+class LayoutEvents {
 public:
-    explicit LayoutNews(Stage&) {}
-    Event<Component&> OnWishChanged;
+    explicit LayoutEvents(Stage&) {}
+    Event<Component&> OnSizeRequestChanged;
 };
 
 }  // namespace stage

@@ -54,9 +54,9 @@ std::span<const Painter::Batch> Painter::Paint() {
             }
         }
     };
-    pages.BeginNoting();
+    pages.BeginQueuing();
     forEach(&Painter::Build);
-    if (pages.DrawNoted()) forEach(&Painter::Complete);
+    if (pages.DrawQueued()) forEach(&Painter::Complete);
     _count = 0;
     forEach(&Painter::Add);
     // Don't keep textures in memory that were used by earlier frames only.
@@ -94,7 +94,7 @@ void Painter::Complete(Shown& shown) {
     graphic.BuildWithEffects(drawn.mesh, drawn.pixels);
     drawn.bounds = Rect::Around(drawn.mesh.Vertices | std::views::transform(&Vertex::position));
     auto& pages = Get<PicturePages>();
-    drawn.generation = pages.TakeProvisional() ? 0 : pages.Generation();
+    drawn.generation = pages.TakeIncomplete() ? 0 : pages.Generation();
 }
 
 void Painter::Add(Shown& shown) {

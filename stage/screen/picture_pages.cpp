@@ -16,7 +16,7 @@ constexpr int PageSize = 1024;
 // In pixels. Larger pictures get a page of their own: they are rarely drawn together with others, and would leave much
 // of a common page empty.
 constexpr int LargestTogether = 200 * 200;
-constexpr std::size_t FirstRoom = 20 * PageSize * PageSize;
+constexpr std::size_t FirstCapacity = 20 * PageSize * PageSize;
 // If the pages are full again within this many frames, they get twice the room.
 constexpr int SoonFrames = 600;
 // Pixels between the pictures of a page. The edge of each picture is repeated there: when it is drawn between whole
@@ -68,11 +68,11 @@ void CopyWithEdge(const Texture& picture, Pixel* corner) {
     }
 }
 
-std::size_t RoomOf(const Texture& page) { return static_cast<std::size_t>(page.Width() * page.Height()); }
+std::size_t PixelCount(const Texture& page) { return static_cast<std::size_t>(page.Width() * page.Height()); }
 
 }  // namespace
 
-PicturePages::PicturePages(Stage&) : _room(FirstRoom) {}
+PicturePages::PicturePages(Stage&) : _capacity(FirstCapacity) {}
 
 const PicturePages::Place& PicturePages::Find(Key key, const std::function<Face::Picture()>& draw) {
     const auto [entry, isNew] = _places.try_emplace(key);
@@ -80,23 +80,23 @@ const PicturePages::Place& PicturePages::Find(Key key, const std::function<Face:
     return entry->second;
 }
 
-const PicturePages::Place* PicturePages::FindOrNote(Key key, std::function<Face::Picture()> draw) {
-    if (!_isNoting || _places.contains(key)) return &Find(key, draw);
-    if (_coming.insert(key).second) _noted.emplace_back(key, std::move(draw));
-    _isProvisional = true;
+const PicturePages::Place* PicturePages::FindOrQueue(Key key, std::function<Face::Picture()> draw) {
+    if (!_isQueuing || _places.contains(key)) return &Find(key, draw);
+    if (_pending.insert(key).second) _queued.emplace_back(key, std::move(draw));
+    _isIncomplete = true;
     return nullptr;
 }
 
-bool PicturePages::DrawNoted() {
-    _isNoting = false;
-    if (_noted.empty()) return false;
-    std::vector<Face::Picture> pictures(_noted.size());
-    WithHelpers(pictures.size(), [&](std::size_t i) { pictures[i] = _noted[i].second(); });
-    for (std::size_t i = 0; i < _noted.size(); ++i) {
-        _coming.erase(_noted[i].first);
-        _places.insert_or_assign(_noted[i].first, Put(std::move(pictures[i])));
+bool PicturePages::DrawQueued() {
+    _isQueuing = false;
+    if (_queued.empty()) return false;
+    std::vector<Face::Picture> pictures(_queued.size());
+    WithHelpers(pictures.size(), [&](std::size_t i) { pictures[i] = _queued[i].second(); });
+    for (std::size_t i = 0; i < _queued.size(); ++i) {
+        _pending.erase(_queued[i].first);
+        _places.insert_or_assign(_queued[i].first, Put(std::move(pictures[i])));
     }
-    _noted.clear();
+    _queued.clear();
     return true;
 }
 
@@ -106,7 +106,7 @@ const PicturePages::Place* PicturePages::Letter(
     const auto steps = [](float value, float unit) { return static_cast<std::uint64_t>(std::lround(value * unit)); };
     const std::uint64_t look =
         steps(pixels, 4) | steps(style.weight, 1000) << 20 | steps(style.slant, 100) << 36 | steps(shift, 4) << 52;
-    return FindOrNote({std::uint64_t{1} << 63 | static_cast<std::uint64_t>(face.Id()) << 32 | index, look},
+    return FindOrQueue({std::uint64_t{1} << 63 | static_cast<std::uint64_t>(face.Id()) << 32 | index, look},
         [&face, index, pixels, style, shift] { return face.Draw(index, pixels, style, shift); });
 }
 
@@ -126,7 +126,7 @@ float PicturePages::DensityFor(float pixels) {
     return density;
 }
 
-Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels) {
+Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& texture, Rect part, float pixels) {
     const float density = DensityFor(pixels);
     if (part == Rect::FromCorners({}, texture->Size())) KeepPrepared(*texture, density);
     const auto atHand = texture->ContentAtHand();
@@ -155,14 +155,14 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
     const Key key = keyAt(density);
     const auto isMissing = [&] {
         const auto copy = _places.find(key);
-        if (copy == _places.end()) MakeLater(key, cut);
+        if (copy == _places.end()) DrawInBackground(key, cut);
         if (copy == _places.end()) return true;
         // If the graphics card has the whole texture, show that until the card has the copy too. Otherwise a sketch has
         // to be shown in any case, so use the copy from now on.
-        return isUnpacked && IsOnCard && IsOnCard(*atHand) && copy->second.page && !BringOntoCard(copy->second.page);
+        return isUnpacked && IsOnGpu && IsOnGpu(*atHand) && copy->second.page && !UploadToGpu(copy->second.page);
     };
     if ((needsNoCopy || width * height > LargestPicture) && isMissing()) {
-        _isProvisional = true;
+        _isIncomplete = true;
         if (isUnpacked) {
             _standIns.insert(atHand.get());
             return {atHand, part, 1};
@@ -178,7 +178,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         return {atHand, Rect::FromCorners(part.Min() * scale, part.Max() * scale), scale};
     }
     if (atHand != texture) _copied.push_back(texture);
-    const Place* const place = FindOrNote(key, cut);
+    const Place* const place = FindOrQueue(key, cut);
     return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
 }
 
@@ -187,65 +187,65 @@ void PicturePages::KeepPrepared(const Texture& texture, float density) {
     const Key key = KeyOf(texture, {0, 0, texture.Width(), texture.Height()}, density);
     if (_places.contains(key)) return;
     if (auto page = texture.TakePrepared(SideAt(texture.Width(), density), SideAt(texture.Height(), density)))
-        _places.emplace(key, Alone(std::move(page)));
+        _places.emplace(key, PutOnOwnPage(std::move(page)));
 }
 
-void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
-    if (!_coming.insert(key).second) return;
+void PicturePages::DrawInBackground(Key key, std::function<Face::Picture()> draw) {
+    if (!_pending.insert(key).second) return;
     const auto picture = std::make_shared<Face::Picture>();
     Get<Loop>().InBackground([picture, draw = std::move(draw)] { *picture = draw(); },
         [this, key, picture] {
-            _coming.erase(key);
+            _pending.erase(key);
             // Use a page of its own: copying the picture to a common one would take longer than the draw call that this
             // saves.
-            if (picture->texture.Width() > 0) _places.insert_or_assign(key, Alone(std::move(*picture)));
+            if (picture->texture.Width() > 0) _places.insert_or_assign(key, PutOnOwnPage(std::move(*picture)));
         });
 }
 
 // Unloads textures that were unpacked to make a copy, unless they are needed again in the next frame. When a screen
 // opens, its pictures would otherwise be in memory twice.
-void PicturePages::LetCopiedRest() {
+void PicturePages::UnloadCopied() {
     for (const auto* textures : {&_copiedBefore, &_copied})
-        for (const auto& texture : *textures) texture->Rest();
+        for (const auto& texture : *textures) texture->ReleaseUnused();
     _copiedBefore = std::exchange(_copied, {});
 }
 
 void PicturePages::Tidy() {
-    LetCopiedRest();
+    UnloadCopied();
     ++_framesSinceStart;
-    if (_held <= _room) return;
+    if (_usedPixels <= _capacity) return;
     // First remove pictures that have a page of their own and are no longer shown. They take up most of the room, and
     // all other places stay valid.
     std::erase_if(_places, [this](const auto& entry) {
         const auto& page = entry.second.page;
         const bool isLeft = page && entry.second.part.Size() == page->Size() && page.use_count() == 1;
-        if (isLeft) _held -= RoomOf(*page);
+        if (isLeft) _usedPixels -= PixelCount(*page);
         return isLeft;
     });
-    if (_held <= _room) return;
-    if (_framesSinceStart < SoonFrames) _room *= 2;
+    if (_usedPixels <= _capacity) return;
+    if (_framesSinceStart < SoonFrames) _capacity *= 2;
     _framesSinceStart = 0;
-    _held = 0;
+    _usedPixels = 0;
     _pages.clear();
     // Keep large pictures that are being shown: they would be missing until they are made again.
     std::erase_if(_places, [this](const auto& entry) {
         const auto& [page, part, corner, hasColors] = entry.second;
         const bool stays = page && part.Size() == page->Size() && page.use_count() > 1;
-        if (stays) _held += RoomOf(*page);
+        if (stays) _usedPixels += PixelCount(*page);
         return !stays;
     });
     ++_generation;
 }
 
 void PicturePages::Forget(const Texture& page) {
-    const std::size_t room = RoomOf(page);
-    _held -= room * std::erase_if(_places, [&](const auto& entry) { return entry.second.page.get() == &page; });
+    const std::size_t room = PixelCount(page);
+    _usedPixels -= room * std::erase_if(_places, [&](const auto& entry) { return entry.second.page.get() == &page; });
 }
 
 void PicturePages::StartOver() {
     _pages.clear();
     _places.clear();
-    _held = 0;
+    _usedPixels = 0;
     ++_generation;
 }
 
@@ -253,7 +253,7 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
     const int width = picture.texture.Width(), height = picture.texture.Height();
     if (width == 0 || height == 0 || width * height > LargestTogether ||
         std::max(width, height) + 2 * PictureGap > PageSize)
-        return Alone(std::move(picture));
+        return PutOnOwnPage(std::move(picture));
 
     const auto fits = [&](Page& page) {
         if (page.shelfWidth + width + PictureGap > PageSize) {
@@ -264,7 +264,7 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
         return page.shelfTop + height + PictureGap <= PageSize;
     };
     if (_pages.empty() || !fits(_pages.back())) {
-        _held += PageSize * PageSize;
+        _usedPixels += PageSize * PageSize;
         if (!_pages.empty()) Finish(*_pages.back().texture);
         _pages.push_back({Texture::MakePage(PageSize), PictureGap, 0, PictureGap});
     }
@@ -281,16 +281,16 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
         picture.corner, picture.hasColors};
 }
 
-PicturePages::Place PicturePages::Alone(Face::Picture picture) {
+PicturePages::Place PicturePages::PutOnOwnPage(Face::Picture picture) {
     Place place;
-    if (picture.texture.Width() > 0) place = Alone(std::make_shared<Texture>(std::move(picture.texture)));
+    if (picture.texture.Width() > 0) place = PutOnOwnPage(std::make_shared<Texture>(std::move(picture.texture)));
     place.corner = picture.corner;
     place.hasColors = picture.hasColors;
     return place;
 }
 
-PicturePages::Place PicturePages::Alone(std::shared_ptr<Texture> page) {
-    _held += RoomOf(*page);
+PicturePages::Place PicturePages::PutOnOwnPage(std::shared_ptr<Texture> page) {
+    _usedPixels += PixelCount(*page);
     Finish(*page);
     const Rect all = Rect::FromCorners({}, page->Size());
     return {.page = std::move(page), .part = all};

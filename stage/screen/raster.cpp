@@ -126,7 +126,7 @@ void Rasterize(std::span<const Painter::Batch> batches, Texture& target) {
 
 void Rasterize(std::span<const Painter::Batch> batches, Texture& target, const Rect& area) {
     for (const Painter::Batch& batch : batches) {
-        if (batch.texture->Width() == 0 || batch.texture->IsLeftToCard() || !Touches(batch.bounds, area)) continue;
+        if (batch.texture->Width() == 0 || batch.texture->IsOnlyOnGpu() || !Touches(batch.bounds, area)) continue;
         const Triangles triangles(target, batch, area);
         for (std::size_t i = 0; i + 2 < batch.indices.size(); i += 3)
             triangles.Draw(batch.vertices[batch.indices[i]], batch.vertices[batch.indices[i + 1]],

@@ -12,14 +12,14 @@ namespace {
 const std::vector<std::string> PictureEndings{".png", ".jpg", ".jpeg", ".webp"};
 
 // In pixels. Larger pictures stay packed while they aren't shown.
-constexpr int LargestAwake = 150 * 150;
+constexpr int LargestUnpacked = 150 * 150;
 
 std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
     auto texture = std::make_shared<Texture>();
     const auto bytes = std::as_bytes(std::span(file.bytes));
     const PictureHeader header = ReadPictureHeader(bytes);
-    const bool rests = file.mayStayPacked || header.width * header.height > LargestAwake;
-    if (rests ? texture->DecodeWhenSeen(bytes, file.again) : texture->Decode(bytes)) {
+    const bool staysPacked = file.mayStayPacked || header.width * header.height > LargestUnpacked;
+    if (staysPacked ? texture->DecodeWhenSeen(bytes, file.again) : texture->Decode(bytes)) {
         // Unpack the picture now: a picture that is loaded on its own is usually shown immediately.
         if (!file.mayStayPacked && !file.mayStayPackedIfLarge) texture->Prepare(file.screen);
         return texture;

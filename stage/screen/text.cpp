@@ -64,11 +64,11 @@ void Text::SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertic
 
 void Text::SetWraps(bool wraps) {
     _wraps = wraps;
-    MarkWishChanged();
+    MarkSizeRequestChanged();
 }
 
-void Text::SetLeavesWordsAlone(bool leaves) {
-    _leavesWordsAlone = leaves;
+void Text::SetAllowsSingleLastWord(bool leaves) {
+    _allowsSingleLastWord = leaves;
     MarkTextChanged();
 }
 
@@ -85,12 +85,12 @@ void Text::SetHasTags(bool hasTags) {
 void Text::SetAutoSize(bool autoSize, float smallest) {
     _autoSize = autoSize;
     _smallestSize = smallest;
-    MarkWishChanged();
+    MarkSizeRequestChanged();
 }
 
 void Text::MarkTextChanged() {
     _block.reset();
-    MarkWishChanged();
+    MarkSizeRequestChanged();
 }
 
 Event<const Text&>& OnTextMeasured() {
@@ -113,7 +113,7 @@ const TextBlock::Lines& Text::LinesFor(float width) const {
     for (const Broken& broken : _broken)
         if (broken.width == width) return broken.lines;
     Broken& broken = _broken[_nextBroken++ % _broken.size()];
-    broken = {width, _leavesWordsAlone ? block.Break(width) : block.BreakWithCompany(width)};
+    broken = {width, _allowsSingleLastWord ? block.Break(width) : block.BreakWithoutSingleLastWord(width)};
     return broken.lines;
 }
 
@@ -280,9 +280,9 @@ void Text::Build(Mesh& mesh, float pixels) const {
             if (!letter.isSpace) draw(letter, {x, baseline});
             x += letter.advance * scale;
         };
-        if (Block().EndsLeft()) std::ranges::for_each(ellipsis, drawNext);
+        if (Block().IsRightToLeft()) std::ranges::for_each(ellipsis, drawNext);
         for (const std::size_t letter : Block().FromLeftToRight(line.first, end)) drawNext(letters[letter]);
-        if (!Block().EndsLeft()) std::ranges::for_each(ellipsis, drawNext);
+        if (!Block().IsRightToLeft()) std::ranges::for_each(ellipsis, drawNext);
         top -= (line.ascent + line.descent) * scale;
     }
 }

@@ -36,7 +36,7 @@ public:
     void SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertical);
     void SetWraps(bool wraps);
     // Whether the last line may have only one word. Set this while a text is being typed, so that its lines don't move.
-    void SetLeavesWordsAlone(bool leaves);
+    void SetAllowsSingleLastWord(bool leaves);
     void SetOverflow(TextOverflow overflow);
     void SetHasTags(bool hasTags);
     // Whether the text shrinks from the font size until it fits. It doesn't shrink below `smallest`.
@@ -82,7 +82,7 @@ private:
     VerticalAlignment _verticalAlignment = VerticalAlignment::Middle;
     TextOverflow _overflow = TextOverflow::Show;
     bool _wraps = true;
-    bool _leavesWordsAlone = false;
+    bool _allowsSingleLastWord = false;
     bool _hasTags = true;
     bool _autoSize = false;
     float _smallestSize = 18;

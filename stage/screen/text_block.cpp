@@ -211,15 +211,15 @@ TextBlock::Letter LineEnd(float size) {
 }
 
 // Finds the cut that draws the letters from `at` on. Moves `at` behind the last letter that this cut has.
-const Font::Cut* FindCut(const Font& font, FontStyle style, std::string_view text, std::size_t& at) {
-    const Font::Cut* cut = nullptr;
+const Font::StyledFace* FindFace(const Font& font, FontStyle style, std::string_view text, std::size_t& at) {
+    const Font::StyledFace* cut = nullptr;
     while (at < text.size() && text[at] != '\n') {
         std::size_t next = at;
         const char32_t letter = ReadLetter(text, next);
         if (!cut || !IsContinuation(letter)) {
             std::size_t after = next;
             const char32_t follower = after < text.size() ? ReadLetter(text, after) : 0;
-            const Font::Cut* own = font.CutFor(style, letter, IsEmoji(letter, follower));
+            const Font::StyledFace* own = font.FaceFor(style, letter, IsEmoji(letter, follower));
             if (cut && own != cut) break;
             if (!cut) cut = own;
         }
@@ -228,7 +228,7 @@ const Font::Cut* FindCut(const Font& font, FontStyle style, std::string_view tex
     return cut;
 }
 
-TextBlock::Letter LetterOf(const Font::Cut& cut, const Face::Glyph& glyph, char32_t letter, float size) {
+TextBlock::Letter LetterOf(const Font::StyledFace& cut, const Face::Glyph& glyph, char32_t letter, float size) {
     const float weight = cut.style.weight;
     TextBlock::Letter shaped;
     shaped.face = cut.face.get();
@@ -255,13 +255,13 @@ float WidestWord(const std::vector<TextBlock::Letter>& letters) {
 
 // Whether most words are read from right to left. The first word doesn't decide that: an English sentence may begin
 // with an Arabic name.
-bool HasMostWordsFromTheRight(std::u16string_view text) {
+bool IsMostlyRightToLeft(std::u16string_view text) {
     int more = 0;
     bool isInWord = false;
     for (const char16_t letter : text) {
         if (u_isWhitespace(letter)) isInWord = false;
         if (isInWord || !u_isalpha(letter)) continue;
-        more += IsReadFromTheRight(letter) ? 1 : -1;
+        more += IsRightToLeftLetter(letter) ? 1 : -1;
         isInWord = true;
     }
     return more > 0;
@@ -302,8 +302,8 @@ void TextBlock::FindDirections() {
         ubidi_setPara(directions.get(), units.data(), static_cast<std::int32_t>(units.size()), whole, nullptr, &error);
     };
     lay(UBIDI_DEFAULT_LTR);
-    _endsLeft = ubidi_getParaLevel(directions.get()) % 2 != 0 && HasMostWordsFromTheRight(units);
-    lay(_endsLeft ? 1 : 0);
+    _isRightToLeft = ubidi_getParaLevel(directions.get()) % 2 != 0 && IsMostlyRightToLeft(units);
+    lay(_isRightToLeft ? 1 : 0);
     const UBiDiLevel* const levels = ubidi_getLevels(directions.get(), &error);
     if (U_FAILURE(error)) return;
     std::size_t at = 0;
@@ -320,7 +320,7 @@ std::vector<std::size_t> TextBlock::FromLeftToRight(std::size_t first, std::size
     std::vector<UBiDiLevel> levels;
     for (std::size_t i = first; i < end; ++i) levels.push_back(_letters[i].level);
     // Spaces at the end of the line stay there, whatever the direction of the last word is.
-    for (std::size_t i = end; i > first && _letters[i - 1].isSpace; --i) levels[i - 1 - first] = _endsLeft ? 1 : 0;
+    for (std::size_t i = end; i > first && _letters[i - 1].isSpace; --i) levels[i - 1 - first] = _isRightToLeft ? 1 : 0;
     std::vector<std::int32_t> places(levels.size());
     ubidi_reorderVisual(levels.data(), static_cast<std::int32_t>(levels.size()), places.data());
     std::ranges::transform(
@@ -347,7 +347,7 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
         const std::size_t first = at;
         std::size_t turn = _levels.empty() ? end : first;
         while (turn < end && _levels[turn] == _levels[first]) ++turn;
-        const Font::Cut* cut = FindCut(*_font, span.style, text.substr(0, turn), at);
+        const Font::StyledFace* cut = FindFace(*_font, span.style, text.substr(0, turn), at);
         if (!cut) return;
         for (const Face::Glyph& glyph : cut->face->Shape(_plainText, first, at, LevelAt(first) % 2 != 0)) {
             std::size_t next = glyph.place;
@@ -370,10 +370,10 @@ TextBlock::Lines TextBlock::Break(float width) const {
             size = std::max(size, letter.size);
         }
         const bool isBroken = end < _letters.size() && !_letters[end].endsLine;
-        if (_endsLeft && isBroken) line.left = line.width - x;
+        if (_isRightToLeft && isBroken) line.left = line.width - x;
         // Include spaces at the end, so that the caret is visible behind them while the player types from right to
         // left.
-        else if (_endsLeft) line.width = x;
+        else if (_isRightToLeft) line.width = x;
         if (first == end) size = _size;
         line.ascent = size * _font->Ascent();
         line.descent = size * _font->Descent();
@@ -408,21 +408,21 @@ TextBlock::Lines TextBlock::Break(float width) const {
     return result;
 }
 
-TextBlock::Lines TextBlock::BreakWithCompany(float width) const {
+TextBlock::Lines TextBlock::BreakWithoutSingleLastWord(float width) const {
     constexpr float Narrowest = 0.7f, Step = 0.05f;
     Lines lines = Break(width);
-    if (!LeavesWordAlone(lines)) return lines;
+    if (!HasSingleLastWord(lines)) return lines;
     // Don't make lines narrower than the widest word: a split word would be worse than a word alone in its line.
     const float widestWord = WidestWord(_letters);
     for (float part = 1 - Step; part > Narrowest && width * part >= widestWord; part -= Step) {
         Lines narrower = Break(width * part);
         if (narrower.lines.size() > lines.lines.size()) break;
-        if (!LeavesWordAlone(narrower)) return narrower;
+        if (!HasSingleLastWord(narrower)) return narrower;
     }
     return lines;
 }
 
-bool TextBlock::LeavesWordAlone(const Lines& broken) const {
+bool TextBlock::HasSingleLastWord(const Lines& broken) const {
     if (broken.lines.size() < 2) return false;
     const Line& last = broken.lines.back();
     if (last.first == last.end || _letters[last.first - 1].endsLine) return false;

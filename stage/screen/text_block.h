@@ -48,14 +48,14 @@ public:
     // Breaks lines between words. If a word is wider than a whole line, it is split.
     Lines Break(float width) const;
     // Breaks lines between words, and makes them a little narrower if the last line would have only one word.
-    Lines BreakWithCompany(float width) const;
+    Lines BreakWithoutSingleLastWord(float width) const;
 
     // All letters in reading order.
     const std::vector<Letter>& Letters() const { return _letters; }
     // Returns the letters from `first` to `end`, which must be in one line, in the order from left to right.
     std::vector<std::size_t> FromLeftToRight(std::size_t first, std::size_t end) const;
     // Whether the text as a whole is read from right to left.
-    bool EndsLeft() const { return _endsLeft; }
+    bool IsRightToLeft() const { return _isRightToLeft; }
     const std::string& PlainText() const { return _plainText; }
 
 private:
@@ -71,7 +71,7 @@ private:
     void FindDirections();
     std::uint8_t LevelAt(std::size_t place) const { return _levels.empty() ? 0 : _levels[place]; }
     void Shape(const Span& span, std::size_t begin, std::size_t end);
-    bool LeavesWordAlone(const Lines& broken) const;
+    bool HasSingleLastWord(const Lines& broken) const;
 
     std::shared_ptr<const Font> _font;
     float _size;
@@ -79,7 +79,7 @@ private:
     std::vector<Letter> _letters;
     // The direction of each byte. Empty if all of the text is read from left to right.
     std::vector<std::uint8_t> _levels;
-    bool _endsLeft = false;
+    bool _isRightToLeft = false;
 };
 
 }  // namespace stage

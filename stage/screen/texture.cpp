@@ -261,7 +261,7 @@ std::shared_ptr<const Texture> Texture::ContentAtHand() const {
     return _packed->content ? _packed->content : _packed->draft;
 }
 
-void Texture::Rest() const {
+void Texture::ReleaseUnused() const {
     if (!_packed) return;
     const std::unique_lock lock(_packed->mutex, std::try_to_lock);
     if (!lock || std::exchange(_packed->isWanted, false)) return;
@@ -269,7 +269,7 @@ void Texture::Rest() const {
     if (_packed->draft.use_count() == 1) GiveBack(std::move(_packed->draft));
 }
 
-void Texture::LeaveToCard() const {
+void Texture::FreeUploadedPixels() const {
     if (_isFinished && !_pixels.empty()) GiveBack(std::exchange(_pixels, {}));
 }
 
@@ -338,18 +338,18 @@ const std::shared_ptr<const Texture>& Sprite::Texture() const {
 }
 
 Sprite::Piece Sprite::PieceFor(float pixels) const {
-    if (!_shape) return _texture ? Get<PicturePages>().Cut(_texture, Rect(), pixels) : Piece{};
+    if (!_shape) return _texture ? Get<PicturePages>().ScaledPart(_texture, Rect(), pixels) : Piece{};
     // Round the density, so that a growing picture isn't drawn again in every frame.
     const auto step = static_cast<std::uint64_t>(std::clamp(std::lround(pixels * 32), 1l, 1024l));
     const float density = _shape->DensityFor(static_cast<float>(step) / 32);
-    const auto* const place = Get<PicturePages>().FindOrNote({_shape->Id(), step}, [shape = _shape, density] {
+    const auto* const place = Get<PicturePages>().FindOrQueue({_shape->Id(), step}, [shape = _shape, density] {
         return Face::Picture{shape->Draw(density), {}};
     });
     return place ? Piece{place->page, place->part, density} : Piece{};
 }
 
-void Sprite::Rest() const {
-    if (_texture) _texture->Rest();
+void Sprite::ReleaseUnused() const {
+    if (_texture) _texture->ReleaseUnused();
 }
 
 void Atlas::Add(std::shared_ptr<const Sprite> sprite) { _sprites.push_back(std::move(sprite)); }

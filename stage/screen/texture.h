@@ -74,7 +74,7 @@ public:
     void Prepare(Vector2 screen) const;
     // Hands over the prepared picture if it has exactly this size. Otherwise returns null.
     std::shared_ptr<Texture> TakePrepared(int width, int height) const;
-    void Rest() const override;
+    void ReleaseUnused() const override;
     std::vector<std::byte> EncodePng() const;
 
     // The pixels, row by row from the top.
@@ -110,8 +110,8 @@ public:
     // Call this when nothing will be written any more, and only the graphics card needs the pixels.
     void Finish() { _isFinished = true; }
     // Frees the pixels of a finished texture. Called when the graphics card has a copy.
-    void LeaveToCard() const;
-    bool IsLeftToCard() const { return _isFinished && _pixels.empty(); }
+    void FreeUploadedPixels() const;
+    bool IsOnlyOnGpu() const { return _isFinished && _pixels.empty(); }
 
 private:
     struct PackedFile;
@@ -171,7 +171,7 @@ public:
     // Returns what to draw if a pixel of the sprite covers this many pixels of the screen.
     Piece PieceFor(float pixels) const;
 
-    void Rest() const override;
+    void ReleaseUnused() const override;
 
 private:
     mutable std::shared_ptr<const stage::Texture> _texture;

@@ -82,7 +82,7 @@ void Theme::OnAfterDeserialize() {
 
 void Theme::MakeFonts() {
     const auto open = [](const Json& cut) {
-        return Font::Cut{Face::Open(FontFolder + cut.value("file", "")), {cut.value("weight", 0.0f), 0}};
+        return Font::StyledFace{Face::Open(FontFolder + cut.value("file", "")), {cut.value("weight", 0.0f), 0}};
     };
     const auto make = [&](const Json& cuts) {
         auto font = std::make_shared<Font>();

@@ -4,7 +4,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/net/web_request.h"
-#include "stage/system/parts.h"
+#include "stage/system/optional_libraries.h"
 
 namespace stage {
 
@@ -44,7 +44,7 @@ VideoPlayer::VideoPlayer() = default;
 VideoPlayer::~VideoPlayer() = default;
 
 void VideoPlayer::Prepare() {
-    if (_reel || _request) return;
+    if (_film || _request) return;
     _request = std::make_unique<WebRequest>(_url);
     _request->Send([this] { OnFetched(); });
 }
@@ -61,14 +61,14 @@ void VideoPlayer::OnFetched() {
     opening->bytes = request->Data();
     Get<Loop>().InBackground(
         [opening] {
-            if (const auto open = FindInPart<decltype(OpenFilm)>("film_decoder.so", "OpenFilm", opening->error))
+            if (const auto open = FindInLibrary<decltype(OpenFilm)>("film_decoder.so", "OpenFilm", opening->error))
                 opening->film.reset(open(std::move(opening->bytes), opening->error));
             if (opening->film) opening->sound = opening->film->ReadSound(AudioClip::Rate);
         },
         [opening, player = Ref<VideoPlayer>(this)] {
             if (!player) return;
             if (!opening->film) return player->Fail(opening->error);
-            player->_reel = opening->film;
+            player->_film = opening->film;
             player->_length = opening->film->Length();
             if (!opening->sound.empty())
                 player->_sound = std::make_shared<const std::vector<std::int16_t>>(std::move(opening->sound));
@@ -82,10 +82,10 @@ void VideoPlayer::Fail(const std::string& error) {
 }
 
 void VideoPlayer::ReadOn() {
-    if (_isReading || _isAtEnd || !_reel || !_target || _pictures.size() >= PicturesAhead) return;
+    if (_isReading || _isAtEnd || !_film || !_target || _pictures.size() >= PicturesAhead) return;
     _isReading = true;
     const auto reading = std::make_shared<Reading>();
-    reading->film = _reel;
+    reading->film = _film;
     reading->width = _target->Width();
     reading->height = _target->Height();
     reading->ratio = _ratio;
@@ -123,7 +123,7 @@ void VideoPlayer::ShowPicture() {
 void VideoPlayer::Play() {
     if (_isPlaying) return;
     _isPlaying = true;
-    if (!_reel) Prepare();
+    if (!_film) Prepare();
     else if (_awaited == Awaited::Nothing) PlaySound();
 }
 
@@ -137,7 +137,7 @@ void VideoPlayer::Seek(double seconds) {
     _pictures.clear();
     _mustSeek = true;
     _isAtEnd = false;
-    if (_reel) _awaited = Awaited::Seek;
+    if (_film) _awaited = Awaited::Seek;
     if (_audio) _audio->Stop();
     ReadOn();
 }

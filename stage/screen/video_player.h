@@ -72,7 +72,7 @@ private:
     float _speed = 1;
 
     std::unique_ptr<WebRequest> _request;
-    std::shared_ptr<Film> _reel;
+    std::shared_ptr<Film> _film;
     AudioClip::SampleData _sound;
     std::deque<Picture> _pictures;
     double _length = 0;

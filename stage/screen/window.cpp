@@ -9,7 +9,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/screen/card_copies.h"
+#include "stage/screen/gpu_textures.h"
 #include "stage/screen/input_method.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture_pages.h"
@@ -21,7 +21,7 @@
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace stage {
 
@@ -140,7 +140,7 @@ struct Window::Handles {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
     // Null without a graphics card.
-    std::unique_ptr<CardCopies> copies;
+    std::unique_ptr<GpuTextures> copies;
     // Whether drawing doesn't wait for the display.
     bool isHurried = false;
     std::chrono::steady_clock::time_point lastShown;
@@ -151,11 +151,11 @@ struct Window::Handles {
     ScreenChanges changes;
     // The last frame, kept while only small parts change. The window itself starts each frame empty.
     SDL_Texture* still = nullptr;
-    enum class Still { None, Wanted, Current } stillIs = Still::None;
+    enum class SavedFrame { None, Wanted, Current } savedFrameState = SavedFrame::None;
     // The last frame, if there is no graphics card.
-    Texture ownPicture;
+    Texture softwareFrame;
     InputMethod inputMethod;
-    SDL_Rect writingPlace{};
+    SDL_Rect caretArea{};
 
     ~Handles() {
         if (renderer) SDL_DestroyRenderer(renderer);
@@ -171,11 +171,11 @@ struct Window::Handles {
         const bool isLarge = changed > screen.x * screen.y * LargestChange;
         // Draw everything if much has changed, and at the first small change: a copy is worth it only if more small
         // changes follow.
-        if (isLarge || stillIs == Still::None || !DrawIntoStill(screen)) {
-            stillIs = isLarge ? Still::None : Still::Wanted;
+        if (isLarge || savedFrameState == SavedFrame::None || !DrawIntoSavedFrame(screen)) {
+            savedFrameState = isLarge ? SavedFrame::None : SavedFrame::Wanted;
             return DrawAll(batches, screen);
         }
-        if (std::exchange(stillIs, Still::Current) == Still::Wanted) DrawAll(batches, screen);
+        if (std::exchange(savedFrameState, SavedFrame::Current) == SavedFrame::Wanted) DrawAll(batches, screen);
         else
             for (const Rect& area : areas) DrawArea(batches, area);
         SDL_SetRenderTarget(renderer, nullptr);
@@ -186,24 +186,24 @@ struct Window::Handles {
 
     // Shows a frame without a graphics card. Don't let SDL draw it: its own renderer reads beyond large pictures, and
     // crashes.
-    void ShowOwnPicture(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
+    void ShowSoftwareFrame(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
         const Vector2 screen = Get<Surface>().Size();
-        if (ownPicture.Size() != screen) ownPicture.Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        if (softwareFrame.Size() != screen) softwareFrame.Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
         for (const Rect& changed : areas) {
             const Rect area = Overlap(changed, {0, 0, screen.x, screen.y});
             if (!(area.width > 0 && area.height > 0)) continue;
-            ClearOwnPicture(area);
-            Rasterize(batches, ownPicture, area);
+            ClearSoftwareFrame(area);
+            Rasterize(batches, softwareFrame, area);
         }
-        if (!DrawIntoStill(screen)) return;
-        SDL_UpdateTexture(still, nullptr, ownPicture.Pixels().data(), ownPicture.Width() * 4);
+        if (!DrawIntoSavedFrame(screen)) return;
+        SDL_UpdateTexture(still, nullptr, softwareFrame.Pixels().data(), softwareFrame.Width() * 4);
         SDL_SetRenderTarget(renderer, nullptr);
         SDL_RenderCopy(renderer, still, nullptr, nullptr);
     }
-    void ClearOwnPicture(const Rect& area) {
-        const auto pixels = ownPicture.Write();
+    void ClearSoftwareFrame(const Rect& area) {
+        const auto pixels = softwareFrame.Write();
         for (int row = static_cast<int>(area.y); row < static_cast<int>(area.Max().y); ++row)
-            std::fill_n(&pixels[static_cast<std::size_t>(row * ownPicture.Width() + static_cast<int>(area.x))],
+            std::fill_n(&pixels[static_cast<std::size_t>(row * softwareFrame.Width() + static_cast<int>(area.x))],
                 static_cast<int>(area.width), Pixel{0, 0, 0, 255});
     }
 
@@ -219,7 +219,7 @@ struct Window::Handles {
         DrawBatches(batches, area);
     }
     // Whether there is a graphics card. With driven clocks, SDL's software renderer counts as one.
-    bool HasCard() const {
+    bool HasGpu() const {
         SDL_RendererInfo info{};
         SDL_GetRendererInfo(renderer, &info);
         return !(info.flags & SDL_RENDERER_SOFTWARE) || Stage::Current().Options().drivenClocks;
@@ -231,7 +231,7 @@ struct Window::Handles {
         SDL_RenderSetClipRect(renderer, &clip);
     }
 
-    bool DrawIntoStill(Vector2 screen) {
+    bool DrawIntoSavedFrame(Vector2 screen) {
         const int width = static_cast<int>(screen.x), height = static_cast<int>(screen.y);
         int oldWidth = 0, oldHeight = 0;
         if (still) SDL_QueryTexture(still, nullptr, nullptr, &oldWidth, &oldHeight);
@@ -239,7 +239,7 @@ struct Window::Handles {
             if (still) SDL_DestroyTexture(still);
             still = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
             if (still) SDL_SetTextureBlendMode(still, SDL_BLENDMODE_NONE);
-            stillIs = Still::Wanted;
+            savedFrameState = SavedFrame::Wanted;
         }
         return still && SDL_SetRenderTarget(renderer, still) == 0;
     }
@@ -248,8 +248,8 @@ struct Window::Handles {
         for (const Painter::Batch& batch : batches) {
             if (batch.texture->Width() == 0) continue;
             // Update the copy even if the batch is outside the area: it is still on the screen.
-            const CardCopies::Copy& copy = copies->Update(batch.texture);
-            if (copy.IsWhole() && copy.version == batch.texture->Version()) batch.texture->LeaveToCard();
+            const GpuTextures::Copy& copy = copies->Update(batch.texture);
+            if (copy.IsComplete() && copy.version == batch.texture->Version()) batch.texture->FreeUploadedPixels();
             if (!copy.Shown() || !Touches(batch.bounds, area)) continue;
             const Rect clip = batch.clip ? Overlap(*batch.clip, area) : area;
             if (!(clip.width > 0 && clip.height > 0)) continue;
@@ -258,7 +258,7 @@ struct Window::Handles {
         }
     }
 
-    void DrawBatch(const Painter::Batch& batch, const CardCopies::Copy& copy) {
+    void DrawBatch(const Painter::Batch& batch, const GpuTextures::Copy& copy) {
         const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(copy.height);
         places.clear();
         // Because of rounding errors, a coordinate may be just outside the texture. SDL would then draw nothing of the
@@ -273,8 +273,8 @@ struct Window::Handles {
             sizeof(std::uint32_t));
     }
 
-    void ForgetStill() {
-        stillIs = Still::None;
+    void ForgetSavedFrame() {
+        savedFrameState = SavedFrame::None;
         changes.Forget();
     }
     // Called when the graphics card has lost its textures.
@@ -282,7 +282,7 @@ struct Window::Handles {
         if (copies) copies->StartOver();
         if (still) SDL_DestroyTexture(std::exchange(still, nullptr));
         Get<PicturePages>().StartOver();
-        ForgetStill();
+        ForgetSavedFrame();
     }
 
     // Converts the position of an event to pixels. Events use the window's own units, which aren't pixels on every
@@ -294,15 +294,15 @@ struct Window::Handles {
         return {x * screen.x / static_cast<float>(width), screen.y - y * screen.y / static_cast<float>(height)};
     }
 
-    void ShowWritingPlace(const Rect& pixels) {
+    void ShowCaretToInputMethod(const Rect& pixels) {
         int width = 1, height = 1;
         SDL_GetWindowSize(window, &width, &height);
         const Vector2 screen = Get<Surface>().Size();
         const Vector2 unit{static_cast<float>(width) / screen.x, static_cast<float>(height) / screen.y};
         const SDL_Rect place{static_cast<int>(pixels.x * unit.x),
             static_cast<int>((screen.y - pixels.Max().y) * unit.y), 1, static_cast<int>(pixels.height * unit.y)};
-        if (SDL_RectEquals(&place, &writingPlace)) return;
-        writingPlace = place;
+        if (SDL_RectEquals(&place, &caretArea)) return;
+        caretArea = place;
         SDL_SetTextInputRect(&place);
     }
 
@@ -322,7 +322,7 @@ struct Window::Handles {
             // Don't report a pause: the game is still visible and goes on, so the time away would count twice.
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 inputMethod.Leave(stage.Get<Input>());
-                stage.Get<Rest>().Begin();
+                stage.Get<IdleAnimations>().PauseNow();
                 return stage.Get<Input>().FeedReleaseAll();
             default: return;
         }
@@ -384,18 +384,18 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     SDL_GetRendererOutputSize(_handles->renderer, &width, &height);
     surface.Resize(width, height);
     stage.Get<Painter>();
-    if (_handles->HasCard()) {
-        _handles->copies = std::make_unique<CardCopies>(_handles->renderer);
-        CardCopies& copies = *_handles->copies;
-        stage.Get<PicturePages>().BringOntoCard = [&copies](const auto& picture) { return copies.Bring(picture); };
-        stage.Get<PicturePages>().IsOnCard = [&copies](const Texture& picture) { return copies.Has(picture); };
+    if (_handles->HasGpu()) {
+        _handles->copies = std::make_unique<GpuTextures>(_handles->renderer);
+        GpuTextures& copies = *_handles->copies;
+        stage.Get<PicturePages>().UploadToGpu = [&copies](const auto& picture) { return copies.Upload(picture); };
+        stage.Get<PicturePages>().IsOnGpu = [&copies](const Texture& picture) { return copies.Has(picture); };
     }
     // Create Pointers, which handle presses.
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
 
     _subscriptions +=
-        stage.Get<Input>().OnWritingPlace.Subscribe([this](const Rect& pixels) { _handles->ShowWritingPlace(pixels); });
+        stage.Get<Input>().OnCaretMoved.Subscribe([this](const Rect& pixels) { _handles->ShowCaretToInputMethod(pixels); });
     _subscriptions += stage.Get<Input>().OnComposingEnded.Subscribe([this] { _handles->inputMethod.Finish(); });
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });
@@ -421,8 +421,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
 
 Window::~Window() {
     if (!IsOpen()) return;
-    _stage.Get<PicturePages>().BringOntoCard = nullptr;
-    _stage.Get<PicturePages>().IsOnCard = nullptr;
+    _stage.Get<PicturePages>().UploadToGpu = nullptr;
+    _stage.Get<PicturePages>().IsOnGpu = nullptr;
 }
 
 // Ask the window itself, because the desktop can end full screen too.
@@ -453,7 +453,7 @@ void Window::ReadEvents() {
             case SDL_QUIT: _stage.Get<Loop>().Quit(); break;
             case SDL_APP_LOWMEMORY: _stage.Get<Device>().OnLowMemory.Raise(); break;
             case SDL_WINDOWEVENT: _handles->Read(event.window, _stage); break;
-            case SDL_RENDER_TARGETS_RESET: _handles->ForgetStill(); break;
+            case SDL_RENDER_TARGETS_RESET: _handles->ForgetSavedFrame(); break;
             case SDL_RENDER_DEVICE_RESET: _handles->StartOver(); break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
@@ -491,7 +491,7 @@ void Window::Draw() {
     const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
     if (areas.empty()) return;
     if (_handles->copies) _handles->Show(batches, areas);
-    else _handles->ShowOwnPicture(batches, areas);
+    else _handles->ShowSoftwareFrame(batches, areas);
     if (std::exchange(_handles->isHurried, isHurried) != isHurried) SDL_RenderSetVSync(_handles->renderer, !isHurried);
     SDL_RenderPresent(_handles->renderer);
     _handles->hurriedPause =

@@ -19,7 +19,7 @@ namespace {
 // The most that one voice may play. Enough for the longest piece of music.
 constexpr float MostSeconds = 1800;
 // How long the reverb lasts after a sound.
-constexpr float HallSeconds = 0.4f;
+constexpr float ReverbSeconds = 0.4f;
 
 float Beats(const std::vector<Note>& notes) {
     float beats = 0;
@@ -28,7 +28,7 @@ float Beats(const std::vector<Note>& notes) {
 }
 
 // The length of all notes, each with its release. Infinite if a setting makes no sense.
-float SecondsOfWork(const Voice& voice, float beat) {
+float TotalNoteSeconds(const Voice& voice, float beat) {
     float seconds = 0;
     for (const Note& note : ReadNotes(voice._notes))
         seconds += note.beats >= 0 ? note.beats * beat + voice._release : INFINITY;
@@ -81,14 +81,14 @@ AudioClip::AudioClip(std::vector<std::int16_t> samples)
 
 void AudioClip::OnAfterDeserialize(ReadContext& context) {
     const float beat = 60 / std::max(_tempo, 1.0f);
-    const auto isEndless = [&](const Voice& voice) { return !(SecondsOfWork(voice, beat) <= MostSeconds); };
+    const auto isEndless = [&](const Voice& voice) { return !(TotalNoteSeconds(voice, beat) <= MostSeconds); };
     if (std::erase_if(_voices, isEndless) > 0)
         context.Report("a voice that takes more than half an hour to play is left out");
     for (const Voice& voice : _voices) {
         const float beats = voice._start + Beats(ReadNotes(voice._notes)) * static_cast<float>(voice._repeats);
         _length = std::max(_length, beats * beat + (_isLoop ? 0 : voice._release));
     }
-    if (_hall > 0 && !_isLoop) _length += HallSeconds;
+    if (_hall > 0 && !_isLoop) _length += ReverbSeconds;
 }
 
 AudioClip::SampleData AudioClip::Samples() const {

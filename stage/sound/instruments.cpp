@@ -74,12 +74,12 @@ bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<
     return !instrument.rings.empty();
 }
 
-float Hall::Answer(float sound) {
-    constexpr float Comes = 0.74f, Dull = 0.45f;
+float Reverb::Process(float sound) {
+    constexpr float Feedback = 0.74f, Damping = 0.45f;
     float sum = 0;
-    for (Way& way : _ways) sum += way.heard += (1 - Dull) * (way.air[way.place] - way.heard);
+    for (Way& way : _ways) sum += way.heard += (1 - Damping) * (way.air[way.place] - way.heard);
     for (Way& way : _ways) {
-        way.air[way.place] = sound + Comes * (way.heard - sum / 2);
+        way.air[way.place] = sound + Feedback * (way.heard - sum / 2);
         if (++way.place == way.air.size()) way.place = 0;
     }
     return sum;

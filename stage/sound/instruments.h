@@ -24,10 +24,10 @@ struct Strike {
 bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<float>& samples);
 
 // The reverb of a room. It lasts for about half a second.
-class Hall {
+class Reverb {
 public:
     // Returns what the walls send back after this sample.
-    float Answer(float sound);
+    float Process(float sound);
 
 private:
     // One of the ways that sound takes between the walls. Each time, it returns duller and quieter.

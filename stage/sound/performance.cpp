@@ -12,7 +12,7 @@ namespace {
 
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 // For how many samples the reverb of a sound can be heard.
-constexpr std::size_t HallMemory = AudioClip::Rate;
+constexpr std::size_t ReverbSamples = AudioClip::Rate;
 
 // Returns the pitch of a note such as "F#4", or 0 if it isn't one.
 float Pitch(std::string_view name) {
@@ -38,9 +38,9 @@ float Shape(Waveform wave, float turn) {
 }
 
 // Noise around one pitch, for wind, brushes and rattles.
-class Breath {
+class FilteredNoise {
 public:
-    explicit Breath(std::uint_fast32_t seed = 1) : _chance(seed) {}
+    explicit FilteredNoise(std::uint_fast32_t seed = 1) : _chance(seed) {}
 
     float Next(float pitch) {
         const float step = 2 * std::sin(std::numbers::pi_v<float> * std::min(pitch, 5000.0f) / AudioClip::Rate);
@@ -86,7 +86,7 @@ struct Performance::PlayedNote {
     Note note;
     float volume = 0, attack = 0, held = 0, release = 0;
     std::size_t first = 0;
-    Breath breath;
+    FilteredNoise noise;
 
     std::size_t Count() const { return static_cast<std::size_t>((held + release) * AudioClip::Rate); }
     void Play(std::size_t at, std::vector<float>& samples) const;
@@ -94,7 +94,7 @@ struct Performance::PlayedNote {
 
 void Performance::PlayedNote::Play(std::size_t at, std::vector<float>& samples) const {
     if (AddStruck(wave, {note.from, volume, held, release}, at, samples)) return;
-    Breath air = breath;
+    FilteredNoise air = noise;
     float turn = 0;
     for (std::size_t i = 0; i < Count(); ++i) {
         const float age = static_cast<float>(i) / AudioClip::Rate;
@@ -109,14 +109,14 @@ void Performance::PlayedNote::Play(std::size_t at, std::vector<float>& samples) 
 }
 
 Performance::Performance(const AudioClip& clip)
-    : _end(static_cast<std::size_t>(clip._length * AudioClip::Rate)), _hallLevel(clip._hall) {
+    : _end(static_cast<std::size_t>(clip._length * AudioClip::Rate)), _reverbLevel(clip._hall) {
     constexpr float LatestNote = 0.02f, SoftestNote = 0.4f;
     const float beat = 60 / std::max(clip._tempo, 1.0f);
     // Give each voice and each note its own random numbers, so that no two sound the same.
     std::mt19937 seeds;
     for (const Voice& voice : clip._voices) {
         const std::vector<Note> notes = ReadNotes(voice._notes);
-        Breath hand(seeds());
+        FilteredNoise hand(seeds());
         float start = voice._start * beat;
         for (int repeat = 0; repeat < voice._repeats; ++repeat)
             for (const Note& note : notes) {
@@ -127,14 +127,14 @@ Performance::Performance(const AudioClip& clip)
                 start += held;
                 if (note.from <= 0) continue;
                 _notes.push_back(
-                    {voice._wave, note, volume, voice._attack, held, voice._release, first, Breath(seeds())});
+                    {voice._wave, note, volume, voice._attack, held, voice._release, first, FilteredNoise(seeds())});
                 _longestNote = std::max(_longestNote, _notes.back().Count());
             }
     }
     _sounding.resize(_longestNote);
     if (!clip._isLoop) return;
     // The end of a loop is still heard at its beginning, so play the end first.
-    _place = _end - std::min(_end, _longestNote + HallMemory);
+    _place = _end - std::min(_end, _longestNote + ReverbSamples);
     Next(clip._length);
 }
 
@@ -148,7 +148,7 @@ std::vector<std::int16_t> Performance::Next(float seconds) {
         if (note.first >= _place && note.first < _place + count) note.Play(note.first - _place, _sounding);
     std::vector<std::int16_t> samples(count);
     for (std::size_t i = 0; i < count; ++i) {
-        const float answer = _hallLevel > 0 ? _hallLevel * _hall.Answer(_sounding[i]) : 0;
+        const float answer = _reverbLevel > 0 ? _reverbLevel * _hall.Process(_sounding[i]) : 0;
         samples[i] = static_cast<std::int16_t>(SoftLimit(_sounding[i] + answer) * AudioClip::Loudest);
     }
     _sounding.erase(_sounding.begin(), _sounding.begin() + static_cast<std::ptrdiff_t>(count));

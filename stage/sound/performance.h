@@ -33,8 +33,8 @@ private:
     std::size_t _longestNote = 0, _place = 0, _end = 0;
     // Notes that began before `_place` and are still sounding.
     std::vector<float> _sounding;
-    float _hallLevel = 0;
-    Hall _hall;
+    float _reverbLevel = 0;
+    Reverb _hall;
 };
 
 }  // namespace stage

@@ -73,7 +73,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     return std::nullopt;
 }
 
-bool IsOutOfReach(const std::filesystem::path& path) {
+bool IsUnreadable(const std::filesystem::path& path) {
     std::error_code ignored;
     return std::filesystem::status(path, ignored).type() != std::filesystem::file_type::not_found;
 }

@@ -21,7 +21,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
 // Whether a file exists, although ReadFile couldn't read it. Don't overwrite it then, because it may be readable again
 // tomorrow.
-bool IsOutOfReach(const std::filesystem::path& path);
+bool IsUnreadable(const std::filesystem::path& path);
 
 // Writes a whole file, and creates missing folders. If that fails, logs an error, returns false, and leaves the old
 // file as it is.

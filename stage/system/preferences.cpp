@@ -13,7 +13,7 @@ Preferences::Preferences(Stage& stage)
       _values(_file->Read()) {}
 
 Preferences::~Preferences() {
-    HandOverChanges();
+    QueueChanges();
     _file->Write();
 }
 
@@ -38,11 +38,11 @@ void Preferences::Write(std::string_view name, Value value) {
 }
 
 void Preferences::Save() {
-    HandOverChanges();
+    QueueChanges();
     _loop.InBackground([file = _file] { file->Write(); });
 }
 
-void Preferences::HandOverChanges() {
+void Preferences::QueueChanges() {
     PreferencesFile::Changes changes;
     for (const std::string& name : _changed) {
         const auto value = _values.find(name);

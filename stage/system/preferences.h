@@ -49,7 +49,7 @@ private:
         return value ? *value : absent;
     }
     void Write(std::string_view name, Value value);
-    void HandOverChanges();
+    void QueueChanges();
 
     Loop& _loop;
     const std::shared_ptr<PreferencesFile> _file;

@@ -33,7 +33,7 @@ void PreferencesFile::Write() {
 std::optional<PreferencesFile::Values> PreferencesFile::ReadStored() {
     Values values;
     const auto text = ReadFile(_path);
-    if (!text) return IsOutOfReach(_path) ? std::nullopt : std::optional(values);
+    if (!text) return IsUnreadable(_path) ? std::nullopt : std::optional(values);
     const auto json = nlohmann::json::parse(*text, nullptr, false);
     if (!json.is_object()) {
         SetAside(_path);

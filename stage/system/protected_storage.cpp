@@ -126,12 +126,12 @@ bool ProtectedStorage::Delete(std::string_view name) {
 }
 
 bool ProtectedStorage::Reread() {
-    _isOutOfReach = _isDamaged = false;
+    _isUnreadable = _isDamaged = false;
     const auto keys = ReadBoth(_keys), sealed = ReadBoth(_sealed);
     for (const std::string& key : keys)
         for (const std::string& text : sealed)
             if (auto values = Open(text, key)) {
-                _isOutOfReach = false;
+                _isUnreadable = false;
                 _key = key;
                 if (!_isSaved) values->merge(_values);
                 _values = std::move(*values);
@@ -146,7 +146,7 @@ bool ProtectedStorage::Reread() {
 }
 
 bool ProtectedStorage::Write() {
-    if (_isOutOfReach) {
+    if (_isUnreadable) {
         LogError("[Stage][ProtectedStorage] nothing is saved while " + _sealed[0].string() + " can't be read");
         return false;
     }
@@ -166,7 +166,7 @@ std::vector<std::string> ProtectedStorage::ReadBoth(const Twins& twins) {
     std::vector<std::string> contents;
     for (const auto& path : twins) {
         if (auto content = ReadFile(path)) contents.push_back(std::move(*content));
-        else _isOutOfReach |= stage::IsOutOfReach(path);
+        else _isUnreadable |= stage::IsUnreadable(path);
     }
     return contents;
 }

@@ -23,7 +23,7 @@ public:
     std::string Load(std::string_view name);
     // Whether the last call found files that it couldn't read, for example because of missing rights. Nothing is saved
     // then, so as not to overwrite them: they may be readable again tomorrow.
-    bool IsOutOfReach() const { return _isOutOfReach; }
+    bool IsUnreadable() const { return _isUnreadable; }
     // Returns the value of this name. If an earlier version has stored it in the preferences, unencrypted, moves it
     // here.
     std::string LoadOrMove(std::string_view name);
@@ -51,7 +51,7 @@ private:
     // All values. Includes those that couldn't be saved, unless another run has saved something under the same name.
     Values _values;
     bool _isSaved = true;
-    bool _isOutOfReach = false;
+    bool _isUnreadable = false;
     // Whether both copies are damaged.
     bool _isDamaged = false;
 };

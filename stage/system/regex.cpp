@@ -52,7 +52,7 @@ Regex::~Regex() = default;
 Regex::Regex(Regex&&) noexcept = default;
 Regex& Regex::operator=(Regex&&) noexcept = default;
 
-bool Regex::IsIn(std::string_view text) const {
+bool Regex::Matches(std::string_view text) const {
     const icu::UnicodeString subject = ToUnicode(text);
     UErrorCode error = U_ZERO_ERROR;
     const bool isFound = _compiled->Over(subject)->find(error);

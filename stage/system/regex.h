@@ -19,7 +19,7 @@ public:
     Regex& operator=(Regex&&) noexcept;
 
     // Whether the expression matches anywhere in the text. To match all of the text, begin with ^ and end with $.
-    bool IsIn(std::string_view text) const;
+    bool Matches(std::string_view text) const;
 
     // The whole match, followed by its groups. A group that didn't take part is empty.
     using Match = std::vector<std::string>;

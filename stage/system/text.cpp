@@ -87,14 +87,14 @@ bool IsPictureOrAccent(char32_t character) {
            (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_SO_MASK | U_GC_SK_MASK)) != 0;
 }
 
-bool IsReadFromTheRight(char32_t character) {
+bool IsRightToLeftLetter(char32_t character) {
     const UCharDirection direction = u_charDirection(static_cast<UChar32>(character));
     return direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
 }
 
-std::string InItsOwnOrder(std::string text) {
+std::string IsolateDirection(std::string text) {
     for (std::string_view rest = text; !rest.empty();)
-        if (IsReadFromTheRight(NextCharacter(rest))) return "\u2068" + text + "\u2069";
+        if (IsRightToLeftLetter(NextCharacter(rest))) return "\u2068" + text + "\u2069";
     return text;
 }
 

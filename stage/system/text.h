@@ -22,9 +22,9 @@ void AppendCharacter(std::string& text, char32_t character);
 bool IsPictureOrAccent(char32_t character);
 
 // Whether this is a letter of Hebrew, Arabic or a related script.
-bool IsReadFromTheRight(char32_t character);
+bool IsRightToLeftLetter(char32_t character);
 // Marks a name or message so that it keeps its own reading direction in a line with other words.
-std::string InItsOwnOrder(std::string text);
+std::string IsolateDirection(std::string text);
 
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);

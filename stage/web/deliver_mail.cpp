@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-constexpr long PatientSeconds = 120;
+constexpr long TimeoutSeconds = 120;
 
 // Whether the text contains no line break. The text after one would be a header of its own.
 bool IsOneLine(const std::string& text) { return text.find_first_of("\r\n") == text.npos; }
@@ -43,7 +43,7 @@ std::string TryToDeliver(const MailServer& server, const Mail& mail) {
     curl_easy_setopt(curl.get(), CURLOPT_URL, url.c_str());
     curl_easy_setopt(curl.get(), CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_ALL));
     if (!server.authorities.empty()) curl_easy_setopt(curl.get(), CURLOPT_CAINFO, server.authorities.c_str());
-    curl_easy_setopt(curl.get(), CURLOPT_TIMEOUT, PatientSeconds);
+    curl_easy_setopt(curl.get(), CURLOPT_TIMEOUT, TimeoutSeconds);
     curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl.get(), CURLOPT_MAIL_FROM, ('<' + mail.from + '>').c_str());
     curl_easy_setopt(curl.get(), CURLOPT_MAIL_RCPT, recipients);

@@ -11,15 +11,15 @@ void Button::OnPointerClick(const PointerEvent& event) {
     if (event.button == MouseButton::Left) Press();
 }
 
-double Button::WantedRest() const {
-    if (!_wantsRestedFinger) return 0;
-    return _isOneOfMany ? LastTaps::NextOfMany : LastTaps::FirstLook;
+double Button::PauseBeforePress() const {
+    if (!_needsPauseBeforePress) return 0;
+    return _isOneOfMany ? LastTaps::NoticeTimeInList : LastTaps::NoticeTime;
 }
 
 void Button::OnSubmit() { Press(); }
 
 bool Button::LooksUsable() const {
-    return CanBeUsed() && !(_wantsRestedFinger && Get<LastTaps>().HasRefused(GetObject()));
+    return CanBeUsed() && !(_needsPauseBeforePress && Get<LastTaps>().HasRefused(GetObject()));
 }
 
 void Button::Press() {

@@ -12,7 +12,7 @@ public:
     Event<> OnClick;
 
     void OnPointerClick(const PointerEvent& event) override;
-    double WantedRest() const override;
+    double PauseBeforePress() const override;
     void OnSubmit() override;
 
 protected:
@@ -22,11 +22,11 @@ private:
     void Press();
 
     WiredEvent<> _onClick;
-    bool _wantsRestedFinger = false;
+    bool _needsPauseBeforePress = false;
     // Whether the next row's button moves to this place after a press. The player may press that one sooner than usual.
     bool _isOneOfMany = false;
 
-    STAGE_DESCRIBE(Button, (Selectable), _onClick, _wantsRestedFinger, _isOneOfMany)
+    STAGE_DESCRIBE(Button, (Selectable), _onClick, _needsPauseBeforePress, _isOneOfMany)
 };
 
 STAGE_COMPILED_ONCE(Button);

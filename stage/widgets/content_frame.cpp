@@ -48,31 +48,31 @@ void ContentFrame::Fit() {
         if (y != at.y) rect->SetAnchoredPosition({at.x, y});
     };
     if (!_content) {
-        const Vector2 wish = _uprightSize.x > 0 && isUpright
+        const Vector2 request = _uprightSize.x > 0 && isUpright
                                  ? _uprightSize
                                  : Vector2{std::max(_ownSize->x, _minSize.x), std::max(_ownSize->y, _minSize.y)};
-        const Vector2 size{std::min(wish.x, room.x), std::min(wish.y, room.y)};
+        const Vector2 size{std::min(request.x, room.x), std::min(request.y, room.y)};
         moveDown(size.y);
         if (size == rect->Size()) return;
         rect->SetSize(size);
         return Get<Layouts>().Rebuild(*rect);
     }
     const Object& content = _content->GetObject();
-    const auto fit = [](float wish, float min, float max) { return std::min(std::max(wish, min), max); };
+    const auto fit = [](float request, float min, float max) { return std::min(std::max(request, min), max); };
     const float width = fit(PreferredSizeOf(content, Axis::Horizontal) + _border.x, _minSize.x, room.x);
     if (width != rect->Width()) {
         rect->SetWidth(width);
         // Text wraps differently now, which changes the height.
         Get<Layouts>().Rebuild(*_content);
     }
-    const float wish = PreferredSizeOf(content, Axis::Vertical);
-    const float height = fit(wish + _border.y, _minSize.y, room.y);
+    const float request = PreferredSizeOf(content, Axis::Vertical);
+    const float height = fit(request + _border.y, _minSize.y, room.y);
     moveDown(height);
     // Let a list inside the content shrink before all of the content has to scroll. If the content has a height of its
     // own, it scrolls right away.
     const bool isOwnHeight = content.Find<ContentSizeFitter>() != nullptr;
     const float contentHeight =
-        isOwnHeight ? _content->Height() : fit(height - _border.y, MinSizeOf(content, Axis::Vertical), wish);
+        isOwnHeight ? _content->Height() : fit(height - _border.y, MinSizeOf(content, Axis::Vertical), request);
     if (height == rect->Height() && contentHeight == _content->Height()) return;
     rect->SetHeight(height);
     _content->SetHeight(contentHeight);

@@ -1,6 +1,6 @@
 #include "stage/core/stage.h"
 #include "stage/motion/clip_player.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace stage {
 
@@ -13,7 +13,7 @@ public:
         if (!player || player->States().empty()) return;
         const float rounds = std::floor(player->States().front().NormalizedTime());
         const bool isNewRound = std::exchange(_rounds, rounds) != rounds;
-        if (!Get<Rest>().IsResting()) player->SetEnabled(true);
+        if (!Get<IdleAnimations>().ArePaused()) player->SetEnabled(true);
         else if (isNewRound) player->SetEnabled(false);
     }
 

@@ -10,9 +10,9 @@ void DoubleTap::NoteNewFront() {
     _lastNewFront = _stage.Get<Clock>().RealTime();
 }
 
-bool DoubleTap::IsIgnored() const { return _stage.Get<Clock>().RealTime() - _lastPressOnOldFront < Apart; }
+bool DoubleTap::IsIgnored() const { return _stage.Get<Clock>().RealTime() - _lastPressOnOldFront < MaxInterval; }
 
-bool DoubleTap::TakesPress() {
+bool DoubleTap::AcceptPress() {
     const bool isIgnored = IsIgnored();
     _lastPress = _stage.Get<Clock>().RealTime();
     return !isIgnored;

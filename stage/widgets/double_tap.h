@@ -11,9 +11,9 @@ public:
     explicit DoubleTap(Stage& stage) : _stage(stage) {}
 
     // Seconds. Two presses within this time are a double tap.
-    static constexpr double Apart = 0.4;
+    static constexpr double MaxInterval = 0.4;
     // Seconds. Players can't react faster than this to something new on the screen.
-    static constexpr double Reaction = 0.35;
+    static constexpr double ReactionTime = 0.35;
 
     // Call this when something that covers everything else, such as a popup, has appeared or disappeared.
     void NoteNewFront();
@@ -21,9 +21,9 @@ public:
     // Whether a press would be ignored now.
     bool IsIgnored() const;
     // Call this for each press. False if the press has to be ignored.
-    bool TakesPress();
+    bool AcceptPress();
     // Whether the latest press came too early to be meant for what covers the screen now.
-    bool WasOnItsWay() const { return _lastPress < _lastNewFront + Reaction; }
+    bool WasPressTooEarly() const { return _lastPress < _lastNewFront + ReactionTime; }
 
 private:
     Stage& _stage;

@@ -52,12 +52,12 @@ void Dropdown::OnWake() {
     ShowChosen();
 }
 
-void Dropdown::Set(int value, bool tells) {
+void Dropdown::Set(int value, bool notifies) {
     value = std::clamp(value, 0, std::max(static_cast<int>(_options.size()) - 1, 0));
     if (_value == value) return;
     _value = value;
     ShowChosen();
-    if (!tells) return;
+    if (!notifies) return;
     _onValueChanged.Raise(_value);
     OnValueChanged.Raise(_value);
 }

@@ -55,7 +55,7 @@ public:
     void OnSubmit() override { Open(); }
 
 private:
-    void Set(int value, bool tells);
+    void Set(int value, bool notifies);
     void Choose(int value);
     void ShowChosen();
     void ReadKeys();

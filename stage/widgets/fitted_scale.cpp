@@ -15,11 +15,11 @@ void FittedScale::OnLateUpdate() {
     if (!rect || !parent || !parent->GetRect()) return;
     const auto fit = [&](float room, float need, Axis axis) {
         if (need <= 0) need = PreferredSizeOf(GetObject(), axis);
-        return need > 0 ? room / need : _largest;
+        return need > 0 ? room / need : _maxScale;
     };
     const Vector2 room = parent->GetRect()->Size();
     const float scale = std::max(
-        _smallest, std::min({_largest, fit(room.x, _need.x, Axis::Horizontal), fit(room.y, _need.y, Axis::Vertical)}));
+        _minScale, std::min({_maxScale, fit(room.x, _contentSize.x, Axis::Horizontal), fit(room.y, _contentSize.y, Axis::Vertical)}));
     if (scale <= 0 || scale == rect->LocalScale().x) return;
     const Vector2 middle{0.5f, 0.5f}, half = middle * (1 / scale);
     rect->SetAnchors(middle - half, middle + half);

@@ -13,11 +13,11 @@ public:
 
 private:
     // The size of the content in its own units. Where this is 0, the preferred size of its layout is used.
-    Vector2 _need;
-    float _smallest = 0;
-    float _largest = 1;
+    Vector2 _contentSize;
+    float _minScale = 0;
+    float _maxScale = 1;
 
-    STAGE_DESCRIBE(FittedScale, (Component), _need, _smallest, _largest)
+    STAGE_DESCRIBE(FittedScale, (Component), _contentSize, _minScale, _maxScale)
 };
 
 }  // namespace stage

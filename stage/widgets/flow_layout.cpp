@@ -33,10 +33,10 @@ std::vector<FlowLayout::Line> FlowLayout::Fill(float longest) const {
         }
         lines.back().children.push_back(child);
         const float min = MinSizeOf(child->GetObject(), Axis::Vertical);
-        const float wish = PreferredSizeOf(child->GetObject(), Axis::Vertical);
-        lines.back().height = std::max(lines.back().height, wish);
+        const float request = PreferredSizeOf(child->GetObject(), Axis::Vertical);
+        lines.back().height = std::max(lines.back().height, request);
         // Only children that are alone in their line and have a minimum height may shrink.
-        lines.back().minHeight = std::max(lines.back().minHeight, isAlone && min > 0 ? std::min(min, wish) : wish);
+        lines.back().minHeight = std::max(lines.back().minHeight, isAlone && min > 0 ? std::min(min, request) : request);
         lines.back().width = x + width;
         x += width + _spacing.x;
     }
@@ -55,21 +55,21 @@ void FlowLayout::Shrink(std::vector<Line>& lines) const {
 
 void FlowLayout::Measure(Axis axis) {
     if (axis == Axis::Horizontal) {
-        Wish wish{0, GetPadding().Along(axis), 0};
+        SizeRequest request{0, GetPadding().Along(axis), 0};
         const auto children = Children();
         for (const RectTransform* child : children)
-            wish.preferred += PreferredSizeOf(child->GetObject(), axis) + _spacing.x;
-        if (!children.empty()) wish.preferred -= _spacing.x;
-        return SetWish(axis, wish);
+            request.preferred += PreferredSizeOf(child->GetObject(), axis) + _spacing.x;
+        if (!children.empty()) request.preferred -= _spacing.x;
+        return SetSizeRequest(axis, request);
     }
     const auto lines = Lines();
-    Wish wish{GetPadding().Along(axis), GetPadding().Along(axis), 0};
-    if (!lines.empty()) wish.min = wish.preferred += static_cast<float>(lines.size() - 1) * _spacing.y;
+    SizeRequest request{GetPadding().Along(axis), GetPadding().Along(axis), 0};
+    if (!lines.empty()) request.min = request.preferred += static_cast<float>(lines.size() - 1) * _spacing.y;
     for (const Line& line : lines) {
-        wish.min += line.minHeight;
-        wish.preferred += line.height;
+        request.min += line.minHeight;
+        request.preferred += line.height;
     }
-    SetWish(axis, wish);
+    SetSizeRequest(axis, request);
 }
 
 void FlowLayout::Arrange(Axis axis) {

@@ -107,7 +107,7 @@ public:
     // Raised in each frame when its input is ready, before any update.
     Event<> OnRead;
     // Raised with the place of the caret, in pixels. Input methods show their suggestions beside it.
-    Event<const Rect&> OnWritingPlace;
+    Event<const Rect&> OnCaretMoved;
     // Raised when an input method has to stop composing. The text that it has composed so far stays.
     Event<> OnComposingEnded;
 

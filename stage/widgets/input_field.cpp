@@ -86,7 +86,7 @@ void InputField::OnWake() {
     _labelHome = _label->GetRect()->AnchoredPosition();
     _label->SetHasTags(_emojis != nullptr);
     _label->SetWraps(_lines != InputLines::Single);
-    _label->SetLeavesWordsAlone(true);
+    _label->SetAllowsSingleLastWord(true);
     ShowEnd(false);
     if (!_cursor) {
         Object& cursor = Object::Create("Cursor", _label->GetObject().Parent());
@@ -119,7 +119,7 @@ void InputField::SetEmojis(std::shared_ptr<const Atlas> sheet) {
     ShowText();
 }
 
-void InputField::Set(std::string text, bool tells) {
+void InputField::Set(std::string text, bool notifies) {
     std::erase(text, '\r');
     text = ToLetters(text);
     if (_lengthLimit > 0) {
@@ -132,7 +132,7 @@ void InputField::Set(std::string text, bool tells) {
     _anchor = _caret;
     _text = std::move(text);
     ShowText();
-    if (tells) TellChange();
+    if (notifies) RaiseChange();
 }
 
 void InputField::ShowProblem(const std::string& words) {
@@ -142,22 +142,22 @@ void InputField::ShowProblem(const std::string& words) {
     _problem->GetObject().SetActive(!words.empty());
 }
 
-void InputField::TellChange() {
+void InputField::RaiseChange() {
     ShowProblem("");
-    _hasNews = true;
-    if (_isTelling) return;
-    _isTelling = true;
-    while (std::exchange(_hasNews, false)) {
+    _hasChangedAgain = true;
+    if (_isRaising) return;
+    _isRaising = true;
+    while (std::exchange(_hasChangedAgain, false)) {
         const std::string text = GetText();
         _onValueChanged.Raise(text);
         OnValueChanged.Raise(text);
     }
-    _isTelling = false;
+    _isRaising = false;
 }
 
 void InputField::ShowText() {
     _blink = 0;
-    if (std::exchange(_isLookingAround, false) && !IsFocused()) _label->GetRect()->SetAnchoredPosition(_labelHome);
+    if (std::exchange(_isScrolledByWheel, false) && !IsFocused()) _label->GetRect()->SetAnchoredPosition(_labelHome);
     if (_label) _label->SetText(_emojis ? EmojisToPictures(_text, *_emojis) : _text);
     if (_placeholder) _placeholder->SetEnabled(_text.empty());
     if (_cursor) _cursor->MarkChanged();
@@ -183,7 +183,7 @@ void InputField::MoveCaret(std::size_t place, bool selects) {
     _caret = place;
     if (!selects) _anchor = place;
     _column.reset();
-    _isLookingAround = false;
+    _isScrolledByWheel = false;
     _blink = 0;
 }
 
@@ -229,7 +229,7 @@ bool InputField::Write(std::string_view typed) {
     _text = std::move(text);
     MoveCaret(at, false);
     ShowText();
-    if (isNew) TellChange();
+    if (isNew) RaiseChange();
     return true;
 }
 
@@ -251,7 +251,7 @@ void InputField::Erase(TextRange range) {
     _text.erase(range.begin, range.end - range.begin);
     MoveCaret(range.begin, false);
     ShowText();
-    TellChange();
+    RaiseChange();
 }
 
 bool InputField::OnStroke(const Input::Stroke& stroke) {
@@ -327,7 +327,7 @@ void InputField::OnFocused() {
     // End what an input method was composing before this field got the focus, so that it isn't written here.
     Get<Input>().OnComposingEnded.Raise();
     _textBefore = _text;
-    _isLookingAround = false;
+    _isScrolledByWheel = false;
     _blink = 0;
     if (_cursor) _cursor->SetEnabled(true);
     ShowEnd(true);
@@ -391,7 +391,7 @@ void InputField::OnWheel(const PointerEvent& event) {
     const float line = TextPlaces(*_label).CaretAt(0).height;
     RectTransform& rect = *_label->GetRect();
     rect.SetAnchoredPosition(rect.AnchoredPosition() - Vector2{0, event.wheel.y * WheelLines * line});
-    _isLookingAround = true;
+    _isScrolledByWheel = true;
     KeepInView();
 }
 
@@ -406,7 +406,7 @@ void InputField::OnLateUpdate() {
     const auto onScreen = [&](Vector2 place) {
         return Camera::WorldToScreen(_label->GetTransform().PointToWorld(place));
     };
-    Get<Input>().OnWritingPlace.Raise(Rect::FromCorners(onScreen(caret.Min()), onScreen(caret.Max())));
+    Get<Input>().OnCaretMoved.Raise(Rect::FromCorners(onScreen(caret.Min()), onScreen(caret.Max())));
 }
 
 void InputField::KeepInView() {
@@ -421,7 +421,7 @@ void InputField::KeepInView() {
             caret.x + offset.x, caret.x + CaretWidth + offset.x);
     if (text.height > room.height + 0.5f)
         move.y = ScrollAlong(room.y, room.Max().y, text.y + offset.y, text.Max().y + offset.y,
-            _isLookingAround ? room.y : caret.y + offset.y, _isLookingAround ? room.Max().y : caret.Max().y + offset.y);
+            _isScrolledByWheel ? room.y : caret.y + offset.y, _isScrolledByWheel ? room.Max().y : caret.Max().y + offset.y);
     if (move != Vector2{}) rect.SetAnchoredPosition(rect.AnchoredPosition() + move);
 }
 

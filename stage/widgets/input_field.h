@@ -88,8 +88,8 @@ protected:
 private:
     std::string ToLetters(std::string_view text) const;
     std::string ToTags(std::string_view letters) const;
-    void Set(std::string text, bool tells);
-    void TellChange();
+    void Set(std::string text, bool notifies);
+    void RaiseChange();
     void ShowText();
     void ShowEnd(bool shows);
     TextRange Selection() const { return {std::min(_caret, _anchor), std::max(_caret, _anchor)}; }
@@ -136,11 +136,11 @@ private:
     Vector2 _labelHome;
     // Whether the player has scrolled the text with the wheel. The text stays there until it changes or the caret
     // moves.
-    bool _isLookingAround = false;
+    bool _isScrolledByWheel = false;
     float _blink = 0;
     int _clicks = 0;
     double _lastClick = -1;
-    bool _isTelling = false, _hasNews = false;
+    bool _isRaising = false, _hasChangedAgain = false;
 
     STAGE_DESCRIBE(InputField, (Focusable), SetText, MoveCaretToEnd, _text, _lengthLimit, _lines, _restoresOnEscape,
         _label, _placeholder, _caption, _problem, _viewport, _cursor, _onValueChanged, _onSubmitted)

@@ -22,11 +22,11 @@ constexpr float FingerReach = 100;
 // Seconds. A tap is forgotten after this time if there was a later one, as the thumb is elsewhere by then.
 constexpr double BetweenThumbs = 1;
 
-double WantedRest(const Object* button) {
+double PauseBeforePress(const Object* button) {
     double rest = 0;
     if (!button) return rest;
     for (const auto* const handler : button->FindAll<PointerClickHandler>())
-        rest = std::max(rest, handler->WantedRest());
+        rest = std::max(rest, handler->PauseBeforePress());
     return rest;
 }
 
@@ -47,25 +47,25 @@ void LastTaps::Watch() {
         // If the player's own button is visible again after a wait for an answer, it is no surprise, and only has to
         // ignore the rest of a double tap. But if the player has gone on tapping during the wait, treat the button as
         // new.
-        const bool isHisOwn = current && current == tap.button && !tap.goesOn;
-        tap.currentSince = isHisOwn ? tap.time + DoubleTap::Apart - FirstLook : now;
+        const bool isSameButton = current && current == tap.button && !tap.wasTappedAgain;
+        tap.currentSince = isSameButton ? tap.time + DoubleTap::MaxInterval - NoticeTime : now;
     }
 }
 
-bool LastTaps::IsMeantForAnother(Vector2 pixels) const {
+bool LastTaps::ShouldIgnorePress(Vector2 pixels) const {
     if (IsTooSoon(pixels, _stage.Get<Pointers>().ClickableAt(pixels))) return true;
     return std::ranges::any_of(_taps, [&](const Tap& tap) { return IsSecondOfDoubleTap(tap, pixels); });
 }
 
-bool LastTaps::TakesPress(Vector2 pixels) {
+bool LastTaps::AcceptPress(Vector2 pixels) {
     const double now = _stage.Get<Clock>().RealTime();
     Object* const button = _stage.Get<Pointers>().ClickableAt(pixels);
     const auto isNear = [&](const Tap& tap) { return IsNear(tap, pixels); };
-    if (IsMeantForAnother(pixels)) {
+    if (ShouldIgnorePress(pixels)) {
         for (Tap& tap : _taps) {
             if (!isNear(tap)) continue;
             tap.currentSince = now;
-            tap.goesOn = true;
+            tap.wasTappedAgain = true;
         }
         _refused = button;
         _refusedAt = pixels;
@@ -73,14 +73,14 @@ bool LastTaps::TakesPress(Vector2 pixels) {
     }
     // Remember that the finger hasn't rested: this press may have missed what has just appeared, and the next one might
     // hit it.
-    const bool isUnrested = IsUnrestedAt(pixels);
+    const bool hasJustAppeared = HasJustAppearedAt(pixels);
     std::erase_if(_taps, isNear);
     _taps.push_back({.time = now,
         .place = pixels,
         .button = button,
         .hadButton = button != nullptr,
         .current = button,
-        .currentSince = isUnrested ? now : -1});
+        .currentSince = hasJustAppeared ? now : -1});
     if (const auto* const list = button ? button->FindInParents<ScrollView>() : nullptr)
         list->GetObject().ForEach([&](Object& part) {
             if (part.IsActiveInHierarchy()) _taps.back().list.emplace_back(&part, part.GetTransform().Position());
@@ -93,14 +93,14 @@ bool LastTaps::IsNear(const Tap& tap, Vector2 pixels) const {
     return (pixels - tap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
 }
 
-bool LastTaps::IsUnrestedAt(Vector2 pixels, double rest) const {
+bool LastTaps::HasJustAppearedAt(Vector2 pixels, double rest) const {
     const double now = _stage.Get<Clock>().RealTime();
     return std::ranges::any_of(
         _taps, [&](const Tap& tap) { return IsNear(tap, pixels) && now - tap.currentSince < rest; });
 }
 
 bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
-    const double rest = WantedRest(button), now = _stage.Get<Clock>().RealTime();
+    const double rest = PauseBeforePress(button), now = _stage.Get<Clock>().RealTime();
     // When a row disappears, the ones below it move up. A finger on its way to one of them would hit another.
     const auto hasMoved = [&](const Tap& tap) {
         if (now - tap.currentSince >= rest) return false;
@@ -110,13 +110,13 @@ bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
                 if (seen == part) return place != part->GetTransform().Position();
         return false;
     };
-    return IsUnrestedAt(pixels, rest) || std::ranges::any_of(_taps, hasMoved);
+    return HasJustAppearedAt(pixels, rest) || std::ranges::any_of(_taps, hasMoved);
 }
 
 bool LastTaps::IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const {
     const float reach = DoubleTapReach * static_cast<float>(_stage.Get<Surface>().Height()) / 1000;
     const bool isDoubleTap =
-        _stage.Get<Clock>().RealTime() - first.time < DoubleTap::Apart && (pixels - first.place).Length() < reach;
+        _stage.Get<Clock>().RealTime() - first.time < DoubleTap::MaxInterval && (pixels - first.place).Length() < reach;
     if (!isDoubleTap || !first.hadButton) return false;
     const auto isAt = [&](Vector2 place) {
         return first.button && first.button == _stage.Get<Pointers>().ClickableAt(place);

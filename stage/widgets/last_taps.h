@@ -16,20 +16,20 @@ public:
     explicit LastTaps(Stage& stage) : _stage(stage) {}
 
     // Seconds. When something appears under a finger, the player needs this long to notice it.
-    static constexpr double FirstLook = 0.8;
+    static constexpr double NoticeTime = 0.8;
     // Seconds. The player needs this long to notice something expected, such as the next row while clearing a list.
     // Still longer than the time between quick taps.
-    static constexpr double NextOfMany = 0.55;
+    static constexpr double NoticeTimeInList = 0.55;
 
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
     // Whether a press here must be ignored. There are two reasons. It is the second press of a double tap, and the
-    // button of the first one has disappeared. Or it would hit a button with a WantedRest that has only just appeared
+    // button of the first one has disappeared. Or it would hit a button with a PauseBeforePress that has only just appeared
     // where the player is tapping.
-    bool IsMeantForAnother(Vector2 pixels) const;
+    bool ShouldIgnorePress(Vector2 pixels) const;
     // Call this for each press. False if the press has to be ignored.
-    bool TakesPress(Vector2 pixels);
+    bool AcceptPress(Vector2 pixels);
 
     // Whether the player has pressed this button too soon, and has to wait before pressing it again.
     bool HasRefused(const Object& button) const { return _refused == &button; }
@@ -52,14 +52,14 @@ private:
         Ref<Object> current;
         double currentSince = -1;
         // Whether the player has tapped there again too soon.
-        bool goesOn = false;
+        bool wasTappedAgain = false;
     };
 
     // Whether the finger that has made this tap may also hit this place.
     bool IsNear(const Tap& tap, Vector2 pixels) const;
     // Whether something has appeared here, where the player is tapping, less than `rest` seconds ago.
-    bool IsUnrestedAt(Vector2 pixels, double rest = FirstLook) const;
-    // Whether the button has appeared or moved here so recently that its WantedRest is not over.
+    bool HasJustAppearedAt(Vector2 pixels, double rest = NoticeTime) const;
+    // Whether the button has appeared or moved here so recently that its PauseBeforePress is not over.
     bool IsTooSoon(Vector2 pixels, const Object* button) const;
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 

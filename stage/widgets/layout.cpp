@@ -28,11 +28,11 @@ void ForEach(const Object& object, F&& call) {
     }
 }
 
-float WishOf(const Object& object, Axis axis, float (LayoutPart::*wish)(Axis) const) {
+float SizeRequestOf(const Object& object, Axis axis, float (LayoutPart::*request)(Axis) const) {
     float result = -1;
     int priority = INT_MIN;
     ForEach<LayoutPart>(object, [&](const LayoutPart& part) {
-        const float value = (part.*wish)(axis);
+        const float value = (part.*request)(axis);
         if (value < 0 || part.LayoutPriority() < priority) return;
         result = part.LayoutPriority() > priority ? value : std::max(result, value);
         priority = part.LayoutPriority();
@@ -67,15 +67,15 @@ RectTransform& LayoutRoot(RectTransform& changed) {
 
 }  // namespace
 
-float MinSizeOf(const Object& object, Axis axis) { return WishOf(object, axis, &LayoutPart::MinSize); }
+float MinSizeOf(const Object& object, Axis axis) { return SizeRequestOf(object, axis, &LayoutPart::MinSize); }
 float PreferredSizeOf(const Object& object, Axis axis) {
-    return std::max(MinSizeOf(object, axis), WishOf(object, axis, &LayoutPart::PreferredSize));
+    return std::max(MinSizeOf(object, axis), SizeRequestOf(object, axis, &LayoutPart::PreferredSize));
 }
-float FlexibleSizeOf(const Object& object, Axis axis) { return WishOf(object, axis, &LayoutPart::FlexibleSize); }
+float FlexibleSizeOf(const Object& object, Axis axis) { return SizeRequestOf(object, axis, &LayoutPart::FlexibleSize); }
 
 Layouts::Layouts(Stage& stage) {
     _subscriptions += stage.Get<Loop>().At(Phase::Layout).Subscribe([this] { RunMarked(); });
-    _subscriptions += stage.Get<LayoutNews>().OnWishChanged.Subscribe([this](Component& component) {
+    _subscriptions += stage.Get<LayoutEvents>().OnSizeRequestChanged.Subscribe([this](Component& component) {
         if (RectTransform* rect = component.GetRect()) Mark(*rect);
     });
 }
@@ -206,34 +206,34 @@ void LineLayout::SetExpandsChildren(bool width, bool height) {
     Mark();
 }
 
-LayoutGroup::Wish LineLayout::WishOf(const RectTransform& child, Axis axis) const {
-    Wish wish;
+LayoutGroup::SizeRequest LineLayout::SizeRequestOf(const RectTransform& child, Axis axis) const {
+    SizeRequest request;
     if (Controls(axis)) {
-        wish = {MinSizeOf(child.GetObject(), axis), PreferredSizeOf(child.GetObject(), axis),
+        request = {MinSizeOf(child.GetObject(), axis), PreferredSizeOf(child.GetObject(), axis),
             FlexibleSizeOf(child.GetObject(), axis)};
     } else {
-        wish.min = wish.preferred = Along(child.Size(), axis);
+        request.min = request.preferred = Along(child.Size(), axis);
     }
-    if (Expands(axis)) wish.flexible = std::max(wish.flexible, 1.0f);
-    return wish;
+    if (Expands(axis)) request.flexible = std::max(request.flexible, 1.0f);
+    return request;
 }
 
 void LineLayout::Measure(Axis axis) {
     const auto children = Children();
-    Wish total;
+    SizeRequest total;
     for (const RectTransform* child : children) {
-        const Wish wish = WishOf(*child, axis);
+        const SizeRequest request = SizeRequestOf(*child, axis);
         if (axis == Direction()) {
-            total = {total.min + wish.min, total.preferred + wish.preferred, total.flexible + wish.flexible};
+            total = {total.min + request.min, total.preferred + request.preferred, total.flexible + request.flexible};
         } else {
-            total = {std::max(total.min, wish.min), std::max(total.preferred, wish.preferred),
-                std::max(total.flexible, wish.flexible)};
+            total = {std::max(total.min, request.min), std::max(total.preferred, request.preferred),
+                std::max(total.flexible, request.flexible)};
         }
     }
     const float gaps =
         axis == Direction() && !children.empty() ? _spacing * static_cast<float>(children.size() - 1) : 0;
     const float fixed = GetPadding().Along(axis) + gaps;
-    SetWish(axis, {total.min + fixed, std::max(total.min, total.preferred) + fixed, total.flexible});
+    SetSizeRequest(axis, {total.min + fixed, std::max(total.min, total.preferred) + fixed, total.flexible});
 }
 
 void LineLayout::Arrange(Axis axis) {
@@ -250,9 +250,9 @@ void LineLayout::ArrangeAlong(Axis axis) {
     float offset = surplus > 0 && flexible == 0 ? StartOffset(axis, preferred - GetPadding().Along(axis))
                                                 : (axis == Axis::Horizontal ? GetPadding().Left : GetPadding().Top);
     for (RectTransform* child : Children()) {
-        const Wish wish = WishOf(*child, axis);
+        const SizeRequest request = SizeRequestOf(*child, axis);
         const float room =
-            Lerp(wish.min, wish.preferred, share) + (flexible > 0 ? surplus * wish.flexible / flexible : 0);
+            Lerp(request.min, request.preferred, share) + (flexible > 0 ? surplus * request.flexible / flexible : 0);
         if (Controls(axis)) Place(*child, axis, offset, room);
         else Place(*child, axis, offset + (room - Along(child->Size(), axis)) * AlignmentAlong(axis));
         offset += room + _spacing;
@@ -262,12 +262,12 @@ void LineLayout::ArrangeAlong(Axis axis) {
 void LineLayout::ArrangeAcross(Axis axis) {
     const float inner = Along(GetRect()->Size(), axis) - GetPadding().Along(axis);
     for (RectTransform* child : Children()) {
-        const Wish wish = WishOf(*child, axis);
+        const SizeRequest request = SizeRequestOf(*child, axis);
         if (!Controls(axis)) {
             Place(*child, axis, StartOffset(axis, Along(child->Size(), axis)));
             continue;
         }
-        const float size = std::clamp(inner, wish.min, wish.flexible > 0 ? std::max(inner, wish.min) : wish.preferred);
+        const float size = std::clamp(inner, request.min, request.flexible > 0 ? std::max(inner, request.min) : request.preferred);
         Place(*child, axis, StartOffset(axis, size), size);
     }
 }
@@ -326,11 +326,11 @@ void GridLayout::Measure(Axis axis) {
     };
     if (axis == Axis::Vertical || _constraint != GridConstraint::Flexible) {
         const int lines = axis == Axis::Horizontal ? cells.columns : cells.rows;
-        SetWish(axis, {length(lines), length(lines), 0});
+        SetSizeRequest(axis, {length(lines), length(lines), 0});
     } else {
         // The minimum is one column. The preferred width makes the grid roughly square.
         const int square = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count))));
-        SetWish(axis, {length(std::min(count, 1)), length(square), 0});
+        SetSizeRequest(axis, {length(std::min(count, 1)), length(square), 0});
     }
 }
 

@@ -101,9 +101,9 @@ public:
     virtual void Measure(Axis axis) = 0;
     virtual void Arrange(Axis axis) = 0;
 
-    float MinSize(Axis axis) const override { return WishAlong(axis).min; }
-    float PreferredSize(Axis axis) const override { return WishAlong(axis).preferred; }
-    float FlexibleSize(Axis axis) const override { return WishAlong(axis).flexible; }
+    float MinSize(Axis axis) const override { return SizeRequestAlong(axis).min; }
+    float PreferredSize(Axis axis) const override { return SizeRequestAlong(axis).preferred; }
+    float FlexibleSize(Axis axis) const override { return SizeRequestAlong(axis).flexible; }
 
     void OnEnable() override { Mark(); }
     void OnDisable() override { Mark(); }
@@ -111,10 +111,10 @@ public:
     void OnRectResized() override;
 
 protected:
-    struct Wish {
+    struct SizeRequest {
         float min = 0, preferred = 0, flexible = 0;
     };
-    void SetWish(Axis axis, Wish wish) { _wishes[static_cast<std::size_t>(axis)] = wish; }
+    void SetSizeRequest(Axis axis, SizeRequest request) { _sizeRequests[static_cast<std::size_t>(axis)] = request; }
     void Mark();
     // Returns the active children that aren't ignored, in sibling order.
     std::vector<RectTransform*> Children() const;
@@ -126,11 +126,11 @@ protected:
     void Place(RectTransform& child, Axis axis, float offset, float size) const;
 
 private:
-    const Wish& WishAlong(Axis axis) const { return _wishes[static_cast<std::size_t>(axis)]; }
+    const SizeRequest& SizeRequestAlong(Axis axis) const { return _sizeRequests[static_cast<std::size_t>(axis)]; }
 
     Padding _padding;
     Alignment _childAlignment = Alignment::UpperLeft;
-    Wish _wishes[2];
+    SizeRequest _sizeRequests[2];
 
     STAGE_DESCRIBE(LayoutGroup, (Component), _padding, _childAlignment)
 };
@@ -155,7 +155,7 @@ private:
     Axis Direction() const;
     bool Controls(Axis axis) const { return axis == Axis::Horizontal ? _controlsChildWidth : _controlsChildHeight; }
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? _expandsChildWidth : _expandsChildHeight; }
-    Wish WishOf(const RectTransform& child, Axis axis) const;
+    SizeRequest SizeRequestOf(const RectTransform& child, Axis axis) const;
     void ArrangeAlong(Axis axis);
     void ArrangeAcross(Axis axis);
 

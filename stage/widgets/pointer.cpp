@@ -112,7 +112,7 @@ Object* Pointers::DraggedBy(const PointerEvent& event) {
 }
 
 void Pointers::Press(Pointer& pointer) {
-    if (!_stage.Get<DoubleTap>().TakesPress()) return;
+    if (!_stage.Get<DoubleTap>().AcceptPress()) return;
     PointerEvent& event = pointer.event;
     Object* target = event.target.Get();
     event.pressPosition = event.position;
@@ -126,7 +126,7 @@ void Pointers::Press(Pointer& pointer) {
     pointer.dragged = DraggedBy(event);
     const bool isStop =
         pointer.dragged && AnyAnswers<DragHandler>(*pointer.dragged, [](auto& handler) { return handler.IsRolling(); });
-    if (!isStop && _stage.Get<LastTaps>().TakesPress(event.position)) {
+    if (!isStop && _stage.Get<LastTaps>().AcceptPress(event.position)) {
         pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
         pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
     }

@@ -46,7 +46,7 @@ struct PointerClickHandler {
     virtual void OnPointerClick(const PointerEvent& event) = 0;
     // How many seconds a finger has to rest before it can press this, if it appears where the player has been tapping.
     // Set for buttons that cost money or can't be undone.
-    virtual double WantedRest() const { return 0; }
+    virtual double PauseBeforePress() const { return 0; }
 };
 struct DragHandler {
     virtual ~DragHandler() = default;

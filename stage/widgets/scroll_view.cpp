@@ -17,7 +17,7 @@ constexpr float RestingSpeed = 1;
 // Above this speed, a press only stops the list.
 constexpr float RollingSpeed = 150;
 // How quickly the list takes on the finger's speed, and how quickly it springs back at its ends. Per second.
-constexpr float SpeedFollows = 16, EndsSwing = 12;
+constexpr float VelocitySmoothing = 16, SpringRate = 12;
 // A fraction of the bar. Even for a very long list, the handle can be seen and held.
 constexpr float ShortestHandle = 0.12f;
 
@@ -26,14 +26,14 @@ constexpr float Rounding = 0.01f;
 
 // Returns the next step of a list that is `offset` beyond its end. It slows down softly and returns without
 // overshooting.
-float SwingBack(float offset, float& speed, float seconds) {
+float SpringBack(float offset, float& speed, float seconds) {
     if (std::abs(offset) < 0.1f && std::abs(speed) < RestingSpeed) {
         speed = 0;
         return -offset;
     }
-    const float pull = speed + EndsSwing * offset, rest = std::exp(-EndsSwing * seconds);
+    const float pull = speed + SpringRate * offset, rest = std::exp(-SpringRate * seconds);
     const float next = (offset + pull * seconds) * rest;
-    speed = (speed - EndsSwing * pull * seconds) * rest;
+    speed = (speed - SpringRate * pull * seconds) * rest;
     return next - offset;
 }
 
@@ -42,7 +42,7 @@ Vector2 PointerIn(const RectTransform& rect, Vector2 pixels) {
 }
 
 // How far the content moves when it is pulled past its end: the farther the pull, the less it follows.
-float GiveWay(float overshoot, float viewSize) {
+float RubberBand(float overshoot, float viewSize) {
     if (viewSize <= 0) return 0;
     const float strength = 1 - 1 / (std::abs(overshoot) * 0.55f / viewSize + 1);
     return std::copysign(strength * viewSize, overshoot);
@@ -90,7 +90,7 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
     StopMovement();
     SetContentPosition(_content->AnchoredPosition() +
                        Vector2{_horizontal && spare.x > 0 ? move.x : 0, _vertical && spare.y > 0 ? move.y : 0});
-    TellIfMoved();
+    RaiseIfMoved();
 }
 
 void ScrollView::ShowRect(const RectTransform& part) {
@@ -104,7 +104,7 @@ void ScrollView::ShowRect(const RectTransform& part) {
         _vertical ? along(room.Min().y, room.Max().y, place.Min().y, place.Max().y) : 0};
     StopMovement();
     SetContentPosition(_content->AnchoredPosition() + move);
-    TellIfMoved();
+    RaiseIfMoved();
 }
 
 void ScrollView::FollowGrowth(Vector2 growth) {
@@ -152,7 +152,7 @@ void ScrollView::FollowBars() {
     follow(_verticalBar, position.y, view.height, content.height);
 }
 
-void ScrollView::TellIfMoved() {
+void ScrollView::RaiseIfMoved() {
     const Rect content = ContentRect(), view = Viewport().LocalRect();
     if (content == _lastContent && view == _lastView) return;
     _lastContent = content;
@@ -165,20 +165,20 @@ void ScrollView::OnLateUpdate() {
     if (!_content) return;
     const float seconds = Get<Clock>().UnscaledDeltaTime();
     if (!_finger) Roll(seconds);
-    else if (seconds > 0) TakeSpeedOfFinger(seconds);
+    else if (seconds > 0) UpdateVelocity(seconds);
     _lastPosition = _content->AnchoredPosition();
-    TellIfMoved();
+    RaiseIfMoved();
 }
 
-void ScrollView::TakeSpeedOfFinger(float seconds) {
+void ScrollView::UpdateVelocity(float seconds) {
     // Smooth the speed, so that hesitating just before letting go doesn't stop the list.
     const Vector2 now = (_content->AnchoredPosition() - _lastPosition) * (1 / seconds);
-    _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * SpeedFollows) : Vector2{};
+    _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * VelocitySmoothing) : Vector2{};
 }
 
 void ScrollView::Roll(float seconds) {
     const auto glide = [&](float& speed, float back) {
-        if (back != 0 && _movement == ScrollMovement::Elastic) return SwingBack(-back, speed, seconds);
+        if (back != 0 && _movement == ScrollMovement::Elastic) return SpringBack(-back, speed, seconds);
         speed *= std::pow(_deceleration, seconds);
         if (!_inertia || std::abs(speed) < RestingSpeed) speed = 0;
         return speed * seconds;
@@ -215,7 +215,7 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     Vector2 position = target + overshoot;
     if (_movement == ScrollMovement::Elastic) {
         const Vector2 view = Viewport().Size();
-        position = position - Vector2{GiveWay(overshoot.x, view.x), GiveWay(overshoot.y, view.y)};
+        position = position - Vector2{RubberBand(overshoot.x, view.x), RubberBand(overshoot.y, view.y)};
     }
     SetContentPosition(position);
 }

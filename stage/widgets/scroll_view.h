@@ -70,8 +70,8 @@ private:
     Rect ContentRect() const;
     // How far the content has to move to cover the viewport again.
     Vector2 Overshoot(Vector2 move = {}) const;
-    void TellIfMoved();
-    void TakeSpeedOfFinger(float seconds);
+    void RaiseIfMoved();
+    void UpdateVelocity(float seconds);
     void Roll(float seconds);
     void FollowBars();
 

@@ -93,7 +93,7 @@ namespace {
 
 // Changes the colour of text on a disabled widget. Light text gets darker and loses its shadow, and dark text gets
 // paler. Light text on a plate of its own stays light, because the plate stays darker too.
-void FadeWord(Graphic& word, bool isFaded, bool isOnPlate) {
+void FadeText(Graphic& word, bool isFaded, bool isOnPlate) {
     const Color color = word.GetColor();
     const bool isLight = color.r + color.g + color.b > 1.8f, darkens = isFaded && isLight && !isOnPlate;
     word.SetTint(darkens               ? Color{0.36f, 0.31f, 0.44f, 1}
@@ -111,7 +111,7 @@ void FadeBelow(const Object& object, bool isFaded, bool isOnPlate = false) {
         const bool isPicture = graphic && graphic->GetType().Is(typeid(Image));
         const bool isPlate = isPicture && child.ChildCount() > 0 && graphic->GetColor().a > 0;
         if (isPicture) graphic->SetTint({1, 1, 1, !isFaded ? 1 : isPlate ? 0.8f : 0.5f});
-        else if (graphic) FadeWord(*graphic, isFaded, isOnPlate);
+        else if (graphic) FadeText(*graphic, isFaded, isOnPlate);
         FadeBelow(child, isFaded, isOnPlate || isPlate);
     }
 }

@@ -64,13 +64,13 @@ void Slider::Follow(const PointerEvent& event) {
     SetValue(Lerp(_minValue, _maxValue, fraction));
 }
 
-void Slider::Set(float value, bool tells) {
+void Slider::Set(float value, bool notifies) {
     value = std::clamp(value, std::min(_minValue, _maxValue), std::max(_minValue, _maxValue));
     if (_wholeNumbers) value = std::round(value);
     if (_value == value) return;
     _value = value;
     Show();
-    if (!tells) return;
+    if (!notifies) return;
     _onValueChanged.Raise(_value);
     OnValueChanged.Raise(_value);
 }
@@ -111,12 +111,12 @@ float Scrollbar::PlaceOf(const PointerEvent& event) const {
     return FractionAt(TrackOf(_handle, *this), _direction, event.position);
 }
 
-void Scrollbar::Set(float value, bool tells) {
+void Scrollbar::Set(float value, bool notifies) {
     value = std::clamp(value, 0.0f, 1.0f);
     if (_value == value) return;
     _value = value;
     Show();
-    if (tells) OnValueChanged.Raise(_value);
+    if (notifies) OnValueChanged.Raise(_value);
 }
 
 void Scrollbar::Show() {

@@ -29,7 +29,7 @@ public:
     void OnDrag(const PointerEvent& event) override;
 
 private:
-    void Set(float value, bool tells);
+    void Set(float value, bool notifies);
     void Follow(const PointerEvent& event);
     void Show();
 
@@ -64,7 +64,7 @@ public:
     void OnDrag(const PointerEvent& event) override;
 
 private:
-    void Set(float value, bool tells);
+    void Set(float value, bool notifies);
     float PlaceOf(const PointerEvent& event) const;
     void Show();
 

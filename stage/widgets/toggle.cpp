@@ -29,7 +29,7 @@ void Toggle::SetGroup(Ref<ToggleGroup> group) {
 void Toggle::Join() {
     if (!_group) return;
     _group->_toggles.emplace_back(this);
-    if (_isOn) _group->Chose(*this, true);
+    if (_isOn) _group->TurnOffOthers(*this, true);
 }
 
 void Toggle::Leave() {
@@ -40,7 +40,7 @@ void Toggle::Leave() {
 void Toggle::OnPointerClick(const PointerEvent&) {
     // The second press of a double tap would undo the first.
     const double now = Get<Clock>().RealTime();
-    if (!_group && now - _lastFlip < DoubleTap::Apart) return;
+    if (!_group && now - _lastFlip < DoubleTap::MaxInterval) return;
     _lastFlip = now;
     Flip();
 }
@@ -51,12 +51,12 @@ void Toggle::Flip() {
     if (!mustStayOn) SetOn(!_isOn);
 }
 
-void Toggle::Set(bool on, bool tells) {
+void Toggle::Set(bool on, bool notifies) {
     if (_isOn == on) return;
     _isOn = on;
     ShowMark();
-    if (on && _group) _group->Chose(*this, tells);
-    if (!tells) return;
+    if (on && _group) _group->TurnOffOthers(*this, notifies);
+    if (!notifies) return;
     _onValueChanged.Raise(_isOn);
     OnValueChanged.Raise(_isOn);
 }
@@ -71,9 +71,9 @@ Toggle* ToggleGroup::Chosen() const {
     return nullptr;
 }
 
-void ToggleGroup::Chose(Toggle& chosen, bool tells) {
+void ToggleGroup::TurnOffOthers(Toggle& chosen, bool notifies) {
     for (const Ref<Toggle>& toggle : std::vector(_toggles))
-        if (toggle && toggle != &chosen) toggle->Set(false, tells);
+        if (toggle && toggle != &chosen) toggle->Set(false, notifies);
 }
 
 STAGE_COMPILE(Toggle);

@@ -31,7 +31,7 @@ private:
     void Join();
     void Leave();
     void Flip();
-    void Set(bool on, bool tells);
+    void Set(bool on, bool notifies);
     void ShowMark();
 
     bool _isOn = false;
@@ -53,7 +53,7 @@ public:
 
 private:
     friend class Toggle;
-    void Chose(Toggle& chosen, bool tells);
+    void TurnOffOthers(Toggle& chosen, bool notifies);
 
     bool _allowsNone = false;
     std::vector<Ref<Toggle>> _toggles;

@@ -31,7 +31,7 @@ public:
     }
 
     // Begins the handshake of a client, when there is a connection.
-    void Greet(const std::string& host, const std::string& target);
+    void StartHandshake(const std::string& host, const std::string& target);
     // Begins the next read before the handler is called, so that reading goes on even if the handler throws.
     void Read();
     void Send(Frame frame);
@@ -43,17 +43,17 @@ public:
     std::weak_ptr<WebSocket> end;
     // Runs an event that calls the socket's user. By default, that happens immediately. BeastClient waits for its next
     // poll.
-    std::function<void(std::function<void()> event)> tell = [](const std::function<void()>& event) { event(); };
+    std::function<void(std::function<void()> event)> dispatch = [](const std::function<void()>& event) { event(); };
     // Whether this is the client's end, which has to mask its messages.
     bool isClient = false;
 
 private:
     // Sends the frame that closes a WebSocket. The library's own function would go on reading until the other side
     // answers, and fail if that sends invalid frames.
-    void SayGoodbye();
+    void SendCloseFrame();
     // Reads until the other side has closed the connection. If this side closed it with unread data, the last messages
     // that it has sent would be lost.
-    void LetGo();
+    void ReadUntilClosed();
     void Write();
 
     boost::beast::flat_buffer _incoming;
@@ -62,12 +62,12 @@ private:
 };
 
 template <class Stream>
-void BeastConnection<Stream>::Greet(const std::string& host, const std::string& target) {
+void BeastConnection<Stream>::StartHandshake(const std::string& host, const std::string& target) {
     boost::beast::get_lowest_layer(stream).expires_never();
     stream.async_handshake(host, target, [self = this->shared_from_this()](boost::system::error_code error) {
         if (error) return self->Fail(error);
         self->Read();
-        self->tell([self] {
+        self->dispatch([self] {
             const auto user = self->end.lock();
             if (user && user->onOpen) user->onOpen();
         });
@@ -77,12 +77,12 @@ void BeastConnection<Stream>::Greet(const std::string& host, const std::string& 
 template <class Stream>
 void BeastConnection<Stream>::Read() {
     stream.async_read(_incoming, [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
-        if (self->_isLeaving) return self->SayGoodbye();
+        if (self->_isLeaving) return self->SendCloseFrame();
         if (error) return self->Fail(error);
         Frame frame{boost::beast::buffers_to_string(self->_incoming.data()), self->stream.got_binary()};
         self->_incoming.consume(self->_incoming.size());
         self->Read();
-        self->tell([self, frame = std::move(frame)]() mutable {
+        self->dispatch([self, frame = std::move(frame)]() mutable {
             const auto user = self->end.lock();
             if (user && user->onMessage) user->onMessage(std::move(frame));
         });
@@ -110,7 +110,7 @@ void BeastConnection<Stream>::Close() {
     auto& tcp = boost::beast::get_lowest_layer(stream);
     if (!_outgoing.empty() || tcp.IsSending()) return;
     if (!stream.is_open()) return tcp.close();
-    // Cancel the pending read. Its handler then calls SayGoodbye.
+    // Cancel the pending read. Its handler then calls SendCloseFrame.
     _isLeaving = true;
     tcp.cancel();
 }
@@ -118,7 +118,7 @@ void BeastConnection<Stream>::Close() {
 template <class Stream>
 void BeastConnection<Stream>::Fail(boost::system::error_code error) {
     boost::beast::get_lowest_layer(stream).close();
-    tell([self = this->shared_from_this(), error] {
+    dispatch([self = this->shared_from_this(), error] {
         const auto user = self->end.lock();
         if (!user) return;
         if (const auto handler = std::exchange(user->onClose, nullptr)) handler(error.message());
@@ -126,7 +126,7 @@ void BeastConnection<Stream>::Fail(boost::system::error_code error) {
 }
 
 template <class Stream>
-void BeastConnection<Stream>::SayGoodbye() {
+void BeastConnection<Stream>::SendCloseFrame() {
     static constexpr std::string_view Masked("\x88\x82\0\0\0\0\x03\xe8", 8), Plain("\x88\x02\x03\xe8", 4);
     boost::asio::async_write(stream.next_layer(), boost::asio::buffer(isClient ? Masked : Plain),
         [self = this->shared_from_this()](boost::system::error_code, std::size_t) {
@@ -134,18 +134,18 @@ void BeastConnection<Stream>::SayGoodbye() {
             boost::system::error_code ignored;
             tcp.socket().shutdown(boost::asio::socket_base::shutdown_send, ignored);
             tcp.expires_after(std::chrono::seconds(30));
-            self->LetGo();
+            self->ReadUntilClosed();
         });
 }
 
 template <class Stream>
-void BeastConnection<Stream>::LetGo() {
+void BeastConnection<Stream>::ReadUntilClosed() {
     _incoming.clear();
     auto& tcp = boost::beast::get_lowest_layer(stream);
     tcp.async_read_some(
         _incoming.prepare(4096), [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
             if (error) boost::beast::get_lowest_layer(self->stream).close();
-            else self->LetGo();
+            else self->ReadUntilClosed();
         });
 }
 

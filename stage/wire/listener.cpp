@@ -92,11 +92,11 @@ private:
     using HttpRequest = http::request<http::string_body>;
 
     // The answer that a client is waiting for. If this is destroyed without an answer, the connection is cut.
-    struct Debt {
-        explicit Debt(std::weak_ptr<Visitor> visitor) : visitor(std::move(visitor)) {}
-        ~Debt() { Pay({}); }
-        void Pay(std::optional<Answer> answer) {
-            if (const auto creditor = std::exchange(visitor, {}).lock()) creditor->Reply(std::move(answer));
+    struct PendingAnswer {
+        explicit PendingAnswer(std::weak_ptr<Visitor> visitor) : visitor(std::move(visitor)) {}
+        ~PendingAnswer() { Deliver({}); }
+        void Deliver(std::optional<Answer> answer) {
+            if (const auto httpClient = std::exchange(visitor, {}).lock()) httpClient->Reply(std::move(answer));
         }
         std::weak_ptr<Visitor> visitor;
     };
@@ -114,7 +114,7 @@ private:
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         request.body = std::move(message.body());
         _state.service->OnRequest(std::move(request),
-            [debt = std::make_shared<Debt>(weak_from_this())](Answer answer) { debt->Pay(std::move(answer)); });
+            [pending = std::make_shared<PendingAnswer>(weak_from_this())](Answer answer) { pending->Deliver(std::move(answer)); });
     }
 
     void Reply(std::optional<Answer> answer) {

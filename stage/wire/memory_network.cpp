@@ -52,7 +52,7 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     }
     void After(double seconds, std::function<void()> action) { due.emplace(now + seconds, std::move(action)); }
     // Runs an action once, at a random time. On average, this would happen `rate` times per hour. Never if `rate` is 0.
-    void Sometime(double rate, std::function<void()> action) {
+    void AtRandomTime(double rate, std::function<void()> action) {
         if (rate > 0) After(-std::log(1 - Uniform()) * 3600 / rate, std::move(action));
     }
 
@@ -78,14 +78,14 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     }
 
     void PlanRestart() {
-        Sometime(faults.restarts, [this, plan = ++restartPlan] {
+        AtRandomTime(faults.restarts, [this, plan = ++restartPlan] {
             if (plan != restartPlan) return;
             Restart();
             PlanRestart();
         });
     }
 
-    void Carry(const std::shared_ptr<SocketLink>& link, End to, std::function<void()> action) {
+    void Deliver(const std::shared_ptr<SocketLink>& link, End to, std::function<void()> action) {
         double& arrival = link->lastArrival[to];
         arrival = std::max(arrival, now + Delay());
         due.emplace(arrival, [link, action = std::move(action)] {
@@ -99,8 +99,8 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     double downUntil = 0;
     bool isReachable = true;
     int restartPlan = 0;
-    // Counts calls of Mend. Faults that were planned before the last call don't happen.
-    int mends = 0;
+    // Counts calls of EndFaults. Faults that were planned before the last call don't happen.
+    int faultResets = 0;
     std::map<std::string, Service*> services;
     std::vector<std::weak_ptr<Link>> links;
     // Things due at the same time happen in the order in which they were planned.
@@ -118,7 +118,7 @@ public:
     ~MemorySocket() override {
         const auto world = _world.lock();
         if (!world || _link->isOver) return;
-        world->Carry(_link, _other, [link = _link, other = _other] {
+        world->Deliver(_link, _other, [link = _link, other = _other] {
             link->isOver = true;
             link->Close(other, Closed);
         });
@@ -127,7 +127,7 @@ public:
     void Send(Frame frame) override {
         const auto world = _world.lock();
         if (!world || _link->isOver) return;
-        world->Carry(_link, _other, [link = _link, other = _other, frame = std::move(frame)]() mutable {
+        world->Deliver(_link, _other, [link = _link, other = _other, frame = std::move(frame)]() mutable {
             const auto socket = link->ends[other].lock();
             if (socket && socket->onMessage) socket->onMessage(std::move(frame));
         });
@@ -141,15 +141,15 @@ private:
 
 // The answer that a server owes. If this is destroyed without an answer, the connection is cut.
 template <class World>
-struct Debt {
-    Debt(std::weak_ptr<World> world, std::shared_ptr<Link> link) : world(std::move(world)), link(std::move(link)) {}
-    ~Debt() {
-        if (const auto network = world.lock(); network && !isPaid)
+struct PendingAnswer {
+    PendingAnswer(std::weak_ptr<World> world, std::shared_ptr<Link> link) : world(std::move(world)), link(std::move(link)) {}
+    ~PendingAnswer() {
+        if (const auto network = world.lock(); network && !isAnswered)
             network->After(network->Delay(), [link = link] { link->Cut(Closed); });
     }
     const std::weak_ptr<World> world;
     const std::shared_ptr<Link> link;
-    bool isPaid = false;
+    bool isAnswered = false;
 };
 
 }  // namespace
@@ -179,9 +179,9 @@ void MemoryNetwork::SetReachable(bool isReachable) {
 
 void MemoryNetwork::Restart() { _world->Restart(); }
 
-void MemoryNetwork::Mend() {
+void MemoryNetwork::EndFaults() {
     SetFaults({});
-    ++_world->mends;
+    ++_world->faultResets;
     _world->isReachable = true;
     for (const auto& weak : std::vector(_world->links))
         if (const auto link = weak.lock(); link && link->isSilent) link->Cut(Lost);
@@ -212,13 +212,13 @@ std::shared_ptr<WebSocket> MemoryNetwork::Open(const std::string& url) {
         if (!service) return link->Cut(Refused);
 
         const auto goWrong = [world, weak = std::weak_ptr(link)](double rate, void (*happen)(Link&)) {
-            world->Sometime(rate, [world, weak, happen, mends = world->mends] {
-                if (const auto link = weak.lock(); link && mends == world->mends) happen(*link);
+            world->AtRandomTime(rate, [world, weak, happen, faultResets = world->faultResets] {
+                if (const auto link = weak.lock(); link && faultResets == world->faultResets) happen(*link);
             });
         };
         goWrong(world->faults.cuts, [](Link& link) { link.Cut(Lost); });
         goWrong(world->faults.silences, [](Link& link) { link.isSilent = true; });
-        world->Carry(link, ClientEnd, [link] {
+        world->Deliver(link, ClientEnd, [link] {
             const auto socket = link->ends[ClientEnd].lock();
             if (socket && socket->onOpen) socket->onOpen();
         });
@@ -253,11 +253,11 @@ std::shared_ptr<Exchange> MemoryNetwork::Send(Request request) {
         if (!service) return link->Cut(Refused);
         if (isLost && !isAnswerLost) return;
 
-        const auto debt = std::make_shared<Debt<World>>(world->weak_from_this(), link);
-        service->OnRequest(request, [debt, weak, isAnswerLost](Answer answer) {
-            const auto network = debt->world.lock();
-            if (!network || std::exchange(debt->isPaid, true) || isAnswerLost) return;
-            network->After(network->Delay(), [link = debt->link, weak, answer = std::move(answer)]() mutable {
+        const auto pending = std::make_shared<PendingAnswer<World>>(world->weak_from_this(), link);
+        service->OnRequest(request, [pending, weak, isAnswerLost](Answer answer) {
+            const auto network = pending->world.lock();
+            if (!network || std::exchange(pending->isAnswered, true) || isAnswerLost) return;
+            network->After(network->Delay(), [link = pending->link, weak, answer = std::move(answer)]() mutable {
                 auto exchange = weak.lock();
                 if (std::exchange(link->isOver, true) || !exchange) return;
                 exchange->received = exchange->total = answer.body.size();

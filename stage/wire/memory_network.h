@@ -43,7 +43,7 @@ public:
     void SetReachable(bool isReachable);
     void Restart();
     // Ends all faults, even for open connections. Cuts those that had fallen silent.
-    void Mend();
+    void EndFaults();
 
     // Returns the time of the event that is being handled or, between two polls, of the last poll.
     double Now() const;

@@ -46,8 +46,8 @@ void Session::Poll(double now) {
     if (!_socket) return;
     // In revision 3, a client doesn't ask to be accepted.
     if (_isServer && _revision == Revision::Three && !_isOpen) return Accept();
-    if (std::exchange(_heard, false)) _lastHeard = now;
-    if (now - _lastHeard > _handshake.pingInterval + _handshake.pingTimeout)
+    if (std::exchange(_hasReceived, false)) _lastReceived = now;
+    if (now - _lastReceived > _handshake.pingInterval + _handshake.pingTimeout)
         return End(SessionEnd::Silent, "the other end was silent for too long");
 
     // In revision 3, the client sends pings, in revision 4 the server.
@@ -57,7 +57,7 @@ void Session::Poll(double now) {
 }
 
 void Session::Receive(Frame frame) {
-    _heard = true;
+    _hasReceived = true;
     auto message = DecodeEngine(std::move(frame), _revision);
     if (!message) return End(SessionEnd::Damaged, "received a damaged message");
     switch (message->type) {

@@ -62,8 +62,8 @@ private:
     std::string _id;
     PacketReader _reader;
 
-    bool _heard = true;
-    double _lastHeard = 0;
+    bool _hasReceived = true;
+    double _lastReceived = 0;
     double _nextPing = -1;
 };
 

@@ -1,6 +1,6 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/feature_resolver.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "protocol/cmdDataAlive.pb.h"
 #include "tests/framework/practice_fixture.h"
 
@@ -10,12 +10,12 @@ namespace {
 class Curious final : public BaseFeature {
 public:
     void Ask() {
-        _questions.Fetch<pellavo::AliveResponse>(*this, pellavo::AliveRequest(), [this](const auto&) { ++Answers; });
+        _requestTracker.Fetch<pellavo::AliveResponse>(*this, pellavo::AliveRequest(), [this](const auto&) { ++Answers; });
     }
     int Answers = 0;
 
 private:
-    Questions _questions;
+    RequestTracker _requestTracker;
 };
 
 class QuestionsTest : public PracticeTest {

@@ -6,7 +6,7 @@
 #include "stage/film/film.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
-#include "stage/system/parts.h"
+#include "stage/system/optional_libraries.h"
 #include "tests/framework/practice_fixture.h"
 
 namespace Foundation {
@@ -93,7 +93,7 @@ TEST_F(FilmTest, WhatIsNoFilmIsReported) {
 // A file that pretends to be a film must not make the decoder open other files or addresses.
 TEST_F(FilmTest, AFilmReadsNothingBesideItself) {
     std::string error;
-    const auto open = stage::FindInPart<decltype(stage::OpenFilm)>("film_decoder.so", "OpenFilm", error);
+    const auto open = stage::FindInLibrary<decltype(stage::OpenFilm)>("film_decoder.so", "OpenFilm", error);
     ASSERT_TRUE(open) << error;
     EXPECT_FALSE(open("ffconcat version 1.0\nfile assets/videos/welcome.mp4", error));
     EXPECT_NE(error, "");

@@ -130,7 +130,7 @@ TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
     EXPECT_EQ(told, "abdc");
     toasters->EnableNotification = false;
     show("DefaultToaster", "e");
-    toasters->ShowAnswer("DefaultToaster", "Copied.");
+    toasters->ShowResult("DefaultToaster", "Copied.");
     toasters->EnableNotification = true;
     Step(0.1, 10);
     EXPECT_EQ(TextOf("Toaster Service Canvas"), "Copied.") << "he has asked for it";

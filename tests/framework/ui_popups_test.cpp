@@ -131,12 +131,12 @@ TEST_F(PopupsTest, NobodySeesAViewThatStillPreparesItself) {
     EXPECT_LT(stage::GroupStateOf(view).alpha, 0.01f);
     // In a window, the graphics card may not have all images yet. The popup must stay invisible until then.
     auto& pictures = stage::Get<stage::PicturePages>();
-    pictures.BringOntoCard = [](const auto&) { return true; };
-    pictures.NoteStandIn(*stage::Texture::White());
+    pictures.UploadToGpu = [](const auto&) { return true; };
+    pictures.AddStandIn(*stage::Texture::White());
     finish({});
     Step(0.02, 3);
     EXPECT_LT(stage::GroupStateOf(view).alpha, 0.01f);
-    pictures.BeginNoting();
+    pictures.BeginQueuing();
     Step(0.02, 2);
     EXPECT_EQ(stage::GroupStateOf(view).alpha, 1);
 }
@@ -227,9 +227,9 @@ TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
         _popups->CloseCurrent(PopupCloseCommand::Close, {});
         Settle();
     };
-    stage::Subscription busy = _popups->NoBreak();
-    Show("a", Regular, {.WaitsForBreak = true});
-    Show("b", Regular, {.WaitsForBreak = true, .Priority = 5});
+    stage::Subscription busy = _popups->MarkBusy();
+    Show("a", Regular, {.WaitsWhileBusy = true});
+    Show("b", Regular, {.WaitsWhileBusy = true, .Priority = 5});
     Show("x");
     Settle();
     EXPECT_EQ(Shown(), "x");
@@ -239,7 +239,7 @@ TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
     busy.End();
     Settle();
     EXPECT_EQ(Shown(), "b");
-    busy = _popups->NoBreak();
+    busy = _popups->MarkBusy();
     ends = 0;
     closeTop();
     EXPECT_EQ(Shown(), "") << "a was late, and the player is busy again";
@@ -252,10 +252,10 @@ TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
 TEST_F(PopupsTest, WhoeverMadeRoomComesBackWhenTheOtherIsPutAside) {
     const auto below = Show("a");
     Settle();
-    Show("b", HidePrevious, {.WaitsForBreak = true});
+    Show("b", HidePrevious, {.WaitsWhileBusy = true});
     Step(0.05, 1);
     EXPECT_EQ(below->State(), PopupState::HideTransition);
-    const stage::Subscription busy = _popups->NoBreak();
+    const stage::Subscription busy = _popups->MarkBusy();
     Settle();
     EXPECT_EQ(below->State(), PopupState::Shown);
 }
@@ -367,7 +367,7 @@ TEST_F(PopupsTest, MusicOfItsOwnLeavesThePlaceWithTheMusicThatBelongsThere) {
 }
 
 TEST_F(PopupsTest, ACrossWithoutItsButtonIsReported) {
-    stage::ParseTemplate(R"({ "PopupCross": {} })", "popup")->Instantiate();
+    stage::ParseTemplate(R"({ "PopupCloseButton": {} })", "popup")->Instantiate();
     Step();
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
@@ -493,7 +493,7 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
             }
             PopupOptions options{.Priority = static_cast<std::int16_t>(oneOf(3))};
             options.CloseReaction = static_cast<PopupCloseReaction>(oneOf(2));
-            options.WaitsForBreak = oneOf(4) == 0;
+            options.WaitsWhileBusy = oneOf(4) == 0;
             if (oneOf(3) == 0) options.AllowedStates = {static_cast<Place>(oneOf(2))};
             _popups->Show(
                 note, static_cast<PopupDisplayMode>(1 << oneOf(3)), [&](const Result<>&) { ++answers; }, options);
@@ -509,7 +509,7 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
                         static_cast<PopupCloseCommand>(oneOf(3)), [=](const Result<>&) { actAgain(); });
                 case 9:
                     return _fsm->PerformTransition(_fsm->CurrentState()->Is(Place::Lobby) ? Way::ToRoom : Way::ToLobby);
-                case 10: return void(busy = _popups->NoBreak());
+                case 10: return void(busy = _popups->MarkBusy());
                 case 11: return busy.End();
                 case 12: return notes[random() % notes.size()]->Dispose();
                 default: return show();

@@ -163,13 +163,13 @@ TEST_F(WidgetsTest, ProgressShowsInTextAndPicture) {
 TEST_F(WidgetsTest, APartWithManyPicturesComesWithAllOfThem) {
     auto& pictures = stage::Get<stage::PicturePages>();
     const auto open = [&]() -> stage::CanvasGroup& {
-        pictures.NoteStandIn(*stage::Texture::White());
-        return Make<stage::CanvasGroup>(R"({ "CanvasGroup": {}, "ComesWhole": { "_canvasGroup": "." } })");
+        pictures.AddStandIn(*stage::Texture::White());
+        return Make<stage::CanvasGroup>(R"({ "CanvasGroup": {}, "ShowsWhenImagesReady": { "_canvasGroup": "." } })");
     };
     const stage::CanvasGroup& machine = open();
     Step(0.02, 8);
     EXPECT_LT(machine.Alpha(), 0.01f) << "one of them is still to come";
-    pictures.BeginNoting();
+    pictures.BeginQueuing();
     Step(0.02, 8);
     EXPECT_EQ(machine.Alpha(), 1);
 

@@ -84,7 +84,7 @@ bool IsMinigameWaiting() {
 
 // Whether something that was bought or won with cards in play is still to be shown after the round.
 bool IsParcelWaiting() {
-    return dynamic_cast<const PopupService&>(*Game::GetService<IPopupService>()).IsAnyWaitingForBreak();
+    return dynamic_cast<const PopupService&>(*Game::GetService<IPopupService>()).IsAnyWaitingWhileBusy();
 }
 
 // Whether the player still has to receive the chests of a finished saga stop. They arrive on the saga's road, or at the

@@ -79,7 +79,7 @@ void EveningTrouble::Begin() {
 
 void EveningTrouble::End() {
     _isOn = false;
-    _game.network->Mend();
+    _game.network->EndFaults();
 }
 
 void EveningTrouble::HearLog(const std::string& line) {

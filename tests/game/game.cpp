@@ -240,7 +240,7 @@ void Game::Pass(double seconds) {
 double Game::FrameSeconds() const {
     constexpr double AfterPress = 0.3;
     const bool isStill = isHasty && stage::Get<stage::Clock>().RealTime() > _lastPress + AfterPress &&
-                         !stage::Get<stage::Tweens>().IsAnyUnderWay();
+                         !stage::Get<stage::Tweens>().HasEndingTween();
     return isStill ? LongestFrame : UsualFrame;
 }
 
@@ -275,7 +275,7 @@ void Game::Strike(stage::Key key) {
 
 bool Game::CanPress(const stage::Object& object) const {
     return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(PlaceOf(object))) &&
-           !stage::Get<stage::LastTaps>().IsMeantForAnother(PlaceOf(object));
+           !stage::Get<stage::LastTaps>().ShouldIgnorePress(PlaceOf(object));
 }
 
 std::string Game::WhyNotPressed(const std::string& name) const {
@@ -288,7 +288,7 @@ std::string Game::WhyNotPressed(const std::string& name) const {
 void Game::Press(const stage::Object& object) {
     const auto isTooSoon = [&] {
         return stage::Get<stage::DoubleTap>().IsIgnored() ||
-               stage::Get<stage::LastTaps>().IsMeantForAnother(PlaceOf(object));
+               stage::Get<stage::LastTaps>().ShouldIgnorePress(PlaceOf(object));
     };
     while (isTooSoon()) Pass(UsualFrame);
     if (!TryPress(object)) Fail(WhyNotPressed(object.Name()));

@@ -98,7 +98,7 @@ TEST_F(LayoutTest, CopiesMadeOnANarrowScreenKnowTheirUsualPlace) {
 TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
     Object& panel =
         ParseTemplate(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": "stretch", "RowLayout": {},
-        "FittedScale": { "_largest": 3 }, "children": [{ "rect": { "size": [80, 50] } }] }] })",
+        "FittedScale": { "_maxScale": 3 }, "children": [{ "rect": { "size": [80, 50] } }] }] })",
             "panel")
             ->Instantiate();
     const RectTransform& row = *panel.Child(0)->GetRect();

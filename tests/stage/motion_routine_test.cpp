@@ -32,7 +32,7 @@ public:
         co_await WaitForFrame();
         throw std::runtime_error("glass");
     }
-    Routine Mend() {
+    Routine EndFaults() {
         try {
             co_await Break();
         } catch (const std::exception& e) {
@@ -135,7 +135,7 @@ TEST_F(RoutineTest, MayStopItself) {
 }
 
 TEST_F(RoutineTest, ExceptionsReachWhoeverWaits) {
-    StartRoutine(_lantern, _lantern.Mend());
+    StartRoutine(_lantern, _lantern.EndFaults());
     EXPECT_EQ(After(1), "glasslate ");
     SetConsoleLog(false);
     StartRoutine(_lantern, _lantern.Break());

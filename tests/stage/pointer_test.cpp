@@ -21,7 +21,7 @@ class Clickable : public Component, public PointerDownHandler, public PointerCli
 public:
     void OnPointerDown(const PointerEvent&) override { journal += "down "; }
     void OnPointerClick(const PointerEvent&) override { journal += "click "; }
-    double WantedRest() const override { return sells ? 0.8 : 0; }
+    double PauseBeforePress() const override { return sells ? 0.8 : 0; }
     void OnPointerEnter(const PointerEvent&) override { journal += "enter "; }
     void OnPointerExit(const PointerEvent&) override { journal += "exit "; }
 
@@ -132,7 +132,7 @@ TEST_F(PointerTest, ADoubleTapPressesNothingThatComesToItsPlace) {
     next.Hide();
     Do({MoveTo({}), Button(true), Button(false)});
     next.Show();
-    Get<Clock>().Pass(DoubleTap::Apart);
+    Get<Clock>().Pass(DoubleTap::MaxInterval);
     Do({MoveTo({1, 1})});
     EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has seen what is there";
 }
@@ -237,7 +237,7 @@ TEST_F(PointerTest, NothingStaysLitUnderAFingerThatHasGone) {
     EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "enter down click exit ");
     Get<DoubleTap>().NoteNewFront();
     EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "") << "it came too soon to press";
-    Get<Clock>().Pass(DoubleTap::Apart);
+    Get<Clock>().Pass(DoubleTap::MaxInterval);
     EXPECT_EQ(Do({Finger(TouchPhase::Began), [this] { _input.FeedReleaseAll(); }, moved, lifted}), "enter down exit ")
         << "another window came under it";
 }

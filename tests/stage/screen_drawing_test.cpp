@@ -254,9 +254,9 @@ TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
     const auto texture = std::make_shared<Texture>();
     ASSERT_TRUE(IsDecodedWhenSeen(*texture, Texture(800, 800, Blue)));
     const std::weak_ptr<const Texture> content = texture->Content();
-    texture->Rest();
+    texture->ReleaseUnused();
     EXPECT_FALSE(content.expired()) << "it was wanted a moment ago";
-    texture->Rest();
+    texture->ReleaseUnused();
     EXPECT_TRUE(content.expired());
 
     Image& image = AddImage(NewScreen(), {}, {400, 400});
@@ -268,12 +268,12 @@ TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
     EXPECT_EQ(shownWidth(), 200);
     Get<Loop>().Step();
     EXPECT_EQ(shownWidth(), 400);
-    for (int i = 0; i < 2; ++i) texture->Rest();
+    for (int i = 0; i < 2; ++i) texture->ReleaseUnused();
     image.GetRect()->SetSize({800, 800});
     EXPECT_EQ(shownWidth(), 400) << "at its former size";
     Get<Loop>().Step();
     EXPECT_EQ(shownWidth(), 800);
-    for (int i = 0; i < 2; ++i) texture->Rest();
+    for (int i = 0; i < 2; ++i) texture->ReleaseUnused();
     EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
 }
 

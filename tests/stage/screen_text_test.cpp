@@ -124,7 +124,7 @@ TEST_F(ScreenText, WhatIsReadFromTheRightKeepsItsOrder) {
     EXPECT_LT(caret("שרה").x, caret("sends").x) << "a name doesn't turn a sentence round";
     text.SetText("אני גר עכשיו ב-London");
     EXPECT_GT(caret("אני").x, caret("London").x) << "nor does one at its end";
-    text.SetText("Anna: " + InItsOwnOrder("ב-London?"));
+    text.SetText("Anna: " + IsolateDirection("ב-London?"));
     EXPECT_LT(caret("Anna").x, caret("?").x);
     EXPECT_LT(caret("?").x, caret("ondon").x) << "what she says keeps its order";
 
@@ -160,11 +160,11 @@ TEST_F(ScreenText, NoWordStandsAloneOnTheLastLine) {
     text.GetRect()->SetSize({all - lastWord / 2, 100});
     const float height = text.PreferredHeight();
     EXPECT_FALSE(isAlone());
-    text.SetLeavesWordsAlone(true);
+    text.SetAllowsSingleLastWord(true);
     EXPECT_TRUE(isAlone());
     EXPECT_EQ(text.PreferredHeight(), height) << "it needs no further line for that";
 
-    text.SetLeavesWordsAlone(false);
+    text.SetAllowsSingleLastWord(false);
     text.GetRect()->SetSize({WidthOf("Captain's") + 1, 3 * WidthOf("Captain's")});
     text.SetText("The Captain's Table");
     EXPECT_FALSE(text.IsOverflowing()) << "no word breaks inside for that";

@@ -191,7 +191,7 @@ TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
         preferences.SetInt("music", 5);
         preferences.Save();
         EXPECT_EQ(storage.Load("guest"), isOfPreferences ? "key" : "");
-        EXPECT_NE(storage.IsOutOfReach(), isOfPreferences);
+        EXPECT_NE(storage.IsUnreadable(), isOfPreferences);
         EXPECT_EQ(storage.Save("friend", "key"), isOfPreferences);
 
         for (const auto& entry : std::filesystem::directory_iterator(away)) {
@@ -200,7 +200,7 @@ TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
             std::filesystem::rename(entry.path(), path);
         }
         EXPECT_EQ(storage.Load("guest"), "key");
-        EXPECT_FALSE(storage.IsOutOfReach());
+        EXPECT_FALSE(storage.IsUnreadable());
         preferences.Save();
         EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), 3);
     }

@@ -53,8 +53,8 @@ TEST(Text, ExpressionsFindAndReplace) {
     EXPECT_EQ(Regex("<[^>]*>").Replace("<b>a</b>$1", ""), "a$1");
     EXPECT_EQ(
         Regex(R"((\w+)@(\w+)?)").Replace("me@home", [](const auto& m) { return m[2] + m[1] + m[0]; }), "homememe@home");
-    EXPECT_TRUE(Regex("^https?://").IsIn("https://x"));
-    EXPECT_FALSE(Regex("^https?://").IsIn("see https://x"));
+    EXPECT_TRUE(Regex("^https?://").Matches("https://x"));
+    EXPECT_FALSE(Regex("^https?://").Matches("see https://x"));
     EXPECT_THROW(Regex("(open"), std::invalid_argument);
 
     const std::string hostile = std::string(100'000, 'a');

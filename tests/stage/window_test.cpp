@@ -277,7 +277,7 @@ TEST_F(WindowTest, PicturesAreMadeAgainWhenTheCardHasLostThem) {
     auto& image = Object::Create("Image", &canvas).Add<Image>();
     image.GetRect()->SetSize({400, 400});
     image.SetSprite(std::make_shared<Sprite>(texture));
-    const auto isOnlyOnCard = [] { return Get<Painter>().Paint().front().texture->IsLeftToCard(); };
+    const auto isOnlyOnCard = [] { return Get<Painter>().Paint().front().texture->IsOnlyOnGpu(); };
     for (int frame = 0; frame < 10; ++frame) NextFrame();
     EXPECT_EQ(PixelInTheMiddle(), red);
     EXPECT_TRUE(isOnlyOnCard());

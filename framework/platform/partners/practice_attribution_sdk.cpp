@@ -16,7 +16,7 @@ constexpr const char* NoAnswer = "the server did not answer";
 
 }  // namespace
 
-PracticeAttributionSdk::PracticeAttributionSdk(std::string address) : _line(std::move(address)) {
+PracticeAttributionSdk::PracticeAttributionSdk(std::string address) : _connection(std::move(address)) {
     auto& preferences = stage::Get<stage::Preferences>();
     _id = preferences.GetString(IdKey);
     if (!_id.empty()) return;
@@ -26,7 +26,7 @@ PracticeAttributionSdk::PracticeAttributionSdk(std::string address) : _line(std:
 }
 
 void PracticeAttributionSdk::Start(const AppsFlyerConfig&) {
-    _line.Tell("/attribution/install", {{"id", _id}}, [this](const Json& answer) {
+    _connection.SendMessage("/attribution/install", {{"id", _id}}, [this](const Json& answer) {
         if (answer.is_object()) OnConversionDataSuccess.Raise(stage::JsonText(answer));
         else OnConversionDataFail.Raise(NoAnswer);
     });
@@ -36,7 +36,7 @@ void PracticeAttributionSdk::Start(const AppsFlyerConfig&) {
 void PracticeAttributionSdk::ResolveLink() {
     const auto link = TakeOpenedLink("click");
     if (!link) return;
-    _line.Tell("/attribution/click", *link, [this](const Json& answer) {
+    _connection.SendMessage("/attribution/click", *link, [this](const Json& answer) {
         if (!answer.is_object())
             return OnDeepLinkReceived.Raise({.Status = DeepLinkStatus::ERROR, .Error = DeepLinkError::NETWORK});
         OnDeepLinkReceived.Raise({.Status = DeepLinkStatus::FOUND, .DeepLink = std::make_shared<const Json>(answer)});
@@ -44,14 +44,14 @@ void PracticeAttributionSdk::ResolveLink() {
 }
 
 void PracticeAttributionSdk::GenerateUserInviteLink(const Parameters& parameters) {
-    _line.Tell("/attribution/invitation", parameters, [this](const Json& answer) {
+    _connection.SendMessage("/attribution/invitation", parameters, [this](const Json& answer) {
         if (answer.is_string()) OnInviteLinkGenerated.Raise(answer.get<std::string>());
         else OnInviteLinkGeneratedFailure.Raise(NoAnswer);
     });
 }
 
 void PracticeAttributionSdk::SendEvent(const std::string& name, const Parameters& parameters) {
-    _line.Tell("/attribution/event", {{"id", _id}, {"name", name}, {"parameters", parameters}});
+    _connection.SendMessage("/attribution/event", {{"id", _id}, {"name", name}, {"parameters", parameters}});
 }
 
 }  // namespace Foundation

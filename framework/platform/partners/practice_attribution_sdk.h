@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/platform/partners/attribution_sdk.h"
-#include "framework/platform/partners/practice_line.h"
+#include "framework/platform/partners/practice_connection.h"
 
 namespace Foundation {
 
@@ -17,7 +17,7 @@ public:
 private:
     void ResolveLink();
 
-    PracticeLine _line;
+    PracticeConnection _connection;
     std::string _id;
 };
 

@@ -17,7 +17,7 @@ std::filesystem::path CrashFile() { return stage::Get<stage::Folders>().Logs() /
 
 }  // namespace
 
-PracticeFirebaseSdk::PracticeFirebaseSdk(std::string address) : _line(std::move(address)) {
+PracticeFirebaseSdk::PracticeFirebaseSdk(std::string address) : _connection(std::move(address)) {
     SendEarlierCrash();
     // Don't record crashes in tests: their own faults must not become reports.
     if (!stage::Stage::Current().Options().drivenClocks) StartCrashRecorder(CrashFile());
@@ -25,13 +25,13 @@ PracticeFirebaseSdk::PracticeFirebaseSdk(std::string address) : _line(std::move(
 
 void PracticeFirebaseSdk::SendEarlierCrash() {
     if (const auto crash = stage::ReadFile(CrashFile()))
-        _line.Tell("/firebase/crash", *crash, [](const Json& answer) {
+        _connection.SendMessage("/firebase/crash", *crash, [](const Json& answer) {
             if (!answer.is_null()) std::filesystem::remove(CrashFile());
         });
 }
 
 void PracticeFirebaseSdk::CheckAndFixDependencies(std::function<void(DependencyStatus status)> onChecked) {
-    _line.Tell("/firebase/check", Json::object(), [onChecked = std::move(onChecked)](const Json& answer) {
+    _connection.SendMessage("/firebase/check", Json::object(), [onChecked = std::move(onChecked)](const Json& answer) {
         onChecked(answer.is_null() ? DependencyStatus::UnavailableOther : DependencyStatus::Available);
     });
 }
@@ -46,11 +46,11 @@ void PracticeFirebaseSdk::LogEvent(const std::string& name, const Parameters& pa
     Json values = Json::object();
     for (const auto& [key, value] : parameters)
         std::visit([&, &member = key](const auto& plain) { values[member] = plain; }, value);
-    _line.Tell("/firebase/event", {{"name", name}, {"parameters", values}});
+    _connection.SendMessage("/firebase/event", {{"name", name}, {"parameters", values}});
 }
 
 stage::Subscription PracticeFirebaseSdk::OnTokenReceived(std::function<void(const std::string& token)> listener) {
-    _line.Tell("/firebase/token", {{"device", stage::Get<stage::Device>().Id()}}, [this](const Json& answer) {
+    _connection.SendMessage("/firebase/token", {{"device", stage::Get<stage::Device>().Id()}}, [this](const Json& answer) {
         if (answer.is_string()) _onTokenReceived.Raise(answer.get<std::string>());
     });
     return _onTokenReceived.Subscribe(std::move(listener));
@@ -59,7 +59,7 @@ stage::Subscription PracticeFirebaseSdk::OnTokenReceived(std::function<void(cons
 stage::Subscription PracticeFirebaseSdk::OnMessageReceived(
     std::function<void(const FirebaseMessage& message)> listener) {
     if (const auto link = TakeOpenedLink("notification"))
-        _line.Tell("/firebase/opened", *link,
+        _connection.SendMessage("/firebase/opened", *link,
             [this, message = FirebaseMessage{true, link->get<std::map<std::string, std::string>>()}](
                 const Json&) { _onMessageReceived.Raise(message); });
     return _onMessageReceived.Subscribe(std::move(listener));

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/platform/partners/firebase_sdk.h"
-#include "framework/platform/partners/practice_line.h"
+#include "framework/platform/partners/practice_connection.h"
 
 namespace Foundation {
 
@@ -22,7 +22,7 @@ public:
 private:
     void SendEarlierCrash();
 
-    PracticeLine _line;
+    PracticeConnection _connection;
     stage::Event<const std::string&> _onTokenReceived;
     stage::Event<const FirebaseMessage&> _onMessageReceived;
 };

@@ -24,7 +24,7 @@ constexpr double SecondsBetweenLooks = 5;
 void PracticeStoreModule::Initialize(std::vector<ProductInfo> catalog, std::weak_ptr<IStoreListener> listener) {
     _catalog = std::move(catalog);
     _listener = std::move(listener);
-    _line.Tell("/store/open", Json::object(), [this](const Json& answer) {
+    _connection.SendMessage("/store/open", Json::object(), [this](const Json& answer) {
         const auto told = _listener.lock();
         if (!told) return;
         if (answer.is_null())
@@ -55,7 +55,7 @@ void PracticeStoreModule::InitiatePurchase(const std::string& productId) {
 
 void PracticeStoreModule::Deliver(const std::string& transactionId, const std::string& productId) {
     _late.erase(transactionId);
-    _line.Tell("/store/receipt", {{"transaction", transactionId}, {"product", productId}},
+    _connection.SendMessage("/store/receipt", {{"transaction", transactionId}, {"product", productId}},
         [this, product = StoreProduct{productId, transactionId, {}}](const Json& answer) {
             const auto listener = _listener.lock();
             if (!listener) return;

@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "framework/platform/partners/practice_line.h"
+#include "framework/platform/partners/practice_connection.h"
 #include "framework/platform/partners/store_module.h"
 #include "stage/core/event.h"
 
@@ -11,7 +11,7 @@ namespace Foundation {
 
 class PracticeStoreModule final : public IStoreModule {
 public:
-    explicit PracticeStoreModule(std::string address) : _line(std::move(address)) {}
+    explicit PracticeStoreModule(std::string address) : _connection(std::move(address)) {}
 
     void Initialize(std::vector<ProductInfo> catalog, std::weak_ptr<IStoreListener> listener) override;
     void InitiatePurchase(const std::string& productId) override;
@@ -26,7 +26,7 @@ private:
     void Deliver(const std::string& transactionId, const std::string& productId);
     void DeliverLater(const std::string& transactionId, const std::string& productId);
 
-    PracticeLine _line;
+    PracticeConnection _connection;
     std::vector<ProductInfo> _catalog;
     std::weak_ptr<IStoreListener> _listener;
     // Orders whose receipt hasn't arrived, and the time when it is requested again.

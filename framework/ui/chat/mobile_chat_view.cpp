@@ -22,7 +22,7 @@ constexpr int FramesUntilWriting = 5;
 // A player who has scrolled back less than this is still reading the newest messages.
 constexpr float NearestOldLine = 60;
 
-void TurnOver(stage::RectTransform& rect) {
+void FlipVertically(stage::RectTransform& rect) {
     const stage::Vector2 min = rect.AnchorMin(), max = rect.AnchorMax(), pivot = rect.Pivot();
     const stage::Vector2 position = rect.AnchoredPosition(), size = rect.SizeDelta();
     rect.SetAnchors({min.x, 1 - max.y}, {max.x, 1 - min.y});
@@ -43,15 +43,15 @@ void MobileChatView::Init(
     _onMobileSendBtnClicked = std::move(onMobileSendBtnClicked);
     _emojis = std::move(emojis);
     if (_tmpInputField) _tmpInputField->SetEmojis(_emojis);
-    if (!stage::Get<stage::Device>().HasScreenKeyboard() && !std::exchange(_isFieldBelow, true)) TurnOver();
+    if (!stage::Get<stage::Device>().HasScreenKeyboard() && !std::exchange(_isFieldBelow, true)) FlipVertically();
     _scrollRect->GetObject().Show();
     _contentParentTransform->GetObject().Hide();
     if (_fullScreenBgImage) _fullScreenBgImage->GetObject().Hide();
 }
 
-void MobileChatView::TurnOver() {
+void MobileChatView::FlipVertically() {
     const stage::Object& whole = _contentParentTransform->GetObject();
-    for (std::size_t i = 0; i < whole.ChildCount(); ++i) Foundation::TurnOver(*whole.Child(i)->GetRect());
+    for (std::size_t i = 0; i < whole.ChildCount(); ++i) Foundation::FlipVertically(*whole.Child(i)->GetRect());
     stage::Object& lines = _scrollRect->GetObject();
     lines.Add<KeepsEndInView>();
     if (auto* const refresh = lines.Find<UIRefreshView>()) refresh->SetIsBottom(false);
@@ -102,7 +102,7 @@ stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(
     return view;
 }
 
-float MobileChatView::ReadBack() const {
+float MobileChatView::ScrolledBackBy() const {
     const float hidden = _scrollRect->Content()->Height() - _scrollRect->Viewport().Height();
     const float position = _scrollRect->NormalizedPosition().y;
     return hidden * (_isFieldBelow ? position : 1 - position);
@@ -110,7 +110,7 @@ float MobileChatView::ReadBack() const {
 
 void MobileChatView::AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst) {
     std::erase_if(_massages, [](const Entry& entry) { return !entry.view; });
-    const bool readsOldLines = isFirst && _isKeyboardActive && ReadBack() > NearestOldLine;
+    const bool readsOldLines = isFirst && _isKeyboardActive && ScrolledBackBy() > NearestOldLine;
     const float height = _contentRect->Height();
     if (isFirst != _isFieldBelow) view.GetObject().SetAsFirstSibling();
     view.SetMassage(data->UserName, data->Message, data->IsUserOwnMessage, messageTime);

@@ -52,11 +52,11 @@ public:
     void OnUpdate() override;
 
 private:
-    void TurnOver();
+    void FlipVertically();
     void ScrollToNewest() { _scrollRect->SetVerticalPosition(_isFieldBelow ? 0.0f : 1.0f); }
     void EnableChat(bool enable);
     // How far the player has scrolled back from the newest message.
-    float ReadBack() const;
+    float ScrolledBackBy() const;
 
     stage::Ref<stage::RectTransform> _contentParentTransform;
     stage::Ref<stage::ScrollView> _scrollRect;

@@ -31,7 +31,7 @@ void PooledList::Setup() {
     _window.GiveBack = [this](ViewBase& view) { _elementsPool->Return(view); };
     _following = ScrollRect->OnValueChanged.Subscribe([this](stage::Vector2) {
         if (_isChanging) return;
-        if (IsTurned()) Reflow();
+        if (HasSizeChanged()) Reflow();
         UpdateContent(Rebinding::New);
     });
 }
@@ -54,12 +54,12 @@ void PooledList::ShowChanged() {
     UpdateContent(Rebinding::All);
 }
 
-bool PooledList::IsTurned() const {
-    return LineLength() != _measuredLine || ElementsInLine() != _measuredAcross || SeenLength() != _measuredSeen;
+bool PooledList::HasSizeChanged() const {
+    return LineLength() != _measuredLine || ElementsInLine() != _measuredAcross || VisibleLength() != _measuredSeen;
 }
 
 void PooledList::Reflow() {
-    const bool isTurned = IsTurned();
+    const bool isTurned = HasSizeChanged();
     _isChanging = true;
     AdjustContentSize();
     if (isTurned) KeepTop();
@@ -78,7 +78,7 @@ void PooledList::KeepTop() {
     if (_topCell <= 0) return;
     const float top = _measuredLine * static_cast<float>(_topCell / _measuredAcross);
     // A list that fits into the view as a whole stays at its beginning.
-    const float spare = std::max(Along(ScrollRect->Content()->Size(), ScrollAxis()) - SeenLength(), 0.0f);
+    const float spare = std::max(Along(ScrollRect->Content()->Size(), ScrollAxis()) - VisibleLength(), 0.0f);
     const float end = spare - (ScrollRect->IsVertical() ? _padding.Top : _padding.Left);
     const float way = std::min(top, end) - HiddenLength();
     ScrollRect->FollowGrowth(ScrollRect->IsVertical() ? stage::Vector2{0, way} : stage::Vector2{-way, 0});
@@ -120,7 +120,7 @@ int PooledList::LineCount() const {
 void PooledList::AdjustContentSize() {
     _measuredLine = LineLength();
     _measuredAcross = ElementsInLine();
-    _measuredSeen = SeenLength();
+    _measuredSeen = VisibleLength();
     const float lines = _measuredLine * static_cast<float>(LineCount()) - Spacing();
     const float length = std::max(lines, 0.0f) + _padding.Along(ScrollAxis());
     stage::RectTransform& content = *ScrollRect->Content();
@@ -128,14 +128,14 @@ void PooledList::AdjustContentSize() {
     else content.SetWidth(length);
 }
 
-const stage::RectTransform& PooledList::SeenThrough() const {
+const stage::RectTransform& PooledList::VisibleArea() const {
     return ExternalViewPort ? *ExternalViewPort : ScrollRect->Viewport();
 }
 
-float PooledList::SeenLength() const { return Along(SeenThrough().Size(), ScrollAxis()); }
+float PooledList::VisibleLength() const { return Along(VisibleArea().Size(), ScrollAxis()); }
 
 float PooledList::HiddenLength() const {
-    const stage::RectTransform& window = SeenThrough();
+    const stage::RectTransform& window = VisibleArea();
     const stage::Rect seen = window.LocalRect(), content = ScrollRect->Content()->BoundsIn(window);
     return ScrollRect->IsVertical() ? content.Max().y - seen.Max().y - _padding.Top
                                     : seen.x - content.x - _padding.Left;
@@ -144,7 +144,7 @@ float PooledList::HiddenLength() const {
 void PooledList::UpdateContent(Rebinding rebinding) {
     const float line = LineLength(), hidden = HiddenLength();
     const int total = TotalElementsCount(), lines = LineCount(), across = ElementsInLine();
-    const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(SeenLength() / line)) + 1);
+    const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(VisibleLength() / line)) + 1);
     const int above = std::clamp(stage::ToInteger<int>(std::floor(hidden / line)), 0, lines - shown);
     // The player has scrolled the list, and not only turned the device.
     if (std::abs(hidden - _hidden) > 1) {

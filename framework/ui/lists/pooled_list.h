@@ -65,13 +65,13 @@ private:
     float LineLength() const;
     float Spacing() const;
     int LineCount() const;
-    const stage::RectTransform& SeenThrough() const;
-    float SeenLength() const;
+    const stage::RectTransform& VisibleArea() const;
+    float VisibleLength() const;
     // The length of the part of the list that is scrolled out of view at the beginning.
     float HiddenLength() const;
     void AdjustContentSize();
     // Whether sizes have changed since the list was arranged, for example because the device was turned.
-    bool IsTurned() const;
+    bool HasSizeChanged() const;
     // Arranges the list for its current size and number of elements. The element at the top stays there, even if the
     // player turns the device and turns it back.
     void Reflow();

@@ -10,7 +10,7 @@ STAGE_REGISTER(UIRefreshView);
 namespace {
 
 // Whether new rows are being added. That takes several frames, and each row would push away what the player is reading.
-bool AreRowsComingIn(const UIRefreshView& view) {
+bool IsLoadingRows(const UIRefreshView& view) {
     if (!view.IsPulled() || view.Scroll()->IsDragging()) return false;
     const stage::Object& dots = view.LoadingDots()->GetObject();
     const stage::Object& list = *dots.Parent();
@@ -90,7 +90,7 @@ void UIRefreshView::SnapToRect(bool withOffset) {
 void UIRefreshController::OnViewLoaded() {
     View()->Initialize();
     Keep(GetMonoService()->OnLateUpdate.Subscribe([this](double) {
-        if (View() && (View()->IsRefreshing() || AreRowsComingIn(*View()))) View()->SnapToRect(false);
+        if (View() && (View()->IsRefreshing() || IsLoadingRows(*View()))) View()->SnapToRect(false);
     }));
 }
 

@@ -3,7 +3,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/popups/popup_cross.h"
+#include "framework/ui/popups/popup_close_button.h"
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/ui_blocker.h"
 #include "framework/ui/sound_service.h"
@@ -141,7 +141,7 @@ Result<> PopupControllerBase::LoadedAssets(
         if (const auto service = _popupService.lock()) service->Close(Id());
     });
     view->TakeOwnTransitions();
-    WirePlainCross(*view);
+    WirePlainCloseButton(*view);
     CanvasExtension& canvas = view->GetCanvasExtension();
     canvas.Settings().SortingLayerName = sortingLayerName;
     canvas.Settings().SortingOrder = sortingOrder;
@@ -177,8 +177,8 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
     _blockerClick = _uiBlocker->OnClick().Subscribe([this] {
         // Ignore the press if it began before the player can have seen this popup: it was meant for what was there
         // before.
-        if (stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
-        if (PopupView() && HasLostItsWayOut(*PopupView(), _popupOptions)) OnClickedToClose();
+        if (stage::Get<stage::DoubleTap>().WasPressTooEarly()) return;
+        if (PopupView() && MayLackCloseButton(*PopupView(), _popupOptions)) OnClickedToClose();
         else if (_popupOptions.CloseOnBlockerClick) OnPressedBeside();
     });
 }

@@ -50,7 +50,7 @@ struct PopupOptions {
     bool CreateBlocker = true;
     // Whether the popup waits while bingo cards are in play, and during the ride home after the round. Set this for
     // popups that open by themselves.
-    bool WaitsForBreak = false;
+    bool WaitsWhileBusy = false;
     // If several popups wait, the one with the highest priority is shown first.
     std::int16_t Priority = 0;
     PopupCloseReaction CloseReaction = PopupCloseReaction::ForceCloseWhenMyState;

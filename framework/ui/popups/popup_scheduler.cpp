@@ -20,14 +20,14 @@ namespace {
 
 // Calls back when all images are ready, so that the popup doesn't appear piece by piece. On a slow device, the last
 // ones may be a little late.
-void WhenPicturesAreThere(
+void WhenImagesReady(
     std::function<void()> done, double since = stage::Get<stage::Clock>().RealTime(), bool isDrawn = false) {
     constexpr double MostSeconds = 0.15;
     const auto& pictures = stage::Get<stage::PicturePages>();
     // Without a window, no images have to be loaded.
-    const bool isLate = !pictures.BringOntoCard || stage::Get<stage::Clock>().RealTime() - since > MostSeconds;
-    if (isLate || (isDrawn && pictures.AreAllThere())) return done();
-    stage::Get<stage::Loop>().Post([done = std::move(done), since] { WhenPicturesAreThere(done, since, true); });
+    const bool isLate = !pictures.UploadToGpu || stage::Get<stage::Clock>().RealTime() - since > MostSeconds;
+    if (isLate || (isDrawn && pictures.ArePicturesComplete())) return done();
+    stage::Get<stage::Loop>().Post([done = std::move(done), since] { WhenImagesReady(done, since, true); });
 }
 
 }  // namespace
@@ -41,9 +41,9 @@ void PopupService::Initialize() {
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         // The last popup that CloseAllPopups waits for may have been closed in another way.
         CheckCloseAll();
-        FollowBreaks();
+        FollowBusyState();
         if (!IsLogicallyBlocked() && std::exchange(_isHeldBack, false)) TryShowAvailablePopups();
-        if (_hasClosedUnnoticed) ShowAvailableOrReportNoMore();
+        if (_mustLookForNext) ShowAvailableOrReportNoMore();
     }));
     // Close all popups before the features are disposed: popups may need them when they close.
     if (Client* client = Client::BaseInstance()) Keep(client->OnClientQuit.Subscribe([this] { CloseForGood(); }));
@@ -86,7 +86,7 @@ void PopupService::Show(std::shared_ptr<PopupControllerBase> controller, PopupDi
         return ForceClose(controller, nullptr, false, false);
     }
 
-    FollowBreaks();
+    FollowBusyState();
     const bool isAllowed = IsAllowedNow(controller->GetPopupOptions());
     if (!isAllowed) mode = PopupDisplayMode::Regular;
     const int priority =
@@ -105,7 +105,7 @@ void PopupService::Show(std::shared_ptr<PopupControllerBase> controller, PopupDi
     _detentionStack.Push(request);
     TryShowAvailablePopups();
     if (!_detentionStack.Contains(*request)) return;
-    Debugger::Log("[Service][Popup] " + controller->ClassName() + " waits", WhatHoldsBack());
+    Debugger::Log("[Service][Popup] " + controller->ClassName() + " waits", BlockingReason());
     Prepare(request);
 }
 
@@ -117,7 +117,7 @@ void PopupService::Prepare(const ShowRequestPtr& request) {
         own, [request](const auto& loaded) { request->Prepared = loaded.SharedData(); }, {.FallbackAsset = usual});
 }
 
-std::string PopupService::WhatHoldsBack() const {
+std::string PopupService::BlockingReason() const {
     if (_isClosingAll) return "all popups are being closed";
     if (_isLogicallyBlocked) {
         const auto& state = _fsm ? _fsm->CurrentState() : nullptr;
@@ -179,7 +179,7 @@ bool PopupService::PrepareCandidate() {
 
 void PopupService::TakeCandidate() {
     const ShowRequestPtr request = std::exchange(_candidate, nullptr);
-    const int sortingOrder = OrderOfNext();
+    const int sortingOrder = NextSortingOrder();
     _activeStack.Push(request);
     _detentionStack.Remove(*request);
 
@@ -188,7 +188,7 @@ void PopupService::TakeCandidate() {
     Load(request, sortingOrder);
 }
 
-int PopupService::OrderOfNext() {
+int PopupService::NextSortingOrder() {
     const int delta = GetConfig().DeltaSortingOffset;
     if (_activeStack.IsEmpty()) return GetConfig().BaseSortingOffset + delta;
     int highest = 0;
@@ -221,7 +221,7 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
             popup->OnPostLoadAssets(
                 [ready = step("Postloading assets failed!", std::move(done))](const Result<>& result) {
                     if (result.Failed()) return ready(result);
-                    WhenPicturesAreThere([ready] { ready({}); });
+                    WhenImagesReady([ready] { ready({}); });
                 });
         })
         .Then([this, popup](ResultCallback done) {
@@ -331,7 +331,7 @@ void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool close
 void PopupService::ExecuteClose(const ShowRequestPtr& request, bool isNormalClose, bool closeBeforeShowLegal) {
     // A callback may try to close the popup again.
     if (request->HasClosed() || request->IsClosing) return;
-    _hasClosedUnnoticed = true;
+    _mustLookForNext = true;
     ForceClose(request->Controller, request, isNormalClose, closeBeforeShowLegal);
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top) return;
@@ -403,8 +403,8 @@ void PopupService::CheckAfterPopupStateChanged() {
 
 void PopupService::ShowAvailableOrReportNoMore() {
     if (IsDisposed()) return;
-    _hasClosedUnnoticed = false;
-    FollowBreaks();
+    _mustLookForNext = false;
+    FollowBusyState();
     RemoveClosed();
     if (!_activeStack.IsEmpty() || !_detentionStack.IsEmpty()) return TryShowAvailablePopups();
     const auto& states = GetConfig().StateIdAllowToEmitStatePopupCompleted;
@@ -431,20 +431,20 @@ stage::Subscription PopupService::Block() {
     return _blocks.Subscribe([] {});
 }
 
-stage::Subscription PopupService::NoBreak() {
+stage::Subscription PopupService::MarkBusy() {
     auto busy = _busy.Subscribe([] {});
-    FollowBreaks();
+    FollowBusyState();
     return busy;
 }
 
 bool PopupService::IsAllowedNow(const PopupOptions& options) const {
-    return options.IsAllowedOnState(CurrentStateId()) && !(options.WaitsForBreak && _busy.HasSubscribers());
+    return options.IsAllowedOnState(CurrentStateId()) && !(options.WaitsWhileBusy && _busy.HasSubscribers());
 }
 
-bool PopupService::IsAnyWaitingForBreak() const {
+bool PopupService::IsAnyWaitingWhileBusy() const {
     return _otherStateStack.HasAny([this](const ShowRequest& request) {
         const PopupOptions& options = request.Controller->GetPopupOptions();
-        return options.WaitsForBreak && options.IsAllowedOnState(CurrentStateId());
+        return options.WaitsWhileBusy && options.IsAllowedOnState(CurrentStateId());
     });
 }
 
@@ -457,7 +457,7 @@ void PopupService::FetchAllowed() {
     });
 }
 
-void PopupService::FollowBreaks() {
+void PopupService::FollowBusyState() {
     const bool isBusy = _busy.HasSubscribers();
     if (std::exchange(_wasBusy, isBusy) == isBusy) return;
     if (!isBusy) {
@@ -466,7 +466,7 @@ void PopupService::FollowBreaks() {
     }
     bool isAnyPutAside = false;
     _detentionStack.Foreach([&](const ShowRequestPtr& request) {
-        if (!request->Controller->GetPopupOptions().WaitsForBreak) return;
+        if (!request->Controller->GetPopupOptions().WaitsWhileBusy) return;
         _detentionStack.Remove(*request);
         _otherStateStack.Push(request);
         isAnyPutAside = true;

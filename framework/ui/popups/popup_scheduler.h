@@ -55,13 +55,13 @@ public:
     bool IsLogicallyBlocked() const override { return _isLogicallyBlocked || _blocks.HasSubscribers(); }
     void ChangeBlockState(bool isLogicallyBlocked) override;
     stage::Subscription Block() override;
-    stage::Subscription NoBreak() override;
+    stage::Subscription MarkBusy() override;
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
     // Whether a popup waits until the player is no longer busy. What it contains may not be added to the player's
     // balance before it opens.
-    bool IsAnyWaitingForBreak() const;
+    bool IsAnyWaitingWhileBusy() const;
 
 private:
     friend class PopupControllerBase;
@@ -82,12 +82,12 @@ private:
     // Loads the popup's template while another popup is open.
     void Prepare(const ShowRequestPtr& request);
     // Returns what a popup waits for, for the log.
-    std::string WhatHoldsBack() const;
+    std::string BlockingReason() const;
     bool FetchCandidate();
     bool PrepareCandidate();
     void TakeCandidate();
     // Returns the sorting order for the next popup: above all others on the screen.
-    int OrderOfNext();
+    int NextSortingOrder();
     void Load(const ShowRequestPtr& request, int sortingOrder);
     void LoadView(const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder, ResultCallback onComplete);
     void OnLoaded(const ShowRequestPtr& request, const Result<>& result);
@@ -110,7 +110,7 @@ private:
     // Adds the popups that may be shown now to the queue.
     void FetchAllowed();
     // Popups that wait for a break queue up when there is one, and leave the queue when it is over.
-    void FollowBreaks();
+    void FollowBusyState();
     ShowRequestPtr Find(int controllerId) const;
     void RemoveClosed();
     int CurrentStateId() const;
@@ -133,7 +133,7 @@ private:
     bool _isHeldBack = false;
     // Set when a popup is closed, so that the next frame looks for another one to show. A popup that was still waiting
     // doesn't report its end.
-    bool _hasClosedUnnoticed = false;
+    bool _mustLookForNext = false;
     stage::Event<> _busy;
     bool _wasBusy = false;
     bool _isClosingAll = false;

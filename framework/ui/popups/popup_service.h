@@ -55,9 +55,9 @@ public:
     virtual void ChangeBlockState(bool isLogicallyBlocked) = 0;
     // Blocks popups as long as the subscription is kept: Keep(popups->Block()).
     virtual stage::Subscription Block() = 0;
-    // Reports that the player is busy, as long as the subscription is kept. Popups with `.WaitsForBreak` wait until it
+    // Reports that the player is busy, as long as the subscription is kept. Popups with `.WaitsWhileBusy` wait until it
     // ends. Other popups are still shown.
-    virtual stage::Subscription NoBreak() = 0;
+    virtual stage::Subscription MarkBusy() = 0;
 
     // Called once, when all services have started.
     virtual void InitializeLoadingScreen() = 0;

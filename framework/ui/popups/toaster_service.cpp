@@ -39,7 +39,7 @@ void ToasterService::InitToasterCanvas() {
 
 void ToasterService::Show(Toaster toaster) {
     if (!IsEnabled() || IsDisposed()) return;
-    if (!EnableNotification && !toaster.Config.IsAnswer) return;
+    if (!EnableNotification && !toaster.Config.IsResult) return;
     // Notes with their own duration are countdowns, which make no sense later. Put them first: after a round, ten
     // others may be waiting.
     const bool isTimed = toaster.Config.OutDelay != ToasterConfig::UseDisplayDuration;

@@ -49,7 +49,7 @@ struct ToasterConfig {
     static constexpr int UseDisplayDuration = -1;
     // Seconds.
     int OutDelay = UseDisplayDuration;
-    bool IsAnswer = false;
+    bool IsResult = false;
 
     template <stage::DescribedEnum TState>
     static ToasterConfig AllowOnlyOnState(TState state) {
@@ -78,8 +78,8 @@ public:
     }
 
     // Shows the result of something that the player has just done.
-    void ShowAnswer(std::string toasterAssetName, std::string message) {
-        ShowToaster(std::move(toasterAssetName), std::move(message), {}, {}, {.IsAnswer = true});
+    void ShowResult(std::string toasterAssetName, std::string message) {
+        ShowToaster(std::move(toasterAssetName), std::move(message), {}, {}, {.IsResult = true});
     }
 
     // Called once, when all services have started. Notes that were requested earlier wait for this.

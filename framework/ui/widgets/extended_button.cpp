@@ -27,14 +27,14 @@ void ExtendedButton::SetButtonText(const std::string& text) {
 
 stage::Subscription ExtendedButton::WhenPressed(std::function<void(ResultCallback onAnswer)> ask) {
     return OnClick.Subscribe([this, ask = std::move(ask)] {
-        if (_isAsking || !MayAsk()) return;
-        _isAsking = true;
+        if (_isAwaitingAnswer || !CanSendRequest()) return;
+        _isAwaitingAnswer = true;
         SetInteractable(false);
         ask([button = stage::Ref<ExtendedButton>(this)](const Result<>& answer) {
             const auto services = GetServiceResolver();
             if (answer.Failed() && services) services->Resolve<ISystemAlertsService>()->ShowSmartAlertMessage();
             if (!button) return;
-            button->_isAsking = false;
+            button->_isAwaitingAnswer = false;
             if (answer.Failed()) button->SetInteractable(true);
         });
     });

@@ -63,7 +63,7 @@ public:
 
 protected:
     // Called right before `ask`. Returns false if the player has to do something else first.
-    virtual bool MayAsk() { return true; }
+    virtual bool CanSendRequest() { return true; }
     void ShowState(stage::WidgetState state, bool immediately) override;
     AutomaticClose GetAutomaticClose() const { return _automaticClose; }
 
@@ -92,7 +92,7 @@ private:
     bool _hasStarted = false;
     bool _hasPointerFocused = false;
     bool _isDisabled = false;
-    bool _isAsking = false;
+    bool _isAwaitingAnswer = false;
 
     STAGE_DESCRIBE(ExtendedButton, (stage::Button), SetButtonText, _enableSound, _clickSound, _deactivateOnClick,
         _automaticClose, _viewTarget, ButtonText, UseCustomSettings, HoverScale, HoverEase, HoverEffectDuration,

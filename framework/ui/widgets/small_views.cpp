@@ -13,7 +13,7 @@ namespace Foundation {
 
 // Shows a part of a screen when all its images are ready, so that they don't appear one by one. Use it for a part with
 // many images that opens without a transition.
-class ComesWhole final : public BaseEngineBehaviour {
+class ShowsWhenImagesReady final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {
         _isAwaited = true;
@@ -27,7 +27,7 @@ public:
         constexpr double MostSeconds = 0.3;
         if (!_isAwaited || ++_framesAwaited < UntilDrawn) return;
         const bool isLate = stage::Get<stage::Clock>().RealTime() - _since > MostSeconds;
-        _isAwaited = !isLate && !stage::Get<stage::PicturePages>().AreAllThere();
+        _isAwaited = !isLate && !stage::Get<stage::PicturePages>().ArePicturesComplete();
         if (!_isAwaited) stage::Tween::Fade(_canvasGroup, 1, 0.1f);
     }
 
@@ -40,10 +40,10 @@ private:
     int _framesAwaited = 0;
     double _since = 0;
 
-    STAGE_DESCRIBE(ComesWhole, (BaseEngineBehaviour), _canvasGroup)
+    STAGE_DESCRIBE(ShowsWhenImagesReady, (BaseEngineBehaviour), _canvasGroup)
 };
 
-STAGE_REGISTER(ComesWhole);
+STAGE_REGISTER(ShowsWhenImagesReady);
 STAGE_REGISTER(ToggleView);
 STAGE_REGISTER(ProgressUpdater);
 STAGE_REGISTER(Hint);

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "framework/texts/player_texts.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/progress_view.h"
@@ -110,7 +110,7 @@ private:
     void OnViewLoaded() override {
         const auto view = View();
         if (Data()) Refresh();
-        Keep(view->_buttonShowMore->OnClick.Subscribe(ByTurns([this] { View()->_detailsView->OpenClose(); })));
+        Keep(view->_buttonShowMore->OnClick.Subscribe(IgnoringDoubleTaps([this] { View()->_detailsView->OpenClose(); })));
         Keep(view->_buttonCollect->WhenPressed(
             *this, *view->_rewardPackage,
             [this](const RewardCallback& onAnswer) {

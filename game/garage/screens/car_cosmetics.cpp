@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
@@ -134,7 +134,7 @@ stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(
     if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return {};
     auto button = ShowCopy(original);
     button->Show(addon);
-    _clicks += button->_button->OnClick.Subscribe(ByTurns([this, slotId, &addon] { OnClick(slotId, addon); }));
+    _clicks += button->_button->OnClick.Subscribe(IgnoringDoubleTaps([this, slotId, &addon] { OnClick(slotId, addon); }));
     _choices.push_back({slotId, &addon, button});
     return button;
 }
@@ -152,7 +152,7 @@ CarAddonSlotView& CarCosmeticsController::AddSlot(const CarAvatarSlot& slot) {
 void CarCosmeticsController::AddSwitch(const CarAvatarSlot& slot) {
     if (!View()->_switchButton || slot.Addons.empty()) return;
     const auto button = ShowCopy(*View()->_switchButton);
-    _clicks += button->_button->OnClick.Subscribe(ByTurns([this, &slot] { OnSwitch(slot); }));
+    _clicks += button->_button->OnClick.Subscribe(IgnoringDoubleTaps([this, &slot] { OnSwitch(slot); }));
     _switches.emplace_back(&slot, button);
 }
 

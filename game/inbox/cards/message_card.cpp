@@ -150,7 +150,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
                 // The ride home begins only when no popup is open.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             });
-    GetService<ToasterService>()->ShowAnswer(
+    GetService<ToasterService>()->ShowResult(
         "ToasterInboxMessage", "End game summary can be claimed only in the lobby");
     onAnswer({});
     GetTimerService()->StartTimer(

@@ -153,7 +153,7 @@ void GlobalCollectibleMessageController::OnViewLoaded() {
     RewardMessageController::OnViewLoaded();
     const auto view = View();
     const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
-    if (card) ShowSoon(view->_card, "collectibles/" + card->Hri);
+    if (card) ShowWhenLoaded(view->_card, "collectibles/" + card->Hri);
     const int unlockLevel = card ? card->Collection().UnlockLevel : 0;
     const bool isLocked = GetFeature<UserLevelFeature>()->Userlevel() < unlockLevel;
     view->_collect->GetObject().SetActive(!isLocked);

@@ -1,6 +1,6 @@
 // The tabs of the friend picker. Each has a list of friends and a search field; they differ in which friends they list.
 #include "framework/ui/blocks/state_blocks.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/tabs.h"
 #include "game/friends/buddy_feature.h"
@@ -101,7 +101,7 @@ void SelectTabController::OnTabInitialized() {
     const auto view = View();
     view->_friends->OnNewElement = [this](SelectBuddyBoxView& box) {
         box.OnViewDataUpdated = [this](SelectBuddyBoxView& shown) { ShowState(shown); };
-        Keep(box.OnClick().Subscribe(ByTurns([this, &box] {
+        Keep(box.OnClick().Subscribe(IgnoringDoubleTaps([this, &box] {
             Popup().Toggle(*box.Data());
             View()->_selectAll->SetOnSilently(Popup().IsFull());
         })));

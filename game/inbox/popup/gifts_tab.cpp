@@ -171,7 +171,7 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
     }
     const std::string message = InboxUtils::GetSendMessage(Gift(), names);
     GetFeature<InboxFeature>()->SendRequest(mail, [self = shared_from_this(), this, message](const Result<>& sent) {
-        if (sent.Success()) GetService<ToasterService>()->ShowAnswer("ToasterInbox", message);
+        if (sent.Success()) GetService<ToasterService>()->ShowResult("ToasterInbox", message);
         else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     });
 }

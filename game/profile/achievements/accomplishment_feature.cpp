@@ -19,7 +19,7 @@ namespace Engine {
 
 void AccomplishmentFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::AccomplishmentProgress>([this](const auto& push) {
-        _questions.NoteNews();
+        _requestTracker.NoteChange();
         OnAccomplishmentsProgress(push.Data());
     }));
     Keep(GetSocketService()->OnConnected.Subscribe([this] {
@@ -30,7 +30,7 @@ void AccomplishmentFeature::Initialize() {
 void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
     pellavo::AccomplishmentFetchRequest request;
     request.set_isbycategory(true);
-    _questions.Fetch<pellavo::AccomplishmentFetchResponse>(
+    _requestTracker.Fetch<pellavo::AccomplishmentFetchResponse>(
         *this, request, [this](const auto& answer) { OnFetched(answer.SharedData()); }, std::move(onComplete));
 }
 
@@ -73,7 +73,7 @@ void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, Rewa
     GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(
         request, WhileAlive([this, questId](const auto& answer, const auto& reward) {
             if (reward) {
-                _questions.NoteNews();
+                _requestTracker.NoteChange();
                 if (const auto claimed = Find(questId)) {
                     claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
                     const auto news = _progressToCome.extract(claimed->Quest().id());

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/joint_claims.h"
@@ -52,7 +52,7 @@ private:
     // The progress of stages that aren't known yet, by their id.
     std::map<std::string, std::int64_t> _progressToCome;
     JointClaims<> _claims;
-    Questions _questions;
+    RequestTracker _requestTracker;
 };
 
 }  // namespace Engine

@@ -50,7 +50,7 @@ void AccomplishmentItemController::OnViewLoaded() {
 
 void AccomplishmentCategoryView::OnDataInjected() {
     _categoryName->SetText(Data()->Name);
-    ShowSoon(_icon, Data()->IconAssetName);
+    ShowWhenLoaded(_icon, Data()->IconAssetName);
     UpdateNotificationsAndProgress();
 }
 

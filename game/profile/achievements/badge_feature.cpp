@@ -24,7 +24,7 @@ pellavo::SharedBadge* Find(std::vector<pellavo::SharedBadge>& badges, const std:
 
 void BadgeFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::BadgeProgress>([this](const auto& push) {
-        _questions.NoteNews();
+        _requestTracker.NoteChange();
         OnBadgesProgress(push.Data());
     }));
     Keep(GetSocketService()->OnConnected.Subscribe([this] {
@@ -33,7 +33,7 @@ void BadgeFeature::Initialize() {
 }
 
 void BadgeFeature::FetchBadges(ResultCallback onComplete) {
-    _questions.Fetch<pellavo::BadgeFetchResponse>(
+    _requestTracker.Fetch<pellavo::BadgeFetchResponse>(
         *this, pellavo::BadgeFetchRequest(),
         [this](const auto& answer) {
             pellavo::BadgeProgress news;

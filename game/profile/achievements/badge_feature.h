@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "protocol/sharedBadge.pb.h"
@@ -41,7 +41,7 @@ private:
     void Announce(const pellavo::SharedBadge& badge) const;
 
     std::vector<pellavo::SharedBadge> _badges, _pendingAnimations;
-    Questions _questions;
+    RequestTracker _requestTracker;
 };
 
 }  // namespace Engine

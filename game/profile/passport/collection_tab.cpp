@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/states/fsm.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "game/catalogue/collection.h"
@@ -84,7 +84,7 @@ void PassportCollectionTabController::ShowAces() {
     };
     if (aces) show(*aces);
     Keep(View()->_aceButton->OnClick.Subscribe(
-        ByTurns([info = View()->_aceInfo] { info->SetActive(!info->IsActive()); })));
+        IgnoringDoubleTaps([info = View()->_aceInfo] { info->SetActive(!info->IsActive()); })));
     Keep(inventory->Subscribe(ItemType::Ace, show));
 }
 

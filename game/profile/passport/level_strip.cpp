@@ -24,7 +24,7 @@ void PassportProfileLevelElementView::OnDataInjected() {
     packageView->Clear();
     if (level.UnlockReward) GetService<InventoryBingoService>()->Display(level.UnlockReward->items(), *packageView);
     continentIcon->GetObject().SetActive(level.Continent != nullptr);
-    if (level.Continent) ShowSoon(continentIcon, "lobby/continents/thumb-" + std::to_string(level.Continent->Id));
+    if (level.Continent) ShowWhenLoaded(continentIcon, "lobby/continents/thumb-" + std::to_string(level.Continent->Id));
 }
 
 void PassportPlayerProgressionController::OnViewLoaded() {

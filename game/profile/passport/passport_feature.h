@@ -4,7 +4,7 @@
 #include <map>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/one_by_one.h"
+#include "framework/core/command_queue.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "stage/core/enum.h"
@@ -31,7 +31,7 @@ private:
     int CountryOfBot(int userId);
 
     bool _isShowingFriend = false;
-    OneByOne _choices;
+    CommandQueue _choices;
     std::map<int, int> _seenBotsCountries;
 };
 

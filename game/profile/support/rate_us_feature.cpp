@@ -33,7 +33,7 @@ void RateUsFeature::Init(const ResultCallback& onComplete) {
 void RateUsFeature::ShowRateUs() {
     if (_isRated || std::exchange(_isRateUsTriggered, true)) return;
     GetPopupService()->Show(
-        Create<RateUsPopupController>(), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
+        Create<RateUsPopupController>(), {.WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 void RateUsFeature::OpenSystemRateDialog() {

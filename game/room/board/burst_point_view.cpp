@@ -42,7 +42,7 @@ float BurstPointView::LengthOf(const BurstPointState& state) const {
     if (state.Duration > 0 || !_animator || !_animator->Controller()) return state.Duration;
     for (const auto& layer : _animator->Controller()->Layers)
         for (const auto& step : layer.States)
-            if (step.Answers(state.InBool, true)) return step.Length();
+            if (step.ReactsTo(state.InBool, true)) return step.Length();
     return 0;
 }
 

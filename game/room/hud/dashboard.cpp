@@ -1,7 +1,7 @@
 #include "game/room/hud/dashboard.h"
 
 #include "framework/texts/currency_utils.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/trade_feature.h"
@@ -112,7 +112,7 @@ void DashboardController::OnViewLoaded() {
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData&) { ShowAutoDaub(); }));
     Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));
     if (const auto& button = View()->AutoDaubButton()) {
-        Keep(button->OnClick.Subscribe(ByTurns([this] { OnAutoDaubed(); })));
+        Keep(button->OnClick.Subscribe(IgnoringDoubleTaps([this] { OnAutoDaubed(); })));
         // The server's round may go on with other players.
         Keep(room->OnGameSubStateChanged.Subscribe([button](GameSubState state) {
             if (state == GameSubState::RoundOver) button->SetInteractable(false);

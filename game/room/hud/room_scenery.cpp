@@ -1,7 +1,7 @@
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
 #include "framework/ui/into_image.h"
-#include "framework/ui/layout/painted_scenery.h"
+#include "framework/ui/layout/background_image.h"
 #include "game/catalogue/room.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/end_game_summary_feature.h"
@@ -25,7 +25,7 @@ class RoomHost final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {
         const auto look = LookOfRoom();
-        if (look && !look->Host.empty()) ShowSoon(Find<stage::Image>(), look->Host);
+        if (look && !look->Host.empty()) ShowWhenLoaded(Find<stage::Image>(), look->Host);
     }
 
 private:
@@ -50,7 +50,7 @@ public:
     }
 
 private:
-    stage::Ref<PaintedScenery> _scenery;
+    stage::Ref<BackgroundImage> _scenery;
 
     STAGE_DESCRIBE(RoomScenery, (BaseEngineBehaviour), _scenery)
 };

@@ -87,12 +87,12 @@ void PowerUpStandardController::OnPowerUpClicked() {
         case PowerUpState::NoPowerUps: return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
         case PowerUpState::Using:
             // The second press of a double tap must not cancel what the first one has started.
-            if (now - _takenAt < stage::DoubleTap::Apart) return;
+            if (now - _takenAt < stage::DoubleTap::MaxInterval) return;
             _putBackAt = now;
             return StopChoosing();
         case PowerUpState::Ready:
             // The second press of a double tap must not start again what the first one has cancelled.
-            if (now - _putBackAt < stage::DoubleTap::Apart) return;
+            if (now - _putBackAt < stage::DoubleTap::MaxInterval) return;
             break;
     }
     if (powerUps->CurrentPowerUp() == PowerUpType::None) return;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/platform/device_service.h"
-#include "framework/ui/by_turns.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -181,7 +181,7 @@ void LuckyChoiceController::AddNumbers() {
         view->GetObject().SetName("Lucky " + std::to_string(number));
         if (view->_numberText) view->_numberText->SetText(std::to_string(number));
         if (view->_selectBg) view->_selectBg->Hide();
-        Keep(view->_button->OnClick.Subscribe(ByTurns([this, number] { Choose(number); })));
+        Keep(view->_button->OnClick.Subscribe(IgnoringDoubleTaps([this, number] { Choose(number); })));
         _numbers.emplace_back(view);
     }
 }

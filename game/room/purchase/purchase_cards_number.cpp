@@ -258,7 +258,7 @@ void PurchaseCardsNumberController::Buy() {
         return;
     if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(purchases->IsCardPriceCoins()), *_price)) return;
     ShowLoadingScreen();
-    _purchase = GetPopupService()->NoBreak();
+    _purchase = GetPopupService()->MarkBusy();
     _answer = purchases->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>& answer, const RoomData* bought) { OnBought(answer, bought); });
     GetFeature<TooltipFeature>()->StopCursorGuide();

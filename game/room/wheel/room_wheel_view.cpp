@@ -50,7 +50,7 @@ void SpinBtnView::OnPointerUp(const stage::PointerEvent& event) {
 }
 
 double SpinBtnView::SecondsToRest() const {
-    return _isFree ? 0 : _lastPress + stage::LastTaps::FirstLook - stage::Get<stage::Clock>().RealTime();
+    return _isFree ? 0 : _lastPress + stage::LastTaps::NoticeTime - stage::Get<stage::Clock>().RealTime();
 }
 
 void SpinBtnView::StopHolding() {

@@ -6,7 +6,7 @@
 
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
-#include "framework/ui/layout/painted_scenery.h"
+#include "framework/ui/layout/background_image.h"
 
 namespace Engine {
 
@@ -26,7 +26,7 @@ private:
 
     // The names of the streets' images, by the number of the continent.
     std::vector<std::string> _continents;
-    stage::Ref<PaintedScenery> _sky;
+    stage::Ref<BackgroundImage> _sky;
     Pictures _houses, _lamps;
 
     bool _hasBegun = false;

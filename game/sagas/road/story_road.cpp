@@ -275,7 +275,7 @@ void StoryController::CheckIfEpisodeCompleted() {
     if (!next) return;
     const SagaTrackStory* const story = sagas->TryGetEpisodeStory(*Data()->SagaTrack, *next->CompletedEpisode);
     if (story != &Story()) return ShowStory(static_cast<int>(story - Data()->SagaTrack->Stories.data()));
-    _celebration = popups->NoBreak();
+    _celebration = popups->MarkBusy();
     OnCelebration.Raise(true);
     GetTimerService()->StartTimer(
         _delayBeforeCelebration, WhileAlive([this, completed = next->CompletedEpisode] { Celebrate(*completed); }));

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "framework/engine.h"
-#include "framework/ui/layout/painted_scenery.h"
+#include "framework/ui/layout/background_image.h"
 #include "framework/ui/view_controller.h"
 #include "game/sagas/road/episode_station.h"
 #include "game/sagas/road/parallax_scroll_view.h"
@@ -60,7 +60,7 @@ public:
     PlayerView& AddEngine();
     // Places the scenery, which is always the same for the same story.
     void PlaceProps(int storyIndex, const StoryPlace& place);
-    const stage::Ref<PaintedScenery>& Sky() const { return _sky; }
+    const stage::Ref<BackgroundImage>& Sky() const { return _sky; }
     bool HasSky() const { return _sky && _sky->HasPicture(); }
 
 private:
@@ -76,7 +76,7 @@ private:
     stage::Ref<NavigationPoleView> _navigationPolePrefab;
     stage::Ref<PlayerView> _playerPrefab;
     stage::Ref<ParallaxScrollView> _scrollView;
-    stage::Ref<PaintedScenery> _sky;
+    stage::Ref<BackgroundImage> _sky;
     std::shared_ptr<const TrackConfiguration> _trackConfiguration;
     // The originals of the scenery, found by their names.
     std::vector<stage::Ref<stage::Object>> _propPrefabs;

@@ -64,7 +64,7 @@ void SagaRoomController::ShowInfoPopup() {
     const auto sagas = GetFeature<SagaFeature>();
     if (_isLeaving || !_currentRotation || _currentRotation->IsSingleRotation()) return;
     if (std::exchange(sagas->LastSagaInfoRoomId, roomId) == roomId) return;
-    GetPopupService()->Show(GetControllerFactory()->Create<RoomRotationPopupController>(), {.WaitsForBreak = true});
+    GetPopupService()->Show(GetControllerFactory()->Create<RoomRotationPopupController>(), {.WaitsWhileBusy = true});
 }
 
 }  // namespace Engine

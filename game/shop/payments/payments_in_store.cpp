@@ -17,7 +17,7 @@
 #include "game/shop/payments/purchaser.h"
 #include "game/shop/shop_feature.h"
 #include "stage/core/stage.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -117,7 +117,7 @@ void PaymentsService::AwaitStore(double seconds, bool isBack) {
         // As long as the player does not touch the game, a password prompt of the store is probably still open. After
         // the first touch, give the store a few more seconds to answer.
         constexpr double AnswerFollows = 5;
-        if (!isBack) return stage::Get<stage::Rest>().IsResting() ? AwaitStore(1) : AwaitStore(AnswerFollows, true);
+        if (!isBack) return stage::Get<stage::IdleAnimations>().ArePaused() ? AwaitStore(1) : AwaitStore(AnswerFollows, true);
         purchase->End(PurchaseEnding::NotPaid);
         ShowFailure("No answer yet",
             "The store hasn't confirmed your payment yet. As soon as it does, you'll get what you paid for.");

@@ -179,7 +179,7 @@ void PaymentsService::ShowFailure(
     popup->Init(GetConfig().PurchaseFailedPopupAssetName);
     popup->SetupFailedPopup(title, message, "Got it", hasOptionalButton);
     GetPopupService()->Show(
-        popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = isFromBefore, .Priority = -2});
+        popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsWhileBusy = isFromBefore, .Priority = -2});
     _failure = popup->Id();
 }
 

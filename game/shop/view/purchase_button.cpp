@@ -180,7 +180,7 @@ void PurchaseButtonController::OnClick() {
     const auto& pack = view->ShopPack();
     const double now = stage::Get<stage::Clock>().RealTime();
     // A double tap buys only one pack, even if the first purchase is over before the second tap.
-    const bool isDoubleTap = now - std::exchange(_lastPress, now) < stage::DoubleTap::Apart;
+    const bool isDoubleTap = now - std::exchange(_lastPress, now) < stage::DoubleTap::MaxInterval;
     if (!pack || isDoubleTap || !_purchase.expired()) return;
     const auto purchase = std::make_shared<bool>();
     _purchase = purchase;

@@ -166,7 +166,7 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
     for (const auto& item : Data()->ShopPack->Package->Items.container().timedboosters().data()) {
         const auto* const booster = boosters.Find(item.id());
         if (booster && booster->origin() != "daubAlert")
-            GetService<ToasterService>()->ShowAnswer("DefaultToaster",
+            GetService<ToasterService>()->ShowResult("DefaultToaster",
                 Data()->SegmentedShopPackMetaData->displayprops().name() + " is on! The time left is in the lobby.");
     }
 }

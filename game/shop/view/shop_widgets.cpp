@@ -24,7 +24,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/image.h"
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 namespace Engine {
 
@@ -207,7 +207,7 @@ public:
         if (state != MysteryClaimState::Claim) return;
         constexpr float Pause = 3;
         const auto hop = stage::Tween::Sequence().Wait(Pause).Append(Hop(_chest->GetRect()));
-        _idle = Tweens().Register(stage::Decorate(hop.SetLoops(stage::Tween::Endless)));
+        _idle = Tweens().Register(stage::PauseWhenIdle(hop.SetLoops(stage::Tween::Endless)));
     }
     void StopIdleAnimation() {
         _idle.Kill();

@@ -360,8 +360,8 @@ TEST_F(AlbumTest, RewardsThatCameAfterAPopupAreSeenWhenItWaitsForThem) {
     const auto popups = Game::GetService<IPopupService>();
     const auto news = Game::GetService<IControllerFactory>()->Create<RoomUnlockedPopupController>(
         *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(2));
-    stage::Subscription round = popups->NoBreak();
-    popups->Show(news, {.WaitsForBreak = true});
+    stage::Subscription round = popups->MarkBusy();
+    popups->Show(news, {.WaitsWhileBusy = true});
     Game::GetService<InventoryBingoService>()->Deposit(ChoiceOf("late", "fog_bell"));
     round.End();
     _game.WaitUntil([&] { return news->State() == PopupState::Shown; }, "the news");

@@ -191,7 +191,7 @@ TEST_F(MishapsTest, EffectsMayBeInterrupted) {
         _game.Pass(0.3);
         interruption.happens();
         _game.Pass(25);
-        _game.network->Mend();
+        _game.network->EndFaults();
         ExpectStock();
         EXPECT_EQ(interruption.goesOn ? Differences() : "", "");
     }

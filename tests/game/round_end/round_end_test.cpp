@@ -108,7 +108,7 @@ TEST_F(RoundEndTest, PopupsThatOpenByThemselvesWaitForTheEndOfTheRide) {
     const auto news = Game::GetService<IControllerFactory>()->Create<RoomUnlockedPopupController>(
         *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(2));
     EndRound([&] {
-        Game::GetService<IPopupService>()->Show(news, {.WaitsForBreak = true});
+        Game::GetService<IPopupService>()->Show(news, {.WaitsWhileBusy = true});
         _game.Pass(2);
     });
     _game.WaitFor("ClaimButton");

@@ -183,7 +183,7 @@ TEST_F(RoadTest, WhoeverTurnsBackDuringACelebrationMissesNothing) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     _game.WaitUntil([] { return Game::Held(ItemType::Chest) == 3; }, "his chest beside the two of the beginning");
     Game::GetService<IPopupService>()->Show(
-        Game::GetService<IControllerFactory>()->Create<WeekendRacePopupController>(), {.WaitsForBreak = true});
+        Game::GetService<IControllerFactory>()->Create<WeekendRacePopupController>(), {.WaitsWhileBusy = true});
     _game.WaitFor("WeekendRacePopup");
 }
 

@@ -403,7 +403,7 @@ TEST_F(AccountsTest, NobodyPlaysOnWhoWasDeletedAsTheLineBroke) {
     _game.WaitUntil([&] { return _game.server.FindPlayer(userId)->GetAccount().serverkey().empty(); }, "the deletion");
     _game.network->SetReachable(false);
     _game.Pass(0.1);
-    _game.network->Mend();
+    _game.network->EndFaults();
     CloseAlert("We don't know yet if your account is gone");
     EXPECT_NE(WaitForLobby(), userId);
 }

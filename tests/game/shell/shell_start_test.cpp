@@ -105,7 +105,7 @@ TEST(StartTest, OnASlowDeviceAFullBarSoonMakesWayForTheLobby) {
     game.WaitUntil([&] { return bar->Progress() > 99.9f; }, "a full bar");
     const stage::Texture missing;
     const auto loading = stage::Get<stage::Loop>().At(stage::Phase::Update).Subscribe([&] {
-        stage::Get<stage::PicturePages>().NoteStandIn(missing);
+        stage::Get<stage::PicturePages>().AddStandIn(missing);
     });
     constexpr double SlowFrame = 0.3;
     for (double waited = 0; bar->IsThere(); waited += SlowFrame) {

@@ -612,7 +612,7 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
     Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
     Game::GetService<IHttpService>()->DebugRequestFailRate = 0;
-    stage::Subscription round = Game::GetService<IPopupService>()->NoBreak();
+    stage::Subscription round = Game::GetService<IPopupService>()->MarkBusy();
     _game.Pass(35);
     EXPECT_FALSE(_game.Shows("PurchaseFailedPopup")) << "it lies over his cards";
     round = {};

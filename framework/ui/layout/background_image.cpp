@@ -1,8 +1,8 @@
-#include "framework/ui/layout/painted_scenery.h"
+#include "framework/ui/layout/background_image.h"
 
 #include <utility>
 
-#include "framework/ui/layout/picture_frame.h"
+#include "framework/ui/layout/covering_image.h"
 #include "stage/assets/assets.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -12,11 +12,11 @@
 
 namespace Foundation {
 
-STAGE_REGISTER(PaintedScenery);
+STAGE_REGISTER(BackgroundImage);
 
 namespace {
 
-void TellAll(std::vector<std::function<void()>>& waiting) {
+void CallAll(std::vector<std::function<void()>>& waiting) {
     for (const auto& onShown : std::exchange(waiting, {})) onShown();
 }
 
@@ -34,22 +34,22 @@ void WhenUnpacked(
 
 }  // namespace
 
-void PaintedScenery::Show(std::string name, std::function<void()> onShown) {
+void BackgroundImage::Show(std::string name, std::function<void()> onShown) {
     _name = std::move(name);
     if (onShown) _waiting->push_back(std::move(onShown));
     Compose();
 }
 
-void PaintedScenery::Compose() {
+void BackgroundImage::Compose() {
     Cover();
     const std::string wanted = stage::Get<stage::Surface>().IsUpright() ? _name + "-upright" : _name;
     if (_name.empty() || !_picture || wanted == _chosen) {
-        if (!_isLoading) TellAll(*_waiting);
+        if (!_isLoading) CallAll(*_waiting);
         return;
     }
     _chosen = wanted;
     _isLoading = true;
-    const auto show = [self = stage::Ref<PaintedScenery>(this), wanted, waiting = _waiting](
+    const auto show = [self = stage::Ref<BackgroundImage>(this), wanted, waiting = _waiting](
                           std::shared_ptr<const stage::Sprite> picture) {
         if (self) {
             if (self->_chosen != wanted) return;
@@ -60,14 +60,14 @@ void PaintedScenery::Compose() {
                 self->Cover();
             }
         }
-        TellAll(*waiting);
+        CallAll(*waiting);
     };
     auto& assets = stage::Get<stage::Assets>();
     if (auto picture = assets.FindLoaded<stage::Sprite>(wanted)) WhenUnpacked(std::move(picture), show);
     else assets.LoadLater<stage::Sprite>(wanted, show);
 }
 
-void PaintedScenery::Cover() {
+void BackgroundImage::Cover() {
     if (_picture && _picture->GetSprite())
         _picture->GetRect()->SetSize(CoveringSize(_picture->GetSprite()->Size(), GetRect()->Size()));
 }

@@ -7,11 +7,11 @@ class PopupViewBase;
 struct PopupOptions;
 
 // If the popup's template is missing, makes the cross of the plain popup that replaces it close the popup.
-void WirePlainCross(const PopupViewBase& view);
+void WirePlainCloseButton(const PopupViewBase& view);
 
 // Whether a press beside the popup has to close it, whatever its options say, because its template or that of its cross
 // is missing. False if the back key may not close the popup, and the plain popup that replaces it shows a button: then
 // the player has to press that.
-bool HasLostItsWayOut(const PopupViewBase& view, const PopupOptions& options);
+bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation

@@ -1,12 +1,12 @@
-#include "framework/ui/layout/picture_frame.h"
+#include "framework/ui/layout/covering_image.h"
 
 #include "stage/scene/transform.h"
 
 namespace Foundation {
 
-STAGE_REGISTER(PictureFrame);
+STAGE_REGISTER(CoveringImage);
 
-void PictureFrame::Cover() {
+void CoveringImage::Cover() {
     if (_picture && _picture->GetSprite())
         _picture->GetRect()->SetSize(CoveringSize(_picture->GetSprite()->Size(), GetRect()->Size()));
 }

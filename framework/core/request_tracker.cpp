@@ -1,4 +1,4 @@
-#include "framework/core/questions.h"
+#include "framework/core/request_tracker.h"
 
 #include <algorithm>
 
@@ -7,12 +7,12 @@
 
 namespace Foundation {
 
-void Questions::AskAgainLater(BaseFeature& feature, int question, std::function<void()> ask) {
+void RequestTracker::RetryLater(BaseFeature& feature, int requestNumber, std::function<void()> ask) {
     constexpr double Minute = 60, Hour = 60 * Minute;
-    if (!IsLatest(question)) return;
+    if (!IsLatest(requestNumber)) return;
     _secondsToWait = std::clamp(2 * _secondsToWait, Minute, Hour);
-    const auto askAgain = [this, owner = feature.shared_from_this(), question, ask = std::move(ask)] {
-        if (!owner->IsDisposed() && IsLatest(question)) ask();
+    const auto askAgain = [this, owner = feature.shared_from_this(), requestNumber, ask = std::move(ask)] {
+        if (!owner->IsDisposed() && IsLatest(requestNumber)) ask();
     };
     feature.GetServiceResolver()->Require<ITimerService>()->StartTimer(_secondsToWait, askAgain, TimeMode::RealTime);
 }

@@ -2,15 +2,15 @@
 // one unchanged. So a feature numbers its requests, and can tell for each answer what has changed since the request was
 // sent. A request that the server refuses is sent again, after longer and longer pauses.
 //
-//     _questions.Fetch<…>(*this, request, [this](const auto& answer) { Apply(answer.Data()); });
-//     _questions.NoteNews();  // when a push or a claim has changed the same data
+//     _requestTracker.Fetch<…>(*this, request, [this](const auto& answer) { Apply(answer.Data()); });
+//     _requestTracker.NoteChange();  // when a push or a claim has changed the same data
 //
 // A feature that has to keep part of its data when an answer comes, such as a friend who has just been added, sends the
 // request itself:
 //
-//     Emit<…>(request, WhileAlive([this, question = _questions.Ask()](const auto& answer) {
-//         if (answer.Failed()) return _questions.AskAgainLater(*this, question, [this] { Fetch(); });
-//         if (_questions.Accept(question)) Apply(answer.Data(), question);
+//     Emit<…>(request, WhileAlive([this, requestNumber = _requestTracker.BeginRequest()](const auto& answer) {
+//         if (answer.Failed()) return _requestTracker.RetryLater(*this, requestNumber, [this] { Fetch(); });
+//         if (_requestTracker.Accept(requestNumber)) Apply(answer.Data(), requestNumber);
 //     }));
 #pragma once
 
@@ -26,7 +26,7 @@ namespace Foundation {
 class BaseFeature;
 class ISocketService;
 
-class Questions {
+class RequestTracker {
 public:
     // Sends the request and applies the answer. If the data has changed in the meantime, sends the request again first.
     // `onComplete` is called once, even if the server refuses.
@@ -36,47 +36,47 @@ public:
                                ResultCallback done) { Fetch<TAnswer>(feature, request, apply, std::move(done)); };
         const auto socket = feature.GetServiceResolver()->template Require<ISocketService>();
         socket->template Emit<TAnswer>(
-            request, [this, &feature, owner = feature.shared_from_this(), question = Ask(), fetch, apply,
+            request, [this, &feature, owner = feature.shared_from_this(), requestNumber = BeginRequest(), fetch, apply,
                          onComplete = std::move(onComplete)](const auto& answer) {
                 if (owner->IsDisposed()) return;
-                if (answer.Failed()) AskAgainLater(feature, question, [fetch] { fetch({}); });
-                else if (HasNewsSince(question)) return fetch(onComplete);
-                else if (Accept(question)) apply(answer);
+                if (answer.Failed()) RetryLater(feature, requestNumber, [fetch] { fetch({}); });
+                else if (HasChangedSince(requestNumber)) return fetch(onComplete);
+                else if (Accept(requestNumber)) apply(answer);
                 if (onComplete) onComplete(answer);
             });
     }
 
-    int Ask() { return ++_latest; }
+    int BeginRequest() { return ++_latest; }
 
     // Whether this is the latest request. For features that ignore the answers to all earlier ones.
-    bool IsLatest(int question) const { return question == _latest; }
+    bool IsLatest(int requestNumber) const { return requestNumber == _latest; }
     // Returns false if the answer to a later request has already been accepted. For features that apply every answer
     // that is newer than the last one.
-    bool Accept(int question) {
-        if (question <= _accepted) return false;
-        _accepted = question;
+    bool Accept(int requestNumber) {
+        if (requestNumber <= _accepted) return false;
+        _accepted = requestNumber;
         _secondsToWait = 0;
         return true;
     }
 
     // Notes a change that answers to earlier requests may not contain yet. With an id, only what they say about this id
     // is outdated.
-    void NoteNews(const std::string& id = {}) { _latestBeforeNews[id] = _latest; }
-    bool HasNewsSince(int question, const std::string& id = {}) const {
-        const auto news = _latestBeforeNews.find(id);
-        return news != _latestBeforeNews.end() && question <= news->second;
+    void NoteChange(const std::string& id = {}) { _latestBeforeChange[id] = _latest; }
+    bool HasChangedSince(int requestNumber, const std::string& id = {}) const {
+        const auto news = _latestBeforeChange.find(id);
+        return news != _latestBeforeChange.end() && requestNumber <= news->second;
     }
 
     // Calls `ask` a minute after a refusal, and after twice as long for each further one, up to an hour: some servers
     // may never answer this request. Doesn't call it if the feature has been disposed by then, or has sent a newer
     // request.
-    void AskAgainLater(BaseFeature& feature, int question, std::function<void()> ask);
+    void RetryLater(BaseFeature& feature, int requestNumber, std::function<void()> ask);
 
 private:
     int _latest = 0, _accepted = 0;
     // The pause after the last refusal.
     double _secondsToWait = 0;
-    std::map<std::string, int> _latestBeforeNews;
+    std::map<std::string, int> _latestBeforeChange;
 };
 
 }  // namespace Foundation

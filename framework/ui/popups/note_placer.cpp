@@ -2,9 +2,9 @@
 // the upper left corner, over the counters and the edge of a popup (ui/PlaceForNotes). A screen that has something else
 // there names another place:
 //
-//     { "name": "ForNotes", "rect": …, "PlaceForLine": {} }
+//     { "name": "ForNotes", "rect": …, "PlaceForNote": {} }
 //
-// An object that would stick out around the note gets "MakesWayForLine": {}.
+// An object that would stick out around the note gets "HidesBelowNote": {}.
 #include <algorithm>
 #include <ranges>
 #include <utility>
@@ -21,11 +21,11 @@ namespace Foundation {
 
 // The place for notes on a screen: as high as the note, and as wide as a note may become. It is a graphic that draws
 // nothing, so that the draw list shows which place belongs to the topmost screen.
-class PlaceForLine final : public stage::Graphic {
+class PlaceForNote final : public stage::Graphic {
 public:
-    static const PlaceForLine* Uppermost() {
+    static const PlaceForNote* Topmost() {
         for (const auto& item : stage::Get<stage::DrawList>().Items() | std::views::reverse)
-            if (const auto* const place = dynamic_cast<const PlaceForLine*>(item.graphic); place && item.alpha > 0)
+            if (const auto* const place = dynamic_cast<const PlaceForNote*>(item.graphic); place && item.alpha > 0)
                 return place;
         return nullptr;
     }
@@ -47,9 +47,9 @@ private:
     // The note ends before the first child of this object.
     stage::Ref<stage::Object> _counters;
 
-    STAGE_DESCRIBE(PlaceForLine, (stage::Graphic), _counters)
+    STAGE_DESCRIBE(PlaceForNote, (stage::Graphic), _counters)
 };
-STAGE_REGISTER(PlaceForLine);
+STAGE_REGISTER(PlaceForNote);
 
 namespace {
 
@@ -62,45 +62,45 @@ struct ShownNote {
 }  // namespace
 
 // Fades the CanvasGroup of its object while a note covers it. For an object that has to stay visible, moves `_moved` by
-// `_way` instead.
-class MakesWayForLine final : public stage::Component {
+// `_moveBy` instead.
+class HidesBelowNote final : public stage::Component {
     void OnLateUpdate() override {
         // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
-        constexpr float Haste = 2;
+        constexpr float FadeSpeed = 2;
         const auto& note = stage::Get<ShownNote>().rect;
         // Don't move anything if this screen is covered by another one, whose place is used: it would stick out from
         // under the other screen's bar.
-        const auto* const place = GetObject().Find<PlaceForLine>();
+        const auto* const place = GetObject().Find<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
-                             (!place || place == PlaceForLine::Uppermost()) &&
+                             (!place || place == PlaceForNote::Topmost()) &&
                              Touches(note->BoundsIn(*GetRect()), GetRect()->LocalRect());
-        const float away = isBelow ? std::min(Haste * stage::GroupStateOf(note->GetObject()).alpha, 1.0f) : 0;
+        const float away = isBelow ? std::min(FadeSpeed * stage::GroupStateOf(note->GetObject()).alpha, 1.0f) : 0;
         if (std::exchange(_away, away) == away) return;
-        if (_moved) return _moved->SetAnchoredPosition(_way * away);
+        if (_moved) return _moved->SetAnchoredPosition(_moveBy * away);
         auto* const group = GetObject().Find<stage::CanvasGroup>();
         if (!group) return;
         group->SetAlpha(1 - away);
-        if (_sells) group->SetCatchesPointer(away < 1);
+        if (_disablesWhileHidden) group->SetCatchesPointer(away < 1);
     }
 
     // The object to move. It has to fill its parent, so that its usual position is 0.
     stage::Ref<stage::RectTransform> _moved;
-    stage::Vector2 _way;
+    stage::Vector2 _moveBy;
     // Whether this object sells something. Presses go through notes, but players must not buy what they can't see.
-    bool _sells = false;
+    bool _disablesWhileHidden = false;
     float _away = 0;
 
-    STAGE_DESCRIBE(MakesWayForLine, (stage::Component), _moved, _way, _sells)
+    STAGE_DESCRIBE(HidesBelowNote, (stage::Component), _moved, _moveBy, _disablesWhileHidden)
 };
-STAGE_REGISTER(MakesWayForLine);
+STAGE_REGISTER(HidesBelowNote);
 
 // Moves the note to the topmost place. Scales it to the height of the place, and makes it as wide as its text, if there
 // is room.
-class NoteLine final : public stage::Component {
+class NotePlacer final : public stage::Component {
     void OnEnable() override { stage::Get<ShownNote>().rect = GetRect(); }
 
     void OnLateUpdate() override {
-        const PlaceForLine* const place = PlaceForLine::Uppermost();
+        const PlaceForNote* const place = PlaceForNote::Topmost();
         if (!place) return;
         const stage::Rect room = place->RoomOn(*GetObject().Parent()->GetRect());
         const float scale = room.height / GetRect()->Height();
@@ -114,8 +114,8 @@ class NoteLine final : public stage::Component {
         if (way.Length() > NoWay) GetRect()->SetAnchoredPosition(GetRect()->AnchoredPosition() + way);
     }
 
-    STAGE_DESCRIBE(NoteLine, (stage::Component))
+    STAGE_DESCRIBE(NotePlacer, (stage::Component))
 };
-STAGE_REGISTER(NoteLine);
+STAGE_REGISTER(NotePlacer);
 
 }  // namespace Foundation

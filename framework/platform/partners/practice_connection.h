@@ -16,14 +16,14 @@ class WebRequest;
 
 namespace Foundation {
 
-class PracticeLine {
+class PracticeConnection {
 public:
-    explicit PracticeLine(std::string address) : _address(std::move(address)) {}
-    ~PracticeLine();
+    explicit PracticeConnection(std::string address) : _address(std::move(address)) {}
+    ~PracticeConnection();
 
     // Sends a message. `answer` is null if the server doesn't answer. Doesn't call back after this object has been
     // destroyed.
-    void Tell(const std::string& path, const stage::Json& message,
+    void SendMessage(const std::string& path, const stage::Json& message,
         std::function<void(const stage::Json& answer)> onAnswer = {});
 
 private:

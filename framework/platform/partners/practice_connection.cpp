@@ -1,4 +1,4 @@
-#include "framework/platform/partners/practice_line.h"
+#include "framework/platform/partners/practice_connection.h"
 
 #include "stage/core/json.h"
 #include "stage/core/stage.h"
@@ -20,9 +20,9 @@ struct OpenedLink {
 
 }  // namespace
 
-PracticeLine::~PracticeLine() = default;
+PracticeConnection::~PracticeConnection() = default;
 
-void PracticeLine::Tell(
+void PracticeConnection::SendMessage(
     const std::string& path, const stage::Json& message, std::function<void(const stage::Json& answer)> onAnswer) {
     const auto request = std::make_shared<stage::WebRequest>(_address + path, "POST");
     request->SetBody(stage::JsonText(message), "application/json");

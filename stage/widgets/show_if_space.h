@@ -5,7 +5,7 @@
 namespace stage {
 
 // A component that shows an object, such as a side panel, only while its own rectangle is high enough, as on a tablet.
-class ShowIfRoom final : public Component {
+class ShowIfSpace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
@@ -15,7 +15,7 @@ private:
     float _height = 0;
     Ref<Object> _shown;
 
-    STAGE_DESCRIBE(ShowIfRoom, (Component), _height, _shown)
+    STAGE_DESCRIBE(ShowIfSpace, (Component), _height, _shown)
 };
 
 }  // namespace stage

@@ -13,7 +13,7 @@ inline stage::Vector2 CoveringSize(stage::Vector2 picture, stage::Vector2 room) 
 }
 
 // Makes an image cover this rectangle, whatever the shape of the screen.
-class PictureFrame final : public BaseEngineBehaviour {
+class CoveringImage final : public BaseEngineBehaviour {
 public:
     void OnEnable() override { Cover(); }
     void OnRectResized() override { Cover(); }
@@ -23,7 +23,7 @@ private:
 
     stage::Ref<stage::Image> _picture;
 
-    STAGE_DESCRIBE(PictureFrame, (BaseEngineBehaviour), _picture)
+    STAGE_DESCRIBE(CoveringImage, (BaseEngineBehaviour), _picture)
 };
 
 }  // namespace Foundation

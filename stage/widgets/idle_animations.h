@@ -11,13 +11,13 @@ namespace stage {
 
 class Stage;
 
-class Rest {
+class IdleAnimations {
 public:
-    explicit Rest(Stage& stage);
+    explicit IdleAnimations(Stage& stage);
 
-    bool IsResting() const;
+    bool ArePaused() const;
     // Pauses the animations now, because the player has switched to another window.
-    void Begin();
+    void PauseNow();
     // Adds an endless tween. It is paused at the end of a round.
     void Add(const Tween& tween);
 
@@ -27,11 +27,11 @@ private:
     Stage& _stage;
     double _lastTouch = 0;
     Vector2 _mouse;
-    std::vector<Tween> _resting;
+    std::vector<Tween> _paused;
     Subscription _inputs;
 };
 
-// Marks an endless animation as decoration: Decorate(Tween::Rotate(…).SetLoops(Tween::Endless)).
-const Tween& Decorate(const Tween& tween);
+// Marks an endless animation as decoration: PauseWhenIdle(Tween::Rotate(…).SetLoops(Tween::Endless)).
+const Tween& PauseWhenIdle(const Tween& tween);
 
 }  // namespace stage

@@ -12,7 +12,7 @@ namespace Foundation {
 
 // The scenery behind a screen. It covers the whole screen, whatever its shape. In portrait format, it shows another
 // image, whose name ends in "-upright".
-class PaintedScenery final : public BaseEngineBehaviour {
+class BackgroundImage final : public BaseEngineBehaviour {
 public:
     // Shows an image. If several are requested, the last one is shown. `onShown` is called once, even if the image is
     // missing.
@@ -39,7 +39,7 @@ private:
     // destroyed.
     std::shared_ptr<Callbacks> _waiting = std::make_shared<Callbacks>();
 
-    STAGE_DESCRIBE(PaintedScenery, (BaseEngineBehaviour), _picture, _name)
+    STAGE_DESCRIBE(BackgroundImage, (BaseEngineBehaviour), _picture, _name)
 };
 
 }  // namespace Foundation

@@ -1,12 +1,12 @@
-#include "stage/widgets/show_if_room.h"
+#include "stage/widgets/show_if_space.h"
 
 #include "stage/scene/object.h"
 
 namespace stage {
 
-STAGE_REGISTER(ShowIfRoom);
+STAGE_REGISTER(ShowIfSpace);
 
-void ShowIfRoom::OnLateUpdate() {
+void ShowIfSpace::OnLateUpdate() {
     if (_shown && GetRect()) _shown->SetActive(GetRect()->Height() >= _height);
 }
 

@@ -1,4 +1,4 @@
-#include "framework/ui/popups/popup_cross.h"
+#include "framework/ui/popups/popup_close_button.h"
 
 #include <algorithm>
 
@@ -13,7 +13,7 @@ namespace Foundation {
 
 // A button in a popup's template that closes the popup, without any code in its controller. With `_closesAll`, it
 // closes all open popups.
-class PopupCross final : public BaseEngineBehaviour {
+class PopupCloseButton final : public BaseEngineBehaviour {
     void OnStart() override {
         // Move the button to the front. Tabs react to presses above their visible edge, and would cover it.
         GetObject().SetAsLastSibling();
@@ -21,7 +21,7 @@ class PopupCross final : public BaseEngineBehaviour {
         _click = button->OnClick.Subscribe([this, button] {
             // Ignore the press if it began before the player can have seen this popup: it was meant for what was there
             // before.
-            if (button->WantedRest() > 0 && stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
+            if (button->PauseBeforePress() > 0 && stage::Get<stage::DoubleTap>().WasPressTooEarly()) return;
             if (_closesAll) return GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             if (auto* popup = GetObject().FindInParents<PopupViewBase>()) popup->Close();
         });
@@ -29,21 +29,21 @@ class PopupCross final : public BaseEngineBehaviour {
 
     bool _closesAll = false;
     stage::Subscription _click;
-    STAGE_DESCRIBE(PopupCross, (BaseEngineBehaviour), _closesAll)
+    STAGE_DESCRIBE(PopupCloseButton, (BaseEngineBehaviour), _closesAll)
 };
-STAGE_REGISTER(PopupCross);
+STAGE_REGISTER(PopupCloseButton);
 
-void WirePlainCross(const PopupViewBase& view) {
+void WirePlainCloseButton(const PopupViewBase& view) {
     stage::Object* const corner = view.Find<stage::StandIn>() ? view.GetObject().Descendant("Corner") : nullptr;
-    if (corner && corner->ChildCount() > 0) corner->Child(0)->FindOrAdd<PopupCross>();
+    if (corner && corner->ChildCount() > 0) corner->Child(0)->FindOrAdd<PopupCloseButton>();
 }
 
-bool HasLostItsWayOut(const PopupViewBase& view, const PopupOptions& options) {
+bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options) {
     const auto buttons = view.GetObject().FindAllInChildren<stage::Button>();
     const auto isShown = [](const stage::Button* button) { return button->GetObject().IsActiveInHierarchy(); };
     if (view.Find<stage::StandIn>()) return options.AllowedClosingByHotkey || std::ranges::none_of(buttons, isShown);
     return std::ranges::any_of(buttons, [](const stage::Button* button) {
-        return button->CanBeUsed() && button->Find<PopupCross>() && button->Find<stage::StandIn>();
+        return button->CanBeUsed() && button->Find<PopupCloseButton>() && button->Find<stage::StandIn>();
     });
 }
 

@@ -1,7 +1,7 @@
 // Makes a double tap count as one press. For buttons whose second press undoes the first, such as one that opens and
 // closes a panel.
 //
-//     Keep(button->OnClick.Subscribe(ByTurns([panel] { panel->SetActive(!panel->IsActive()); })));
+//     Keep(button->OnClick.Subscribe(IgnoringDoubleTaps([panel] { panel->SetActive(!panel->IsActive()); })));
 #pragma once
 
 #include <utility>
@@ -13,10 +13,10 @@
 namespace Foundation {
 
 template <class TChange>
-auto ByTurns(TChange change) {
-    return [change = std::move(change), last = -stage::DoubleTap::Apart]() mutable {
+auto IgnoringDoubleTaps(TChange change) {
+    return [change = std::move(change), last = -stage::DoubleTap::MaxInterval]() mutable {
         const double now = stage::Get<stage::Clock>().RealTime();
-        if (now - last < stage::DoubleTap::Apart) return;
+        if (now - last < stage::DoubleTap::MaxInterval) return;
         last = now;
         change();
     };

@@ -12,14 +12,14 @@ namespace Foundation {
 
 class ISocketService;
 
-class OneByOne {
+class CommandQueue {
 public:
     // Sends a command, and calls `answered` when its answer has arrived.
-    using Tell = std::function<void(std::function<void()> answered)>;
+    using Send = std::function<void(std::function<void()> answered)>;
 
-    void Add(Tell tell) {
-        _waiting.push_back(std::move(tell));
-        if (_waiting.size() == 1) TellFirst();
+    void Add(Send send) {
+        _waiting.push_back(std::move(send));
+        if (_waiting.size() == 1) SendFirst();
     }
 
     // Sends the command once all earlier ones have been answered. A sent command keeps the feature in memory until its
@@ -38,15 +38,15 @@ public:
     }
 
 private:
-    void TellFirst() {
-        const Tell tell = _waiting.front();
-        tell([this] {
+    void SendFirst() {
+        const Send send = _waiting.front();
+        send([this] {
             _waiting.pop_front();
-            if (!_waiting.empty()) TellFirst();
+            if (!_waiting.empty()) SendFirst();
         });
     }
 
-    std::deque<Tell> _waiting;
+    std::deque<Send> _waiting;
 };
 
 }  // namespace Foundation

@@ -15,10 +15,10 @@ struct SDL_Texture;
 
 namespace stage {
 
-class CardCopies {
+class GpuTextures {
 public:
     // The renderer destroys all copies when it is destroyed.
-    explicit CardCopies(SDL_Renderer* renderer) : _renderer(renderer) {}
+    explicit GpuTextures(SDL_Renderer* renderer) : _renderer(renderer) {}
 
     struct Copy {
         std::weak_ptr<const Texture> original;
@@ -33,10 +33,10 @@ public:
         SDL_Texture* sketch = nullptr;
         std::uint64_t lastFrame = 0;
 
-        bool IsWhole() const { return texture && rows == height; }
+        bool IsComplete() const { return texture && rows == height; }
         // Whether the picture's pixels exist only in this copy.
-        bool IsOnlyOne() const;
-        SDL_Texture* Shown() const { return IsWhole() ? texture : sketch; }
+        bool HasOnlyPixels() const;
+        SDL_Texture* Shown() const { return IsComplete() ? texture : sketch; }
         void Destroy() const;
     };
 
@@ -49,7 +49,7 @@ public:
     // of the picture.
     bool TakeUnfinished() { return std::exchange(_isUnfinished, false); }
     // Copies as much of a large picture as there is time for in this frame. True once it is complete.
-    bool Bring(const std::shared_ptr<const Texture>& original);
+    bool Upload(const std::shared_ptr<const Texture>& original);
     bool Has(const Texture& original) const;
 
     // Removes copies that haven't been shown for a while. Call this after each frame.
@@ -61,7 +61,7 @@ private:
     using Clock = std::chrono::steady_clock;
 
     Copy& FindCopy(const std::shared_ptr<const Texture>& original);
-    bool Bring(Copy& copy, const Texture& original);
+    bool Upload(Copy& copy, const Texture& original);
     // Reuses the texture of a picture of this size that is no longer shown. Allocating a new one takes long, and most
     // backdrops have the same size.
     SDL_Texture* TakeTexture(int width, int height);
@@ -75,7 +75,7 @@ private:
     // The state of the current frame.
     Clock::time_point _endOfCopying;
     bool _hasCopied = false, _isFull = false, _isUnfinished = false;
-    // The time when the last frame was drawn, in SecondsAtWork.
+    // The time when the last frame was drawn, in MainThreadCpuSeconds.
     double _drawn = 0;
     // The pixels of the sketch that is being made.
     std::vector<std::uint32_t> _sketched;

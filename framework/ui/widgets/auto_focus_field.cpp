@@ -1,7 +1,7 @@
 // Selects the only input field of a screen as soon as the screen is open, and lets Return press the button. On a device
 // with an on-screen keyboard, it waits for a touch instead, so that the keyboard doesn't open by itself.
 //
-//     { "name": "Code", "template": "plain/InputField", "OnlyField": { "_button": "Verify" } }
+//     { "name": "Code", "template": "plain/InputField", "AutoFocusField": { "_button": "Verify" } }
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/system/device.h"
@@ -10,7 +10,7 @@
 
 namespace Foundation {
 
-class OnlyField final : public stage::Component {
+class AutoFocusField final : public stage::Component {
     void OnWake() override {
         _field = GetObject().Find<stage::InputField>();
         _submits = _field->OnSubmitted.Subscribe([this](const std::string&) {
@@ -31,8 +31,8 @@ class OnlyField final : public stage::Component {
     stage::Subscription _submits;
     bool _isAwaited = false;
 
-    STAGE_DESCRIBE(OnlyField, (stage::Component), _button)
+    STAGE_DESCRIBE(AutoFocusField, (stage::Component), _button)
 };
-STAGE_REGISTER(OnlyField);
+STAGE_REGISTER(AutoFocusField);
 
 }  // namespace Foundation

@@ -1,4 +1,4 @@
-#include "stage/widgets/rest.h"
+#include "stage/widgets/idle_animations.h"
 
 #include <utility>
 
@@ -10,40 +10,40 @@ namespace stage {
 
 namespace {
 
-constexpr double Patience = 6;  // seconds
+constexpr double SecondsUntilIdle = 6;  // seconds
 
 }  // namespace
 
-Rest::Rest(Stage& stage) : _stage(stage), _lastTouch(stage.Get<Clock>().RealTime()) {
+IdleAnimations::IdleAnimations(Stage& stage) : _stage(stage), _lastTouch(stage.Get<Clock>().RealTime()) {
     _inputs = stage.Get<Input>().OnRead.Subscribe([this] { OnInput(); });
 }
 
-bool Rest::IsResting() const { return _stage.Get<Clock>().RealTime() > _lastTouch + Patience; }
+bool IdleAnimations::ArePaused() const { return _stage.Get<Clock>().RealTime() > _lastTouch + SecondsUntilIdle; }
 
-void Rest::Begin() { _lastTouch = _stage.Get<Clock>().RealTime() - Patience - 1; }
+void IdleAnimations::PauseNow() { _lastTouch = _stage.Get<Clock>().RealTime() - SecondsUntilIdle - 1; }
 
-void Rest::Add(const Tween& tween) {
+void IdleAnimations::Add(const Tween& tween) {
     // Two loops are one round: there, and back.
     tween.OnLoop([this, tween, isBack = false]() mutable {
         isBack = !isBack;
-        if (isBack || !IsResting()) return;
+        if (isBack || !ArePaused()) return;
         tween.Pause();
-        _resting.push_back(tween);
+        _paused.push_back(tween);
     });
 }
 
-void Rest::OnInput() {
+void IdleAnimations::OnInput() {
     const Input& input = _stage.Get<Input>();
     const bool isMoved = std::exchange(_mouse, input.MousePosition()) != input.MousePosition();
     const bool isTouched = isMoved || !input.PointerChanges().empty() || !input.Touches().empty() ||
                            input.AnyKeyHeld() || input.Wheel() != Vector2() || !input.Strokes().empty();
     if (!isTouched) return;
     _lastTouch = _stage.Get<Clock>().RealTime();
-    for (const Tween& tween : std::exchange(_resting, {})) tween.Play();
+    for (const Tween& tween : std::exchange(_paused, {})) tween.Play();
 }
 
-const Tween& Decorate(const Tween& tween) {
-    Get<Rest>().Add(tween);
+const Tween& PauseWhenIdle(const Tween& tween) {
+    Get<IdleAnimations>().Add(tween);
     return tween;
 }
 

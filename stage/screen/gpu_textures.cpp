@@ -1,4 +1,4 @@
-#include "stage/screen/card_copies.h"
+#include "stage/screen/gpu_textures.h"
 
 #include <algorithm>
 #include <bit>
@@ -7,7 +7,7 @@
 #include <SDL.h>
 
 #include "stage/core/stage.h"
-#include "stage/core/work_in_place.h"
+#include "stage/core/main_thread_time.h"
 #include "stage/screen/picture_pages.h"
 
 namespace stage {
@@ -15,7 +15,7 @@ namespace stage {
 namespace {
 
 // Copies that haven't been shown for this many frames are removed from the graphics card.
-constexpr std::uint64_t PatientFrames = 300;
+constexpr std::uint64_t FramesUntilRemoval = 300;
 // After this many frames, another picture may take over the texture of a copy.
 constexpr std::uint64_t FramesUntilReuse = 30;
 // In pixels. Larger pictures are copied in strips, as many in each frame as there is time for.
@@ -40,34 +40,34 @@ bool IsLarge(const Texture& original) {
 
 }  // namespace
 
-bool CardCopies::Copy::IsOnlyOne() const {
+bool GpuTextures::Copy::HasOnlyPixels() const {
     const auto page = original.lock();
-    return page && page->IsLeftToCard();
+    return page && page->IsOnlyOnGpu();
 }
 
-void CardCopies::Copy::Destroy() const {
+void GpuTextures::Copy::Destroy() const {
     for (SDL_Texture* const one : {texture, sketch})
         if (one) SDL_DestroyTexture(one);
 }
 
-void CardCopies::BeginFrame() {
+void GpuTextures::BeginFrame() {
     // Copy something in every second frame at least, even if all frames are slow.
-    _isFull = !_isFull && SecondsAtWork() - _drawn > FullFrame;
+    _isFull = !_isFull && MainThreadCpuSeconds() - _drawn > FullFrame;
     _hasCopied = false;
     _endOfCopying = Clock::now() + TimeForStrips;
 }
 
-void CardCopies::EndFrame() { _drawn = SecondsAtWork(); }
+void GpuTextures::EndFrame() { _drawn = MainThreadCpuSeconds(); }
 
-const CardCopies::Copy& CardCopies::Update(const std::shared_ptr<const Texture>& original) {
+const GpuTextures::Copy& GpuTextures::Update(const std::shared_ptr<const Texture>& original) {
     Copy& copy = FindCopy(original);
     const bool hasChanged = copy.version != original->Version();
     // A changed picture is copied as a whole, not in strips: a film changes in each frame.
     if (IsLarge(*original) && !hasChanged) {
-        const bool standsIn = Get<PicturePages>().StandsIn(*original);
-        if (copy.IsWhole() || (!standsIn && Bring(copy, *original))) return copy;
+        const bool standsIn = Get<PicturePages>().IsStandIn(*original);
+        if (copy.IsComplete() || (!standsIn && Upload(copy, *original))) return copy;
         if (!copy.sketch) copy.sketch = Sketch(*original);
-        Get<PicturePages>().NoteStandIn(*original);
+        Get<PicturePages>().AddStandIn(*original);
         if (!standsIn) _isUnfinished = true;
         return copy;
     }
@@ -79,7 +79,7 @@ const CardCopies::Copy& CardCopies::Update(const std::shared_ptr<const Texture>&
     int width = 0;
     if (copy.texture) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, nullptr);
     Texture::Area changed = original->TakeChanges();
-    if (!copy.IsWhole() || width != original->Width() || copy.height != height) {
+    if (!copy.IsComplete() || width != original->Width() || copy.height != height) {
         copy.Destroy();
         copy = {.original = original,
             .height = height,
@@ -98,33 +98,33 @@ const CardCopies::Copy& CardCopies::Update(const std::shared_ptr<const Texture>&
     return copy;
 }
 
-bool CardCopies::Bring(const std::shared_ptr<const Texture>& original) {
+bool GpuTextures::Upload(const std::shared_ptr<const Texture>& original) {
     if (!IsLarge(*original)) return true;
     Copy& copy = FindCopy(original);
-    return copy.version != original->Version() || Bring(copy, *original);
+    return copy.version != original->Version() || Upload(copy, *original);
 }
 
-bool CardCopies::Has(const Texture& original) const {
+bool GpuTextures::Has(const Texture& original) const {
     const auto copy = _copies.find(&original);
-    return copy != _copies.end() && copy->second.IsWhole();
+    return copy != _copies.end() && copy->second.IsComplete();
 }
 
-void CardCopies::DropUnused() {
+void GpuTextures::DropUnused() {
     ++_frame;
     std::erase_if(_copies, [this](auto& entry) {
-        const bool isNew = !entry.second.original.expired() && entry.second.lastFrame + PatientFrames > _frame;
-        if (isNew || entry.second.IsOnlyOne()) return false;
+        const bool isNew = !entry.second.original.expired() && entry.second.lastFrame + FramesUntilRemoval > _frame;
+        if (isNew || entry.second.HasOnlyPixels()) return false;
         entry.second.Destroy();
         return true;
     });
 }
 
-void CardCopies::StartOver() {
+void GpuTextures::StartOver() {
     for (const auto& [original, copy] : _copies) copy.Destroy();
     _copies.clear();
 }
 
-CardCopies::Copy& CardCopies::FindCopy(const std::shared_ptr<const Texture>& original) {
+GpuTextures::Copy& GpuTextures::FindCopy(const std::shared_ptr<const Texture>& original) {
     Copy& copy = _copies[original.get()];
     copy.lastFrame = _frame;
     if (copy.original.lock() == original) return copy;
@@ -134,9 +134,9 @@ CardCopies::Copy& CardCopies::FindCopy(const std::shared_ptr<const Texture>& ori
                .original = original, .version = original->Version(), .height = original->Height(), .lastFrame = _frame};
 }
 
-bool CardCopies::Bring(Copy& copy, const Texture& original) {
+bool GpuTextures::Upload(Copy& copy, const Texture& original) {
     const int most = std::max(1, StripPixels / original.Width());
-    while (!copy.IsWhole()) {
+    while (!copy.IsComplete()) {
         if (_isFull || (std::exchange(_hasCopied, true) && Clock::now() > _endOfCopying)) return false;
         if (!copy.texture) {
             copy.texture = TakeTexture(original.Width(), original.Height());
@@ -152,21 +152,21 @@ bool CardCopies::Bring(Copy& copy, const Texture& original) {
     return true;
 }
 
-SDL_Texture* CardCopies::TakeTexture(int width, int height) {
+SDL_Texture* GpuTextures::TakeTexture(int width, int height) {
     for (auto& [original, copy] : _copies) {
-        if (copy.lastFrame + FramesUntilReuse > _frame || copy.height != height || !copy.IsWhole()) continue;
-        if (copy.IsOnlyOne() && copy.original.use_count() > 1) continue;
+        if (copy.lastFrame + FramesUntilReuse > _frame || copy.height != height || !copy.IsComplete()) continue;
+        if (copy.HasOnlyPixels() && copy.original.use_count() > 1) continue;
         int itsWidth = 0;
         SDL_QueryTexture(copy.texture, nullptr, nullptr, &itsWidth, nullptr);
         if (itsWidth != width) continue;
         copy.rows = 0;
-        if (copy.IsOnlyOne()) Get<PicturePages>().Forget(*original);
+        if (copy.HasOnlyPixels()) Get<PicturePages>().Forget(*original);
         return std::exchange(copy.texture, nullptr);
     }
     return MakeTexture(width, height);
 }
 
-SDL_Texture* CardCopies::MakeTexture(int width, int height) const {
+SDL_Texture* GpuTextures::MakeTexture(int width, int height) const {
     SDL_Texture* const texture =
         SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
     if (!texture) return nullptr;
@@ -175,7 +175,7 @@ SDL_Texture* CardCopies::MakeTexture(int width, int height) const {
     return texture;
 }
 
-SDL_Texture* CardCopies::Sketch(const Texture& original) {
+SDL_Texture* GpuTextures::Sketch(const Texture& original) {
     const auto pixels = original.Pixels();
     const std::size_t width = original.Width();
     const int step = original.Width() * original.Height() > LargestFineSketch ? LargeSketchStep : SketchStep;

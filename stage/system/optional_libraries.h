@@ -8,11 +8,11 @@ namespace stage {
 
 // Loads a library that is beside the program, and finds a function in it. Null if the library is missing; `error` then
 // says so. May be called from any thread.
-void* FindInPart(const char* library, const char* function, std::string& error);
+void* FindInLibrary(const char* library, const char* function, std::string& error);
 
 template <class Function>
-Function* FindInPart(const char* library, const char* function, std::string& error) {
-    return reinterpret_cast<Function*>(FindInPart(library, function, error));
+Function* FindInLibrary(const char* library, const char* function, std::string& error) {
+    return reinterpret_cast<Function*>(FindInLibrary(library, function, error));
 }
 
 }  // namespace stage
