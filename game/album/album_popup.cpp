@@ -170,7 +170,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { Refresh(); }));
     Keep(feature->OnCollectionViewed.Subscribe([this] { Refresh(); }));
     Keep(feature->OnTimedCollectionChanged.Subscribe([this] { OnEventChanged(); }));
-    Keep(feature->OnFeatureActivated.Subscribe([this] { Follow(); }));
+    Keep(feature->OnFeatureActivated.Subscribe([this] { UpdateAlbums(); }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     Keep(feature->OnMegaRewardUpdated.Subscribe([this] { Refresh(); }));
     // A popup in front of this one may have brought doubles.
@@ -243,7 +243,7 @@ void GlobalCollectionPopupController::ShowTabs() {
 }
 
 // Shows the albums that have just been fetched again. The player stays on the same page.
-void GlobalCollectionPopupController::Follow() {
+void GlobalCollectionPopupController::UpdateAlbums() {
     const auto feature = GetFeature<GlobalCollectionFeature>();
     _albums = OrderOfTabs(feature->Albums(), [this](const auto& album) { return IsOver(album); });
     if (_albums.empty()) return View()->Close();
@@ -304,7 +304,7 @@ void GlobalCollectionPopupController::ShowSeason() {
 bool GlobalCollectionPopupController::ShowCar(
     std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward, const stage::Ref<stage::RectTransform>& place) {
     if (car) std::exchange(car, nullptr)->Dispose();
-    const auto cosmetics = TakeCarOutOf(reward, *GetFeature<GarageFeature>());
+    const auto cosmetics = ExtractCar(reward, *GetFeature<GarageFeature>());
     place->GetObject().SetActive(cosmetics.has_value());
     if (!cosmetics) return false;
     car = Create<CarAvatarController>();

@@ -44,7 +44,7 @@ private:
     void LoadDrawings();
     void LoadNextDrawing();
     void ShowTabs();
-    void Follow();
+    void UpdateAlbums();
     void OnEventChanged();
     void Select(const AlbumPtr& album);
     bool IsOver(const GlobalCollectionAlbumModel& album) const;

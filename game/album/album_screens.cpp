@@ -164,7 +164,7 @@ void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<
     const bool isOver =
         !collection || (collection->Album().IsEvent &&
                            !GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(0, collection->Album().EndsAt));
-    if (isOver || !letter->Record->has_package()) return ClaimQuietly(*letter);
+    if (isOver || !letter->Record->has_package()) return ClaimWithoutPopup(*letter);
     OfferPrize(collection->Hri, letter, [this, collection, letter] {
         auto popup = Create<GlobalCollectionCompletePopupController>(letter);
         popup->Init(collection);
@@ -175,7 +175,7 @@ void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<
 void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter) {
     const auto album = std::ranges::find(
         _albums, letter->Record->globalcollectionalbum(), [](const AlbumPtr& known) { return known->Hri; });
-    if (album == _albums.end()) return ClaimQuietly(*letter);
+    if (album == _albums.end()) return ClaimWithoutPopup(*letter);
     (*album)->IsCompleted = true;
     OfferPrize((*album)->Hri, letter, [this, album = *album, letter] {
         auto popup = Create<AlbumCompletePopupController>(letter);
@@ -195,7 +195,7 @@ void GlobalCollectionFeature::UpdateMegaReward(const MailMessage& letter) {
     OnMegaRewardUpdated.Raise();
 }
 
-void GlobalCollectionFeature::ClaimQuietly(const MailMessage& letter) const {
+void GlobalCollectionFeature::ClaimWithoutPopup(const MailMessage& letter) const {
     GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", [](const Result<ClaimedMail>&) {});
 }
 

@@ -7,7 +7,7 @@ namespace Engine {
 
 struct FanPlace {
     // The angle in degrees, counterclockwise, and how far the card is below the middle one.
-    float Angle = 0, Height = 0;
+    float Angle = 0, Drop = 0;
 
     bool operator==(const FanPlace&) const = default;
 };

@@ -76,7 +76,7 @@ void GlobalCollectionCollectionController::ShowReward() {
     const auto view = View();
     if (_car) std::exchange(_car, nullptr)->Dispose();
     pellavo::Items reward = _shown->Reward;
-    const auto cosmetics = TakeCarOutOf(reward, *GetFeature<GarageFeature>());
+    const auto cosmetics = ExtractCar(reward, *GetFeature<GarageFeature>());
     view->_carAvatarContainer->GetObject().SetActive(cosmetics.has_value());
     view->_carAvatarInfoButton->GetObject().SetActive(cosmetics.has_value());
     if (cosmetics) {

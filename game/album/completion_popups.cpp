@@ -47,7 +47,7 @@ void AlbumPrizePopupController::ShowReward() {
     if (!Data()) return;
     pellavo::Items reward = Data()->Record->package().items();
     if (const auto& place = View()->_carAvatarContainer) {
-        const auto cosmetics = TakeCarOutOf(reward, *GetFeature<GarageFeature>());
+        const auto cosmetics = ExtractCar(reward, *GetFeature<GarageFeature>());
         place->GetObject().SetActive(cosmetics.has_value());
         if (cosmetics) Create<CarAvatarController>()->Init(cosmetics, place);
     }

@@ -64,15 +64,15 @@ void GlobalCollectionSelectCollectiblesController::OnViewLoaded() {
     std::ranges::stable_sort(_collectibles, {}, [](const auto& collectible) { return collectible->Rarity; });
     for (const auto& collectible : _collectibles)
         _duplicates.push_back({.Rarity = collectible->Rarity, .Spare = collectible->Count - 1});
-    Keep(view->_autoSelectToggle->OnValueChanged.Subscribe([this](bool isOn) { SelectByItself(isOn); }));
-    Keep(view->_clearBtn->OnClick.Subscribe([this] { SelectByItself(false); }));
+    Keep(view->_autoSelectToggle->OnValueChanged.Subscribe([this](bool isOn) { AutoSelect(isOn); }));
+    Keep(view->_clearBtn->OnClick.Subscribe([this] { AutoSelect(false); }));
     Keep(view->_tradeBtn->WhenPressed([this](ResultCallback onAnswer) { Trade(onAnswer); }));
     for (const auto& toggle : view->_rarityToggles)
         Keep(toggle->OnValueChanged.Subscribe([this](bool) { FilterByRarity(); }));
-    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { FollowCounts(); }));
-    Keep(feature->OnFeatureActivated.Subscribe([this] { FollowCounts(); }));
+    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { UpdateCounts(); }));
+    Keep(feature->OnFeatureActivated.Subscribe([this] { UpdateCounts(); }));
     AddCells();
-    SelectByItself(true);
+    AutoSelect(true);
 }
 
 void GlobalCollectionSelectCollectiblesController::AddCells() {
@@ -95,7 +95,7 @@ void GlobalCollectionSelectCollectiblesController::OpenCard(std::size_t duplicat
     if (!_isTrading) GetFeature<GlobalCollectionFeature>()->ShowCollectiblePopup(_collectibles[duplicate]);
 }
 
-void GlobalCollectionSelectCollectiblesController::FollowCounts() {
+void GlobalCollectionSelectCollectiblesController::UpdateCounts() {
     if (_isTrading) return;
     const auto feature = GetFeature<GlobalCollectionFeature>();
     for (std::size_t i = 0; i < _collectibles.size(); ++i) {
@@ -113,7 +113,7 @@ void GlobalCollectionSelectCollectiblesController::FollowCounts() {
     Draw();
 }
 
-void GlobalCollectionSelectCollectiblesController::SelectByItself(bool isOn) {
+void GlobalCollectionSelectCollectiblesController::AutoSelect(bool isOn) {
     SelectDuplicates(_duplicates, isOn ? Data()->PriceInDuplicateRanks : 0);
     View()->_autoSelectToggle->SetOnSilently(isOn);
     Draw();
@@ -150,7 +150,7 @@ void GlobalCollectionSelectCollectiblesController::Trade(const ResultCallback& o
     const auto open = WhileAlive([this, onAnswer](const Result<std::string>& chest) {
         onAnswer(chest);
         _isTrading = chest.Success();
-        if (chest.Failed()) return FollowCounts();
+        if (chest.Failed()) return UpdateCounts();
         GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, chest.Data(), {},
             WhileAlive([this](const Result<>&) { View()->Close(); }));
     });

@@ -25,8 +25,8 @@ private:
     void AddCells();
     void OpenCard(std::size_t duplicate);
     // Updates the counts, because the player can send doubles from a card's popup.
-    void FollowCounts();
-    void SelectByItself(bool isOn);
+    void UpdateCounts();
+    void AutoSelect(bool isOn);
     void FilterByRarity();
     void Change(std::size_t duplicate, int by);
     void Draw();

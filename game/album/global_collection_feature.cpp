@@ -13,7 +13,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inbox/mail_message.h"
-#include "game/inventory/ask_between_trades.h"
+#include "game/inventory/fetch_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
@@ -37,7 +37,7 @@ namespace {
 // Milliseconds between the end of an album and the request for the next one.
 constexpr std::int64_t BetweenAlbums = 10'000;
 // Milliseconds until the albums are requested again after a failure.
-constexpr std::int64_t UntilAskedAgain = 60'000;
+constexpr std::int64_t RetryDelay = 60'000;
 
 }  // namespace
 
@@ -57,11 +57,11 @@ void GlobalCollectionFeature::Initialize() {
     if (const auto fsm = GetService<ClientFSM>())
         Keep(fsm->OnStateChange.Subscribe([this](const FSMState& state) {
             const bool mayHaveMore =
-                _albums.size() == 1 && GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenTold;
+                _albums.size() == 1 && GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenFetched;
             const bool isEventOver = _timedCollection && GetService<ServerTimeService>()->TimeLeft(
                                                              _timedCollection->EndsAt) <= stage::Ticks::zero();
             // The answer may also have been lost when the game started.
-            if (state.Is(StateId::Lobby) && (!_isKnown || mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
+            if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
         }));
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
@@ -71,31 +71,31 @@ void GlobalCollectionFeature::Initialize() {
 
 void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onComplete) {
     if (GetService<ABTestingService>()->FlagEnabled("disable_global_collection")) {
-        _isKnown = true;
+        _areAlbumsFetched = true;
         if (onComplete) onComplete({});
         return;
     }
-    AskBetweenTrades<pellavo::GlobalCollectionsFetchResponse>(GetFeature<TradeFeature>(), GetSocketService(),
+    FetchBetweenTrades<pellavo::GlobalCollectionsFetchResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::GlobalCollectionsFetchRequest(),
         WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
-            if (_askingAgain) std::exchange(_askingAgain, nullptr)->StopTimer();
+            if (_retryTimer) std::exchange(_retryTimer, nullptr)->StopTimer();
             if (answer.Success()) {
                 Apply(answer.Data());
-                OnKnown.Raise();
+                OnAlbumsFetched.Raise();
             } else {
                 Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());
-                _askingAgain = GetTimerService()->StartTimerMs(
-                    UntilAskedAgain, WhileAlive([this] { FetchGlobalCollectionAlbums({}); }), TimeMode::RealTime);
+                _retryTimer = GetTimerService()->StartTimerMs(
+                    RetryDelay, WhileAlive([this] { FetchGlobalCollectionAlbums({}); }), TimeMode::RealTime);
             }
             if (onComplete) onComplete({});
         }));
 }
 
 void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchResponse& answer) {
-    _isKnown = true;
+    _areAlbumsFetched = true;
     _isActive = answer.active();
     if (!_isActive) return;
-    _levelWhenTold = GetFeature<UserLevelFeature>()->Userlevel();
+    _levelWhenFetched = GetFeature<UserLevelFeature>()->Userlevel();
     _unlockLevel = answer.unlocklevel();
     _timedClaim = answer.timedclaim().hri();
     _cooldownExpiresAt.reset();
@@ -121,11 +121,11 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
         if (!record.shoppack().empty()) album->ShopPack = packs.Find(record.shoppack());
         AddAlbum(album);
     }
-    LeaveOutWhatIsOnItsWay();
+    SubtractPendingRewards();
     for (const std::string& hri : news)
         if (const AlbumCollectiblePtr collectible = TryGetCollectible(hri)) collectible->IsNew = collectible->Count > 0;
-    ExpectEnd();
-    FollowEvent();
+    StartEndTimer();
+    StartEventTimer();
     if (!_isActive) return;
     LastDuplicatesCount = GetDuplicateStars();
     OnFeatureActivated.Raise();
@@ -143,18 +143,18 @@ void GlobalCollectionFeature::AddAlbum(const AlbumPtr& album) {
 }
 
 // Subtracts what has yet to be deposited. The server has already counted it.
-void GlobalCollectionFeature::LeaveOutWhatIsOnItsWay() {
+void GlobalCollectionFeature::SubtractPendingRewards() {
     const auto inventory = GetService<InventoryBingoService>();
-    inventory->VisitOnTheirWay([this](const pellavo::Items& items) {
+    inventory->VisitPendingRewards([this](const pellavo::Items& items) {
         for (const auto& card : EntriesOf<pellavo::Package>(items, ItemType::UnlockedGlobalCollectible))
             if (const AlbumCollectiblePtr known = TryGetCollectible(card.hri()); known && known->Count > 0)
                 --known->Count;
     });
-    _megaReward.CurrentTokenCount -= inventory->AmountOnItsWay(ItemType::GlobalCollectionMegaReward);
+    _megaReward.CurrentTokenCount -= inventory->PendingAmount(ItemType::GlobalCollectionMegaReward);
 }
 
-void GlobalCollectionFeature::ExpectEnd() {
-    if (_ending) std::exchange(_ending, nullptr)->StopTimer();
+void GlobalCollectionFeature::StartEndTimer() {
+    if (_endTimer) std::exchange(_endTimer, nullptr)->StopTimer();
     if (_endsAt == 0) return;
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_endsAt));
     _isActive = left.count() > 0;
@@ -162,13 +162,13 @@ void GlobalCollectionFeature::ExpectEnd() {
     const auto begin = [this] { FetchGlobalCollectionAlbums({}); };
     const auto end = [this, begin] {
         OnExpired.Raise();
-        _ending = GetTimerService()->StartTimerMs(BetweenAlbums, WhileAlive(begin), TimeMode::RealTime);
+        _endTimer = GetTimerService()->StartTimerMs(BetweenAlbums, WhileAlive(begin), TimeMode::RealTime);
     };
-    _ending = GetTimerService()->StartTimerMs(left.count(), WhileAlive(end), TimeMode::RealTime);
+    _endTimer = GetTimerService()->StartTimerMs(left.count(), WhileAlive(end), TimeMode::RealTime);
 }
 
-void GlobalCollectionFeature::FollowEvent() {
-    if (_event) std::exchange(_event, nullptr)->StopTimer();
+void GlobalCollectionFeature::StartEventTimer() {
+    if (_eventTimer) std::exchange(_eventTimer, nullptr)->StopTimer();
     if (!_timedCollection) return;
     for (const std::int64_t moment : {_timedCollection->StartsAt, _timedCollection->EndsAt}) {
         const auto left =
@@ -176,9 +176,9 @@ void GlobalCollectionFeature::FollowEvent() {
         if (left.count() <= 0) continue;
         const auto change = [this] {
             OnTimedCollectionChanged.Raise();
-            FollowEvent();
+            StartEventTimer();
         };
-        _event = GetTimerService()->StartTimerMs(left.count(), WhileAlive(change), TimeMode::RealTime);
+        _eventTimer = GetTimerService()->StartTimerMs(left.count(), WhileAlive(change), TimeMode::RealTime);
         return;
     }
 }
@@ -186,7 +186,7 @@ void GlobalCollectionFeature::FollowEvent() {
 // Queries
 
 bool GlobalCollectionFeature::IsLocked() const {
-    return _isKnown && (!_isActive || GetFeature<UserLevelFeature>()->Userlevel() < _unlockLevel);
+    return _areAlbumsFetched && (!_isActive || GetFeature<UserLevelFeature>()->Userlevel() < _unlockLevel);
 }
 
 AlbumPtr GlobalCollectionFeature::TimedCollection() const {

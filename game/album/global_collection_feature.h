@@ -45,7 +45,7 @@ public:
     static constexpr const char* MainAlbum = "00_Main";
 
     // Raised when the server has said which albums there are, or that there are none.
-    stage::Event<> OnKnown;
+    stage::Event<> OnAlbumsFetched;
     // Raised when the albums have arrived, and the main one is still running.
     stage::Event<> OnFeatureActivated;
     // Raised when the main album is over. The next one begins soon after that.
@@ -66,7 +66,7 @@ public:
 
     bool IsActive() const { return _isActive; }
     // Whether the server has said if there are albums.
-    bool IsKnown() const { return _isKnown; }
+    bool AreAlbumsFetched() const { return _areAlbumsFetched; }
     // Whether albums are locked, and chests with them: there is no album, or the player's level is too low. False until
     // the server has answered.
     bool IsLocked() const;
@@ -156,9 +156,9 @@ private:
     void Initialize() override;
     void Apply(const pellavo::GlobalCollectionsFetchResponse& answer);
     void AddAlbum(const AlbumPtr& album);
-    void LeaveOutWhatIsOnItsWay();
-    void ExpectEnd();
-    void FollowEvent();
+    void SubtractPendingRewards();
+    void StartEndTimer();
+    void StartEventTimer();
     // The id of a grand prize in the queue of rewards.
     static std::string GrandPrizeId(int tier);
     void Show(AlbumVisit visit);
@@ -169,18 +169,18 @@ private:
     void SendTo(const AlbumCollectiblePtr& collectible, const std::vector<BuddyUser>& friends);
     void OnPurchased(const PurchaseResult& result);
     // Claims a prize without a popup, because what it belongs to is over.
-    void ClaimQuietly(const MailMessage& letter) const;
+    void ClaimWithoutPopup(const MailMessage& letter) const;
     std::vector<AlbumCollectiblePtr> Select(
         const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const;
 
     // Whether the server has said if there are albums. Nothing is locked before that.
-    bool _isKnown = false;
+    bool _areAlbumsFetched = false;
     bool _isActive = false;
     int _unlockLevel = 0;
     // The player's level when the albums were fetched.
-    int _levelWhenTold = 0;
+    int _levelWhenFetched = 0;
     std::int64_t _endsAt = 0;
-    TimerPtr _ending, _event, _askingAgain;
+    TimerPtr _endTimer, _eventTimer, _retryTimer;
     std::vector<AlbumPtr> _albums;
     AlbumPtr _timedCollection;
     // From all albums, in the server's order.

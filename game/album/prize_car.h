@@ -11,7 +11,7 @@
 namespace Engine {
 
 // Returns nullopt if there is no car.
-inline std::optional<CarAvatarCosmetics> TakeCarOutOf(pellavo::Items& prizes, const GarageFeature& garage) {
+inline std::optional<CarAvatarCosmetics> ExtractCar(pellavo::Items& prizes, const GarageFeature& garage) {
     const auto cars = EntriesOf<pellavo::Item>(prizes, ItemType::CarAvatar);
     auto car = cars.empty() ? std::nullopt : garage.TryGetCosmeticsByCarHri(cars.front().id());
     if (car) prizes.mutable_container()->mutable_artifacts()->clear_caravatars();

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 // Seconds to wait for the letter with the prize for a full set.
-constexpr double TimeForALetter = 5;
+constexpr double LetterTimeout = 5;
 
 const PopupOptions Options{
     .AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame, StateId::TreasureIsland},
@@ -48,13 +48,13 @@ std::shared_ptr<void> RewardQueue::Hold() {
 
 void RewardQueue::WhenEmpty(std::function<void()> callback) {
     _whenEmpty.push_back(std::move(callback));
-    ComeToFront();
-    TellIfEmpty();
+    BringToFront();
+    NotifyIfEmpty();
 }
 
 // A popup that waits for a break is behind the one on the screen, which may itself be waiting for this queue. So close
 // the waiting popup, and show it again in front.
-void RewardQueue::ComeToFront() {
+void RewardQueue::BringToFront() {
     const auto popup = _popup.lock();
     const auto popups = _popups.lock();
     if (!popup || !popups || popup->State() != PopupState::Queued) return;
@@ -67,16 +67,16 @@ void RewardQueue::Expect(const std::string& id) {
     _expected.insert(id);
     const auto timers = _timers.lock();
     if (!timers) return;
-    timers->StartTimer(TimeForALetter, [queue = weak_from_this(), id] {
+    timers->StartTimer(LetterTimeout, [queue = weak_from_this(), id] {
         const auto still = queue.lock();
-        if (still && still->_expected.erase(id) > 0) still->TellIfEmpty();
+        if (still && still->_expected.erase(id) > 0) still->NotifyIfEmpty();
     });
 }
 
 void RewardQueue::Run() {
     // A hold may be released after the game has ended.
     if (_owner.IsDisposed() || !_running.Id.empty() || !_hold.expired()) return;
-    if (_waiting.empty()) return TellIfEmpty();
+    if (_waiting.empty()) return NotifyIfEmpty();
     const Entry next = std::move(_waiting.front());
     _waiting.pop_front();
     _running = next;
@@ -114,7 +114,7 @@ void RewardQueue::Finish(const Entry& entry) {
     Run();
 }
 
-void RewardQueue::TellIfEmpty() {
+void RewardQueue::NotifyIfEmpty() {
     if (!_running.Id.empty() || !_waiting.empty() || !_expected.empty()) return;
     for (const auto& callback : std::exchange(_whenEmpty, {})) callback();
 }

@@ -42,9 +42,9 @@ private:
     };
 
     void Run();
-    void ComeToFront();
+    void BringToFront();
     void Finish(const Entry& entry);
-    void TellIfEmpty();
+    void NotifyIfEmpty();
 
     const stage::Disposable& _owner;
     const std::weak_ptr<IPopupService> _popups;

@@ -59,20 +59,20 @@ void GlobalCollectionTradeController::DrawChest(
     GlobalCollectionTradeChestView& view, const TradeShopChestModel& chest) {
     const auto feature = GetFeature<GlobalCollectionFeature>();
     const std::int64_t missing = chest.PriceInDuplicateRanks - feature->GetDuplicateStars();
-    const bool isAwake = feature->CanClaim(chest), isEnough = missing <= 0;
+    const bool isReady = feature->CanClaim(chest), isEnough = missing <= 0;
     view._tradeDuplicatesPrice->SetText(CurrencyUtils::InFull(chest.PriceInDuplicateRanks));
-    view._chestImg->SetColor(isAwake ? view._availableColor : view._notAvailableColor);
-    view._tradeButton->GetObject().SetActive(isAwake && isEnough);
+    view._chestImg->SetColor(isReady ? view._availableColor : view._notAvailableColor);
+    view._tradeButton->GetObject().SetActive(isReady && isEnough);
     view._toGo->SetActive(!isEnough);
     view._toGoText->SetText(CurrencyUtils::InFull(missing) + " to go");
     // Don't let players skip the cooldown of a chest that they can't afford.
-    const bool canWake = !isAwake && isEnough && chest.CanClearCooldown;
-    view._skipButton->GetObject().SetActive(canWake);
-    view._skipButton->SetInteractable(canWake);
+    const bool canSkipCooldown = !isReady && isEnough && chest.CanClearCooldown;
+    view._skipButton->GetObject().SetActive(canSkipCooldown);
+    view._skipButton->SetInteractable(canSkipCooldown);
     for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems})
         if (const std::int64_t price = TotalOf(chest.ClearCooldownPrice, type))
             view._skipButton->SetPrice(type, std::abs(price));
-    CountDownTo(view._cooldownTimer, isAwake ? 0 : chest.CooldownExpiresAt, WhileAlive([this] { Draw(); }));
+    CountDownTo(view._cooldownTimer, isReady ? 0 : chest.CooldownExpiresAt, WhileAlive([this] { Draw(); }));
 }
 
 void GlobalCollectionTradeController::Choose(const std::shared_ptr<TradeShopChestModel>& chest) {

@@ -84,7 +84,7 @@ void GlobalCollectionWildcardPopupController::OnViewLoaded() {
         const GlobalCollectionModel& collection = offered[i]->Collection();
         if (!collection.IsCompleted) GetService<InventoryBingoService>()->Display(collection.Reward, *item->_reward);
         item->_collectibleView->GetRect()->SetRotation(place.Angle);
-        item->_container->SetAnchoredPosition({0, -place.Height});
+        item->_container->SetAnchoredPosition({0, -place.Drop});
         Keep(item->_collectButton->OnClick.Subscribe([this, collectible = offered[i]] { Choose(collectible); }));
     }
     Keep(view->_confirmBtn->WhenPressed([this](const ResultCallback& onAnswer) { Claim(onAnswer); }));

@@ -45,8 +45,8 @@ public:
         else _boosters.Add(key, booster);
         if (isDeposited) OnDeposited.Raise(held ? held : booster);
     }
-    void Watch() {
-        for (const auto& [key, booster] : _boosters) booster->Watch();
+    void CheckExpiry() {
+        for (const auto& [key, booster] : _boosters) booster->CheckExpiry();
     }
 
 protected:

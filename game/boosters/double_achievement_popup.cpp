@@ -73,7 +73,7 @@ void DoubleAchievementPopupController::OnViewLoaded() {
     if (_cards.empty()) return View()->Close();
     const auto wanted =
         std::ranges::find(_cards, _achievementId, [](const Card& card) { return card.Booster->Variant; });
-    Deal(static_cast<int>(wanted - _cards.begin()));
+    SpreadCards(static_cast<int>(wanted - _cards.begin()));
 }
 
 void DoubleAchievementPopupController::AddCards() {
@@ -114,10 +114,10 @@ void DoubleAchievementPopupController::RemoveEndedCards() {
         return true;
     });
     if (_cards.empty()) return View()->Close();
-    Deal(_selectedCardIndex);
+    SpreadCards(_selectedCardIndex);
 }
 
-void DoubleAchievementPopupController::Deal(int selectedCardIndex) {
+void DoubleAchievementPopupController::SpreadCards(int selectedCardIndex) {
     _selectedCardIndex = std::min(selectedCardIndex, static_cast<int>(_cards.size()) - 1);
     DoubleAchievementTransition::Cards cards;
     for (const Card& card : _cards) cards.push_back(card.View->GetRect());

@@ -34,7 +34,7 @@ private:
     void AddCards();
     void RemoveEndedCards();
     // Spreads out the cards, with the one at this index in front. If there are fewer cards, the last one is in front.
-    void Deal(int selectedCardIndex);
+    void SpreadCards(int selectedCardIndex);
     void Scroll(int direction);
     void ShowArrows();
 

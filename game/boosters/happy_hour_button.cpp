@@ -50,7 +50,7 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     // The active boosters that have an icon.
     std::vector<BoosterPtr> Collect() const;
     // Lets a new booster fly to this button, which has to appear first if no other booster is active.
-    void Catch(TimedBoosterAnimEffectController& effect);
+    void AcceptFlight(TimedBoosterAnimEffectController& effect);
     // Updates at most once a frame, even if several boosters change together.
     void Refresh() {
         _refresh->Sync([this] { UpdateBoosters(); });
@@ -98,7 +98,7 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
             // The daub alert has a counter of its own to fly to.
-            if (effect->Booster && effect->Booster->Origin != "daubAlert") Catch(*effect);
+            if (effect->Booster && effect->Booster->Origin != "daubAlert") AcceptFlight(*effect);
         }));
 }
 
@@ -115,13 +115,13 @@ std::vector<BoosterPtr> HappyHourLobbyButtonController::Collect() const {
     std::vector<BoosterPtr> boosters = feature->RoomDiscounts().GetAllActiveSortedByExpiration();
     if (const auto achievement = feature->DoubleAchievements().TryGetNearestBooster()) boosters.push_back(achievement);
     for (const auto& booster : feature->GameSummery().GetAllActiveSortedByExpiration()) boosters.push_back(booster);
-    std::erase_if(boosters, [&](const BoosterPtr& booster) { return !feature->HasLook(*booster); });
+    std::erase_if(boosters, [&](const BoosterPtr& booster) { return !feature->HasIcon(*booster); });
     return boosters;
 }
 
-void HappyHourLobbyButtonController::Catch(TimedBoosterAnimEffectController& effect) {
+void HappyHourLobbyButtonController::AcceptFlight(TimedBoosterAnimEffectController& effect) {
     const auto& place = View()->_lobbyIcon;
-    if (!GetFeature<TimedBoosterFeature>()->HasLook(*effect.Booster)) return;
+    if (!GetFeature<TimedBoosterFeature>()->HasIcon(*effect.Booster)) return;
     if (_boosters.empty()) Show(*place, _lobbyTime, effect.Booster);
     View()->GetObject().Show();
     if (View()->GetObject().IsActiveInHierarchy())

@@ -41,13 +41,13 @@ void HappyHourPopupController::OnViewLoaded() {
         if (!group) return;
         View()->_icon->SetSprite(group->Icon);
         View()->_title->SetText(group->Title);
-        View()->_description->SetText(stage::Format(group->Description, WhereItCounts()));
+        View()->_description->SetText(stage::Format(group->Description, ContinentNames()));
     }));
     _time.Show(_booster, View()->_timerText, WhileAlive([this] { View()->Close(); }));
 }
 
 // The names of the continents where the booster applies.
-std::string HappyHourPopupController::WhereItCounts() const {
+std::string HappyHourPopupController::ContinentNames() const {
     const GameContentModel& content = GetFeature<GameContentFeature>()->GetGameContentModel();
     std::string names;
     std::set<int> named;

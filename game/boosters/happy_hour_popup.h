@@ -17,7 +17,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override { _time.Stop(); }
-    std::string WhereItCounts() const;
+    std::string ContinentNames() const;
 
     std::shared_ptr<TimedBoosterUser> _booster;
     BoosterCountdown _time;

@@ -5,11 +5,11 @@
 namespace Engine {
 
 TimedBoosterUser::TimedBoosterUser(
-    std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks reserve)
-    : _clock(std::move(clock)), _expiresAt(expiresAt), _reserve(reserve) {}
+    std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks safetyMargin)
+    : _clock(std::move(clock)), _expiresAt(expiresAt), _safetyMargin(safetyMargin) {}
 
 stage::Ticks TimedBoosterUser::TimeLeft() const {
-    return std::max(_clock->TimeLeft(_expiresAt) - _reserve, stage::Ticks::zero());
+    return std::max(_clock->TimeLeft(_expiresAt) - _safetyMargin, stage::Ticks::zero());
 }
 
 void TimedBoosterUser::Extend(std::int64_t expiresAt) {
@@ -18,7 +18,7 @@ void TimedBoosterUser::Extend(std::int64_t expiresAt) {
     OnChanged.Raise();
 }
 
-void TimedBoosterUser::Watch() {
+void TimedBoosterUser::CheckExpiry() {
     if (std::exchange(_wasActive, IsActive()) && !_wasActive) OnChanged.Raise();
 }
 

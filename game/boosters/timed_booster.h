@@ -17,8 +17,8 @@ class ServerTimeService;
 class TimedBoosterUser {
 public:
     // `expiresAt` is in milliseconds since 1970, by the server's clock. For the player, the booster ends earlier by
-    // `reserve`, so that a purchase at the last moment reaches the server in time.
-    TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks reserve = {});
+    // `safetyMargin`, so that a purchase at the last moment reaches the server in time.
+    TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks safetyMargin = {});
     virtual ~TimedBoosterUser() = default;
 
     // Raised when the booster is extended, used, or over.
@@ -31,7 +31,7 @@ public:
     // The end for the server, in milliseconds since 1970.
     std::int64_t ExpiresAt() const { return _expiresAt; }
     // Raises OnChanged once when the booster is over. Has to be called regularly.
-    void Watch();
+    void CheckExpiry();
 
     // "game", "roomDiscount", "achievement" or "daubAlert".
     std::string Origin;
@@ -49,7 +49,7 @@ public:
 private:
     const std::shared_ptr<ServerTimeService> _clock;
     std::int64_t _expiresAt;
-    const stage::Ticks _reserve;
+    const stage::Ticks _safetyMargin;
     bool _wasActive = true;
 };
 

@@ -23,7 +23,7 @@ STAGE_REGISTER(HappyHourConfig);
 namespace {
 
 // Boosters end earlier for the player than for the server, so that a purchase at the last moment arrives in time.
-constexpr std::chrono::seconds Reserve{2};
+constexpr std::chrono::seconds SafetyMargin{2};
 
 constexpr std::int64_t MinutesInAnHour = 60, MinutesInADay = 24 * 60;
 
@@ -43,10 +43,10 @@ const HappyHourAssetsGroup* HappyHourConfig::TryGetConfigByName(const std::strin
 void TimedBoosterFeature::Initialize() {
     BaseItemFeature::Initialize();
     Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) {
-        _game.Watch();
-        _doubleAchievements.Watch();
-        _daubAlert.Watch();
-        _roomDiscounts.Watch();
+        _game.CheckExpiry();
+        _doubleAchievements.CheckExpiry();
+        _daubAlert.CheckExpiry();
+        _roomDiscounts.CheckExpiry();
     }));
 }
 
@@ -60,10 +60,10 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
     }
     const pellavo::RoomDiscount* const discount =
         row->origin() == "roomDiscount" ? content->TryGetRoomDiscount(item.variant()) : nullptr;
-    const auto visitOrigin = [&](auto& origin, const std::string& key, stage::Ticks reserve) {
+    const auto visitOrigin = [&](auto& origin, const std::string& key, stage::Ticks safetyMargin) {
         using Booster = typename std::remove_reference_t<decltype(origin)>::Ptr::element_type;
         const auto booster =
-            std::make_shared<Booster>(self.template GetService<ServerTimeService>(), item.expiresat(), reserve);
+            std::make_shared<Booster>(self.template GetService<ServerTimeService>(), item.expiresat(), safetyMargin);
         booster->Origin = row->origin();
         booster->ID = item.id();
         booster->Hri = row->hri();
@@ -77,10 +77,10 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
         visit(origin, key, booster);
         return true;
     };
-    if (row->origin() == "game") return visitOrigin(self._game, row->hri(), Reserve);
+    if (row->origin() == "game") return visitOrigin(self._game, row->hri(), SafetyMargin);
     if (row->origin() == "achievement") return visitOrigin(self._doubleAchievements, item.variant(), {});
     if (row->origin() == "daubAlert") return visitOrigin(self._daubAlert, "", {});
-    if (discount) return visitOrigin(self._roomDiscounts, item.variant(), Reserve);
+    if (discount) return visitOrigin(self._roomDiscounts, item.variant(), SafetyMargin);
     Debugger::LogError(
         "[Feature][TimedBooster] DepositByOrigin TryGetValue failed", row->origin() + " " + item.variant());
     return false;
@@ -130,7 +130,7 @@ BoosterPtr TimedBoosterFeature::TryGetSagaBooster(const GameContentSagaTrack& tr
         const pellavo::TimedBooster* const row = GetFeature<GameContentFeature>()->TryGetTimedBoosterByHri(hri);
         if (!row) continue;
         auto booster =
-            std::make_shared<TimedBoosterUser>(GetService<ServerTimeService>(), rotation->NextCycleAt, Reserve);
+            std::make_shared<TimedBoosterUser>(GetService<ServerTimeService>(), rotation->NextCycleAt, SafetyMargin);
         booster->Origin = "roomDiscount";
         booster->ID = row->id();
         booster->Hri = row->hri();

@@ -35,7 +35,7 @@ public:
 
     // Whether there is an icon for the booster. Without one it still works, but isn't shown. True until the icons are
     // loaded.
-    bool HasLook(const TimedBoosterUser& booster) const {
+    bool HasIcon(const TimedBoosterUser& booster) const {
         return !_hhConfig.Get() || _hhConfig.Get()->TryGetConfigByName(booster.DefaultAsset());
     }
     // `look` is the DefaultAsset() of a booster.

@@ -74,7 +74,7 @@ void RoomChatController::InitRoomChat(std::shared_ptr<const stage::Atlas> emojis
     watch(*View()->ScrollRect(), &ShownLine::view);
     if (View()->FullScreenChat()) watch(*View()->FullScreenChat()->Scroll(), &ShownLine::largeView);
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
-        if (state == RoomSubState::Game) View()->MakeRoomForCards();
+        if (state == RoomSubState::Game) View()->UncoverCards();
     }));
     Keep(chat->OnCreateTestMessages.Subscribe([this](int count) { AddTestMessages(count); }));
     if (View()->CanvasGroup())

@@ -60,7 +60,7 @@ void RoomChatView::MakeNarrow() {
     if (_widePaper && _widePaper->IsActive() && _chatContainer->SizeDelta().x > 0) ExpandChatWindow();
 }
 
-void RoomChatView::MakeRoomForCards() {
+void RoomChatView::UncoverCards() {
     MakeNarrow();
     if (_playerMenuView) _playerMenuView->GetObject().Hide();
     const bool isWriting = _fullScreenInput && !_fullScreenInput->GetText().empty();

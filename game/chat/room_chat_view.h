@@ -31,9 +31,9 @@ public:
     // Switches between the usual width and a wide chat, which covers the cards beside it.
     void ExpandChatWindow();
     // Called by the button for the width. A double tap counts once.
-    void TurnWidth() { _turnWidth(); }
+    void ToggleWidth() { _toggleWidth(); }
     // Makes the chat narrow, and closes the large chat unless the player is writing in it.
-    void MakeRoomForCards();
+    void UncoverCards();
     // Adds the emoji to what the player is writing.
     void PrintEmoji(const std::string& emoji);
 
@@ -73,9 +73,9 @@ private:
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
     stage::Subscription _writing;
-    std::function<void()> _turnWidth = IgnoringDoubleTaps([this] { ExpandChatWindow(); });
+    std::function<void()> _toggleWidth = IgnoringDoubleTaps([this] { ExpandChatWindow(); });
 
-    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, TurnWidth, _scrollRect, _canvasGroup,
+    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, ToggleWidth, _scrollRect, _canvasGroup,
         _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange, _lowerWhenWide,
         _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker,
         _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,

@@ -36,7 +36,7 @@ namespace {
 
 // Seconds that an open chest waits for icons to load. A reward without an icon by then has no card, but the player
 // still gets it.
-constexpr float PatienceWithRows = 5;
+constexpr float IconTimeout = 5;
 
 std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
     const auto feature = inventory.GetItemFeature(type);
@@ -46,7 +46,7 @@ std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
 }
 
 // Whether a kind is shown separately, after the cards.
-bool ComesByItself(ItemType type) { return type == ItemType::CarAvatar || type == ItemType::Wildcard; }
+bool IsShownSeparately(ItemType type) { return type == ItemType::CarAvatar || type == ItemType::Wildcard; }
 
 }  // namespace
 
@@ -137,7 +137,7 @@ void ChestRewardsController::OnViewLoaded() {
         if (const Done onTap = std::exchange(_onTap, {})) onTap();
     }));
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
-        if (!_slots.empty()) ShareSlots();
+        if (!_slots.empty()) DistributeSlots();
     }));
     stage::Object& rows = stage::Object::Create("OtherKinds", &view->GetObject());
     rows.Add<stage::CanvasGroup>().SetAlpha(0);
@@ -151,15 +151,15 @@ void ChestRewardsController::OnDispose() {
 
 const std::vector<stage::Ref<stage::RectTransform>>& ChestRewardsController::MakeSlots(
     std::size_t count, const stage::Ref<stage::RectTransform>& slot) {
-    View()->_room->SetOffsetMin({0, 0});
+    View()->_rowsArea->SetOffsetMin({0, 0});
     for (const auto& old : _slots) old->GetObject().Destroy();
     _slots.clear();
     while (_slots.size() < count) _slots.push_back(ShowCopy(*slot, &View()->_rows.front()->GetObject()));
-    ShareSlots();
+    DistributeSlots();
     return _slots;
 }
 
-void ChestRewardsController::ShareSlots() {
+void ChestRewardsController::DistributeSlots() {
     const auto view = View();
     const bool isUpright = stage::Get<stage::Surface>().IsUpright();
     const auto mostInARow = static_cast<std::size_t>(isUpright ? view->_mostInARowUpright : view->_mostInARow);
@@ -186,11 +186,11 @@ void ChestRewardsController::LoadOtherKinds(const pellavo::Items& loot) {
     boost::mp11::mp_for_each<boost::describe::describe_enumerators<ItemType>>([&](auto kind) {
         const auto feature = inventory->GetItemFeature(kind.value);
         const bool hasCard = std::ranges::count(_rewards, kind.value, &ChestRewardData::Type) > 0;
-        if (feature && !hasCard && !ComesByItself(kind.value)) feature->Display(request, loot);
+        if (feature && !hasCard && !IsShownSeparately(kind.value)) feature->Display(request, loot);
     });
     request->Run(WhileAlive([this](const Result<>&) { MakeCards(); }));
     if (!_loading) return;
-    After(PatienceWithRows, [this, request] {
+    After(IconTimeout, [this, request] {
         if (_loading != request) return;
         request->Cancel();
         MakeCards();
@@ -287,7 +287,7 @@ void ChestRewardsController::ShowCards(const Done& done) {
         // Nothing else will come out of the chest, so hide it and give its space to the cards.
         if (WaitsForTap && !_car && _albumCards.empty()) {
             _chest->SetVisibility(false);
-            GrowCards();
+            FillChestSpace();
         }
         done();
     });
@@ -349,7 +349,7 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
         }
         After(delay, [this] { _chest->SetVisibility(false); });
         After(delay + View()->CollectibleFlipDuration, [this, done] {
-            GrowCards();
+            FillChestSpace();
             done();
         });
     });
@@ -357,11 +357,11 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
     _cards.empty() && !_car ? show() : _chest->Open(show);
 }
 
-void ChestRewardsController::GrowCards() {
-    const auto grow = [room = View()->_room](float further) { room->SetOffsetMin({0, -further}); };
-    Tweens().Register(stage::Tween::Value(0.f, View()->_roomOfTheChest, View()->RewardAppearDuration / 2, grow)
+void ChestRewardsController::FillChestSpace() {
+    const auto grow = [room = View()->_rowsArea](float further) { room->SetOffsetMin({0, -further}); };
+    Tweens().Register(stage::Tween::Value(0.f, View()->_chestSpace, View()->RewardAppearDuration / 2, grow)
                           .SetEase(stage::Ease::OutSine)
-                          .SetTarget(View()->_room));
+                          .SetTarget(View()->_rowsArea));
 }
 
 void ChestRewardsController::FadeAlbumCards(const Done& done) {

@@ -67,7 +67,7 @@ private:
     void OnDispose() override;
     void ShowCards(const Done& done);
     // Moves the cards into the space that the chest has left.
-    void GrowCards();
+    void FillChestSpace();
     void FlyAway(const Done& done);
     void ShowCar(const Done& done);
     void TakeCarAway(const Done& done);
@@ -84,7 +84,7 @@ private:
     const std::vector<stage::Ref<stage::RectTransform>>& MakeSlots(
         std::size_t count, const stage::Ref<stage::RectTransform>& slot);
     // Distributes the slots among the rows. On an upright screen, fewer of them fit beside each other.
-    void ShareSlots();
+    void DistributeSlots();
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;

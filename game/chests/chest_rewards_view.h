@@ -58,7 +58,7 @@ public:
     // The first row is used if all cards fit into it. If not, they are shared among the others.
     std::vector<stage::Ref<stage::RectTransform>> _rows;
     // The parent of the rows.
-    stage::Ref<stage::RectTransform> _room;
+    stage::Ref<stage::RectTransform> _rowsArea;
     // The originals that are copied: a card, its slot, and the slot of an album card.
     stage::Ref<ChestRewardView> _reward;
     stage::Ref<stage::RectTransform> _slot, _albumSlot;
@@ -73,7 +73,7 @@ public:
 
     int _mostInARow = 5, _mostInARowUpright = 3;
     // How much further down the rows may reach when the chest has gone: as far as the text that asks for a tap.
-    float _roomOfTheChest = 466;
+    float _chestSpace = 466;
     // Seconds.
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
@@ -85,9 +85,9 @@ public:
     float DelayBetweenCollectiblesFade = 0.1f;
     float DelayAfterCollectiblesFade = 0.5f;
 
-    STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _room, _reward, _slot, _albumSlot, _mouth, _car,
+    STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _rowsArea, _reward, _slot, _albumSlot, _mouth, _car,
         _carAvatarContainer, _carBadge, _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright,
-        _roomOfTheChest, DelayBetweenRewards, RewardAppearDuration, RevealDuration, RandomFadeDelay,
+        _chestSpace, DelayBetweenRewards, RewardAppearDuration, RevealDuration, RandomFadeDelay,
         CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
 

@@ -29,10 +29,10 @@ void ChestView::Init(const ChestAssetData* look) {
     for (const auto& [image, sprite] : pictures)
         if (image && sprite) image->SetSprite(sprite);
     const std::shared_ptr<const stage::Sprite> soon[] = {look->Base, look->Lid, look->Opened};
-    for (std::size_t i = 0; i < std::min(_soonNeeded.size(), std::size(soon)); ++i) _soonNeeded[i]->SetSprite(soon[i]);
+    for (std::size_t i = 0; i < std::min(_preloadedImages.size(), std::size(soon)); ++i) _preloadedImages[i]->SetSprite(soon[i]);
 }
 
-void ChestView::GetReady(const ChestAssetData* look) {
+void ChestView::PreloadHidden(const ChestAssetData* look) {
     // Not 0, because images are only loaded for objects that are visible.
     constexpr float AsGoodAsInvisible = 0.001f;
     GetObject().Show();

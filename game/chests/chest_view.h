@@ -29,7 +29,7 @@ public:
     // Closes the chest. If `look` is null, it keeps its images.
     void Init(const ChestAssetData* look);
     // Closes the chest and loads its images, but keeps it invisible until Appear is called.
-    void GetReady(const ChestAssetData* look);
+    void PreloadHidden(const ChestAssetData* look);
     void Appear();
     // Hides the chest without animation, because another one has taken its place.
     void Vanish();
@@ -57,7 +57,7 @@ private:
     stage::Ref<stage::Button> _button;
     stage::Ref<stage::Image> _closed, _base, _lid, _opened, _closedLight, _openedLight;
     // The base, the lid and the open chest, almost invisible, so that their images are loaded before the chest opens.
-    std::vector<stage::Ref<stage::Image>> _soonNeeded;
+    std::vector<stage::Ref<stage::Image>> _preloadedImages;
     stage::Ref<stage::Object> _count;
     stage::Ref<stage::Text> _countText;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
@@ -77,7 +77,7 @@ private:
     std::function<void()> _onItemsPopped;
 
     STAGE_DESCRIBE(ChestView, (BaseView<>), _button, _closed, _base, _lid, _opened, _closedLight, _openedLight,
-        _soonNeeded, _count, _countText, _canvasGroup, _animator, _idleDelay, _idleInterval, _animatorIdleTriggers,
+        _preloadedImages, _count, _countText, _canvasGroup, _animator, _idleDelay, _idleInterval, _animatorIdleTriggers,
         _scaleMinMax, _distanceForMinScale, _chestFadeTime, PopItems)
 };
 

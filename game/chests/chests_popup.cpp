@@ -57,15 +57,15 @@ namespace {
 
 constexpr std::int16_t Priority = 100;
 // The tooltip that tells new players how to leave.
-constexpr const char* WayOut = "gc_claim_end";
+constexpr const char* LeaveTooltip = "gc_claim_end";
 // Seconds for which a mystery chest is shown before it opens, and until the popup closes when the prizes have landed.
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
 // Seconds between the moment when a mystery chest turns into an ordinary one, and the opening of that one.
-constexpr float Surprise = 0.7f;
+constexpr float MysteryRevealDelay = 0.7f;
 // How far a chest leans to each side while it trembles, in degrees, and the seconds for that.
 constexpr float Lean = 1.5f, LeanSeconds = 0.05f;
 // Seconds to wait for the server before the loading screen is created. That takes another second to become visible.
-constexpr double PatienceWithChests = 1;
+constexpr double LoadingScreenDelay = 1;
 
 }  // namespace
 
@@ -115,7 +115,7 @@ void ChestsPopupController::OnViewLoaded() {
     if (const auto onLoaded = std::exchange(_request.OnLoaded, {})) onLoaded({});
 
     _isFirstVisit =
-        GetFeature<TooltipFeature>()->CheckShowTooltip(WayOut) && chests->GetAmount() > 0 && _request.Asset.empty();
+        GetFeature<TooltipFeature>()->CheckShowTooltip(LeaveTooltip) && chests->GetAmount() > 0 && _request.Asset.empty();
     if (_request.Mode == ChestPopupDisplayMode::Inventory) {
         // On the first visit, the player has to open a chest before they can leave.
         view->_closeButton->GetObject().SetActive(!_isFirstVisit);
@@ -185,7 +185,7 @@ void ChestsPopupController::ShowCurrent() {
     if (!current) return view->_title->SetText("");
     const ChestAssetData* const look = GetFeature<ChestFeature>()->FindLook(current->Asset);
     view->_title->SetText(look ? look->Title : "");
-    if (!_isOpening) view->_openingChest->GetReady(look);
+    if (!_isOpening) view->_openingChest->PreloadHidden(look);
 
     view->_cooldown->SetActive(!isReady);
     view->_claimBtn->SetInteractable(isReady);
@@ -215,7 +215,7 @@ void ChestsPopupController::OnClaimClick() {
 // Claims the free mystery chest. It holds an ordinary chest, which is opened immediately. If that fails, the player
 // keeps the ordinary chest.
 void ChestsPopupController::ClaimMysteryChest() {
-    Await();
+    ShowWaiting();
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {
         if (chestHri.Failed()) return OnFailure(chestHri);
         if (chestHri.Data().empty()) {
@@ -224,8 +224,8 @@ void ChestsPopupController::ClaimMysteryChest() {
         }
         const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chestHri.Data());
         View()->_openingChest->Init(GetFeature<ChestFeature>()->FindLook(chest ? chest->Asset : ""));
-        Tweens().Register(stage::Tween::PunchScale(View()->_openingChest, {0.2f, 0.2f, 0}, Surprise, 4));
-        GetTimerService()->StartTimer(Surprise, WhileAlive([this, hri = chestHri.Data()] { Unlock(hri); }));
+        Tweens().Register(stage::Tween::PunchScale(View()->_openingChest, {0.2f, 0.2f, 0}, MysteryRevealDelay, 4));
+        GetTimerService()->StartTimer(MysteryRevealDelay, WhileAlive([this, hri = chestHri.Data()] { Unlock(hri); }));
     }));
 }
 
@@ -250,26 +250,26 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, const s
     if (const Entry* const current = Current()) current->View->Vanish();
 }
 
-void ChestsPopupController::Await() {
+void ChestsPopupController::ShowWaiting() {
     StopWaiting();
     const auto& chest = View()->_openingPlace;
     chest->SetRotation(-Lean);
     _trembling = stage::Tween::Rotate(chest, Lean, LeanSeconds).SetLoops(-1, stage::LoopType::Yoyo);
-    _patience = GetTimerService()->StartTimer(PatienceWithChests, WhileAlive([this] {
+    _loadingScreenTimer = GetTimerService()->StartTimer(LoadingScreenDelay, WhileAlive([this] {
         _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
         _loadingScreen->ShowLoadingScreen();
     }));
 }
 
 void ChestsPopupController::StopWaiting() {
-    GetTimerService()->StopTimer(std::exchange(_patience, nullptr));
+    GetTimerService()->StopTimer(std::exchange(_loadingScreenTimer, nullptr));
     if (const auto loadingScreen = std::exchange(_loadingScreen, nullptr)) loadingScreen->HideLoadingScreen({}, true);
     _trembling.Kill();
     if (View()) View()->_openingPlace->SetRotation(0);
 }
 
 void ChestsPopupController::Unlock(const std::string& chestHri) {
-    Await();
+    ShowWaiting();
     GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& chest) {
         chest.Success() ? Open(chest.Data().Loot) : OnFailure(chest);
     }));
@@ -298,18 +298,18 @@ void ChestsPopupController::OnFailure(const Result<>&) {
 void ChestsPopupController::FinishChestUnlocking() {
     if (_request.Mode == ChestPopupDisplayMode::Inventory && GetFeature<ChestFeature>()->GetAmount() > 0) {
         ShowInventoryState();
-        return TellWayOut();
+        return ShowLeaveTooltip();
     }
-    if (_isFirstVisit) GetFeature<TooltipFeature>()->MarkGuideCompleted(WayOut);
+    if (_isFirstVisit) GetFeature<TooltipFeature>()->MarkGuideCompleted(LeaveTooltip);
     View()->Close();
 }
 
-void ChestsPopupController::TellWayOut() {
+void ChestsPopupController::ShowLeaveTooltip() {
     if (!_isFirstVisit || _isOpening) return;
     if (GetPopupService()->GetTopActivePopupId() != Id())
-        return GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { TellWayOut(); }));
+        return GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { ShowLeaveTooltip(); }));
     _isFirstVisit = false;
-    TooltipQueueData guide{.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}};
+    TooltipQueueData guide{.TooltipId = LeaveTooltip, .HighlightedElements = {View()->_closeButton->GetRect()}};
     // Highlight this button as well, because most players want to open the next chest.
     if (View()->_claimBtn->IsInteractable()) guide.HighlightedElements.push_back(View()->_claimBtn->GetRect());
     GetFeature<TooltipFeature>()->ShowTooltip(std::move(guide));

@@ -67,21 +67,21 @@ private:
     void ShowUnlockingState(const std::string& asset, const stage::Transform& from);
     void Unlock(const std::string& chestHri);
     // Lets the chest tremble until the server answers. If that takes long, the loading screen appears.
-    void Await();
+    void ShowWaiting();
     void StopWaiting();
     void Open(std::shared_ptr<PendingReward> loot);
     void OnFailure(const Result<>& result);
     void FinishChestUnlocking();
     // Shows the tooltip about leaving. Waits until no other popup covers the chests, such as one for something that
     // came out of a chest.
-    void TellWayOut();
+    void ShowLeaveTooltip();
     void ShowInventoryState();
 
     ChestsPopupRequest _request;
     std::vector<Entry> _chests;
     std::shared_ptr<ChestRewardsController> _rewards;
     stage::Tween _trembling;
-    TimerPtr _patience;
+    TimerPtr _loadingScreenTimer;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
     bool _isOpening = false;
     // Holds back the album's wildcards and completed sets while a chest is opened.

@@ -32,7 +32,7 @@ constexpr const char* CommonAtlas = "DefaultCollectibleIconHolder";
 constexpr const char* IconPrefix = "dynamic_";
 
 // With this flag, new collectibles are not announced one by one. Only their sets are shown.
-constexpr const char* IsNewsShort = "do_not_show_achieved_collectible_popup_in_egs";
+constexpr const char* SkipAnnouncementsFlag = "do_not_show_achieved_collectible_popup_in_egs";
 constexpr std::int16_t NewsPriority = 30;
 
 }  // namespace
@@ -134,7 +134,7 @@ void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
     }
 
     const bool tellsNews = GetFeature<TutorialFeature>()->IsTutorialCompleted() &&
-                           !GetService<ABTestingService>()->FlagEnabled(IsNewsShort);
+                           !GetService<ABTestingService>()->FlagEnabled(SkipAnnouncementsFlag);
     stage::OrderedMap<int, const GameContentCollection*> collections;
     for (const int id : inOrder) {
         if (const auto* const collection = TryGetCollectibleCollection(id)) collections.Add(collection->Id, collection);

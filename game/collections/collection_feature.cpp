@@ -120,7 +120,7 @@ void CollectionFeature::ShowCollectionPopup(
     popup->InitTour(rooms);
     if (calledFromSagaTradeUpBtn)
         Keep(popup->OnClose.Subscribe([this, popup = popup.get()](PopupControllerBase&) {
-            if (popup->HasCelebrated()) OnCollectionFromSagaTradeUpBtnClosed.Raise();
+            if (popup->HasTakenPrize()) OnCollectionFromSagaTradeUpBtnClosed.Raise();
         }));
     GetPopupService()->Show(popup,
         popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},

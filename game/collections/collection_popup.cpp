@@ -115,9 +115,9 @@ public:
     stage::Ref<stage::Text> _words;
 
     // The celebration of a complete set, and the paper with its prize.
-    stage::Ref<stage::Object> _feast;
-    stage::Ref<stage::RectTransform> _feastStage, _prizePaper;
-    stage::Ref<stage::Text> _feastTitle, _feastName;
+    stage::Ref<stage::Object> _celebration;
+    stage::Ref<stage::RectTransform> _celebrationStage, _prizePaper;
+    stage::Ref<stage::Text> _celebrationTitle, _celebrationName;
     stage::Ref<PackageView> _won;
     stage::Ref<stage::Toggle> _shareTgl;
     stage::Ref<ExtendedButton> _claimButton;
@@ -131,8 +131,8 @@ public:
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
         _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
         _tradeAllButton, _ratio, _needed, _closed, _goOnButton, _newCollectiblesText, _rule, _shareNewTgl, _closeButton,
-        _blocker, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastTitle,
-        _feastName, _won, _shareTgl, _claimButton)
+        _blocker, _room, _visit, _postcard, _host, _visitor, _words, _celebration, _celebrationStage, _prizePaper, _celebrationTitle,
+        _celebrationName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -222,7 +222,7 @@ void CollectionPopupController::OnPreLoadAssets(ResultCallback onComplete) {
 void CollectionPopupController::OnViewLoaded() {
     const auto view = View();
     _heldPrizes = GetFeature<CollectionFeature>()->DontShowCompleteCollectionPopup();
-    view->_feast->Hide();
+    view->_celebration->Hide();
     Keep(view->_tradeAllButton->OnClick.Subscribe([this] { _set->TradeAll(); }));
     Keep(view->_tradeUpButton->OnClick.Subscribe([this] {
         if (_set->IsMoving()) return;
@@ -239,8 +239,8 @@ void CollectionPopupController::OnViewLoaded() {
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game && _completed.Reward) View()->Close();
     }));
-    Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { OnAtRest(); }));
-    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { OnAtRest(); }));
+    Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { OnStopped(); }));
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { OnStopped(); }));
 }
 
 void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
@@ -250,7 +250,7 @@ void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
 
 void CollectionPopupController::PopupStateChanged() {
     if (State() != PopupState::Shown || ShownTimes() > 1 || !_set) return;
-    if (_won.Sum() == 0) return OnAtRest();
+    if (_won.Sum() == 0) return OnStopped();
     for (const GameContentCollectible* const collectible : Data()->Set()) {
         if (_won[collectible->Id] == 0 || Data()->UserCollectibles[collectible->Id] > 0) continue;
         if (++_newOnes == 1) _firstNew = collectible->Id;
@@ -290,7 +290,7 @@ void CollectionPopupController::ShowCollection(ResultCallback onReady) {
     _set = ShowSet(*this, *place, SharedData(), std::move(onReady));
     _movements.End();
     _movements += _set->OnMoving.Subscribe([this] { ShowButtons(); });
-    _movements += _set->OnAtRest.Subscribe([this] { OnAtRest(); });
+    _movements += _set->OnStopped.Subscribe([this] { OnStopped(); });
     ShowTiers();
     ShowTour();
     ShowHost();
@@ -326,7 +326,7 @@ void CollectionPopupController::ChooseTier(int tier) {
     if (tier == Data()->Tier || _set->IsMoving()) return;
     Data()->Tier = tier;
     _set->UpdateView();
-    OnAtRest();
+    OnStopped();
 }
 
 void CollectionPopupController::ShowTour() {
@@ -415,7 +415,7 @@ void CollectionPopupController::ShowButtons() {
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
 }
 
-void CollectionPopupController::OnAtRest() {
+void CollectionPopupController::OnStopped() {
     if (!_set || _set->IsMoving() || State() != PopupState::Shown) return;
     ShowTiers();
     ShowTour();
@@ -454,21 +454,21 @@ bool CollectionPopupController::TakePrize() {
 
 void CollectionPopupController::Celebrate() {
     const auto view = View();
-    if (!Data()->IsMyCollection || view->_feast->IsActive()) return;
+    if (!Data()->IsMyCollection || view->_celebration->IsActive()) return;
     // Wait while another popup covers this one. The last piece may have come from an ace, and its popup is still open.
     if (GetPopupService()->GetTopActivePopupId() != Id()) return;
     if (!_completed.Reward && !TakePrize()) return;
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
-    view->_feast->Show();
+    view->_celebration->Show();
     view->_prizePaper->GetObject().Hide();
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
-    view->_feastTitle->SetText(isOnlySet ? "Collection complete" : "Set complete");
-    view->_feastName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
+    view->_celebrationTitle->SetText(isOnlySet ? "Collection complete" : "Set complete");
+    view->_celebrationName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
     _completed.Reward->ShowIn(*view->_won);
     const auto* const achievement =
         GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(_completed.AchievementId);
     OfferToShare(view->_shareTgl, achievement && achievement->FbStoryShareEnabled);
-    _set->ShowCollectionCompleteAnimation(*view->_feastStage, WhileAlive([this] { View()->ShowPrizePaper(); }));
+    _set->ShowCollectionCompleteAnimation(*view->_celebrationStage, WhileAlive([this] { View()->ShowPrizePaper(); }));
 }
 
 void CollectionPopupController::Claim() {
@@ -479,9 +479,9 @@ void CollectionPopupController::Claim() {
     std::exchange(_completed.Reward, nullptr)->Collect(*this, [this] {
         if (Data()->IsAfterRound || Data()->IsSaga()) return View()->Close();
         View()->_claimButton->SetInteractable(true);
-        View()->_feast->Hide();
+        View()->_celebration->Hide();
         _set->UpdateView();
-        OnAtRest();
+        OnStopped();
     });
 }
 

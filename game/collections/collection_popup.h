@@ -33,7 +33,7 @@ public:
     // The popup opens to celebrate a set. It doesn't open if another screen has done so by then.
     void InitCompleted() { _isForPrize = true; }
     // Whether the popup has taken over the prize for a completed set, which it does to celebrate the set.
-    bool HasCelebrated() const { return _completed.AchievementId != 0; }
+    bool HasTakenPrize() const { return _completed.AchievementId != 0; }
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
@@ -53,7 +53,7 @@ private:
     void ShowButtons();
     void ChooseTier(int tier);
     void Open(const GameContentCollection& collection);
-    void OnAtRest();
+    void OnStopped();
     // Closes the popup after a round, and shares what is new if the player wants that.
     void GoOn();
     void OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell);

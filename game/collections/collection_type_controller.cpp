@@ -38,7 +38,7 @@ void ShowIn(stage::RectTransform& place, ViewControllerBase& controller, ResultC
 }  // namespace
 
 void CollectionTypeController::OnViewLoaded() {
-    Keep(GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { FollowHoldings(); }));
+    Keep(GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { UpdateCounts(); }));
     UpdateView();
 }
 
@@ -70,22 +70,22 @@ void CollectionTypeController::ShowAmounts(bool areShown) {
 }
 
 // Updates the counts, but not while a trade is shown, which updates them step by step.
-void CollectionTypeController::FollowHoldings() {
+void CollectionTypeController::UpdateCounts() {
     if (_isMoving || !Data()) return;
     if (Data()->MayTrade() || _hasDropped)
         Data()->UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles();
     View()->ShowCounts();
-    OnAtRest.Raise();
+    OnStopped.Raise();
 }
 
-void CollectionTypeController::Move() {
+void CollectionTypeController::BeginMoving() {
     _isMoving = true;
     OnMoving.Raise();
 }
 
-void CollectionTypeController::Rest() {
+void CollectionTypeController::EndMoving() {
     _isMoving = false;
-    FollowHoldings();
+    UpdateCounts();
 }
 
 // Trades
@@ -100,30 +100,30 @@ template <class TTrade, class Play>
 ResultCallbackOf<TTrade> CollectionTypeController::WhenTraded(Play play) {
     return WhileAlive([this, play](const Result<TTrade>& traded) {
         if (traded.Success()) return play(traded.Data());
-        Rest();
+        EndMoving();
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     });
 }
 
 void CollectionTypeController::TradeUpCollectible(int collectibleId) {
     if (_isMoving) return;
-    Move();
+    BeginMoving();
     GetFeature<CollectibleItemFeature>()->TradeUpCollectible(
         collectibleId, WhenTraded<TradeUpResponseData>([this](const TradeUpResponseData& trade) {
             const auto& set = Data()->Set();
             const auto from =
                 std::ranges::find_if(set, [&](const auto* one) { return one->Id == trade.CollectibleId; });
             const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
-            if (from == set.end()) return Rest();
+            if (from == set.end()) return EndMoving();
             View()->PlayTrades({{static_cast<std::size_t>(from - set.begin()), owned[trade.CollectibleId],
                                    owned[trade.RewardedCollectibleId]}},
-                WhileAlive([this] { Rest(); }));
+                WhileAlive([this] { EndMoving(); }));
         }));
 }
 
 void CollectionTypeController::TradeAll() {
     if (!View() || _isMoving || !CanTrade()) return;
-    Move();
+    BeginMoving();
     GetFeature<CollectibleItemFeature>()->TradeAllCollectibles(Data()->Collection->Id, Data()->Tier,
         WhenTraded<TradeAllResponseData>([this](const TradeAllResponseData& answer) { PlayTradeAll(answer); }));
 }
@@ -139,13 +139,13 @@ void CollectionTypeController::PlayTradeAll(const TradeAllResponseData& answer) 
         if (taken != answer.Trades.end() && given != answer.Trades.end() && taken->was_traded())
             trades.push_back({i, taken->final_count(), given->orig_count() + given->from_previous()});
     }
-    View()->PlayTrades(trades, WhileAlive([this] { Rest(); }));
+    View()->PlayTrades(trades, WhileAlive([this] { EndMoving(); }));
 }
 
 // After a round
 
 void CollectionTypeController::DisplayAchievedCollectibles(const CollectibleDictionary& won) {
-    Move();
+    BeginMoving();
     const auto& set = Data()->Set();
     const auto count = std::ranges::count_if(set, [&](const auto* collectible) { return won[collectible->Id] > 0; });
     const float pause = std::min(BetweenDrops, DropsWithin / static_cast<float>(std::max<std::ptrdiff_t>(count, 1)));
@@ -166,7 +166,7 @@ void CollectionTypeController::DisplayAchievedCollectibles(const CollectibleDict
     }
     drops.Wait(BetweenDrops).Call(WhileAlive([this] {
         _hasDropped = true;
-        Rest();
+        EndMoving();
     }));
     Tweens().Register(drops);
 }

@@ -21,7 +21,7 @@ class CollectionTypeController : public BaseViewController<CollectionTypeView, C
 public:
     // Raised when collectibles begin to move, and when they have stopped and all counts are final. Nothing can be
     // traded in between.
-    stage::Event<> OnMoving, OnAtRest;
+    stage::Event<> OnMoving, OnStopped;
 
     bool IsMoving() const { return _isMoving; }
     // Whether the player has enough copies of any collectible to trade it for the next.
@@ -44,9 +44,9 @@ protected:
     void OnViewLoaded() override;
 
 private:
-    void FollowHoldings();
-    void Move();
-    void Rest();
+    void UpdateCounts();
+    void BeginMoving();
+    void EndMoving();
     // Returns a callback that shows the trade, or tells the player that it has failed.
     template <class TTrade, class Play>
     ResultCallbackOf<TTrade> WhenTraded(Play play);

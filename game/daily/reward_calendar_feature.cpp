@@ -25,12 +25,12 @@ void Stop(TimerPtr& timer) {
 void RewardCalendarFeature::Initialize() {
     GetService<IActionService>()->BindAction(
         BingoActions::ShowRewardCalendar, [this](const ResultCallback& done) { ShowRewardCalendarPopup(done); });
-    Keep(GetFeature<DailyClaimFeature>()->OnDailyClaimUpdated.Subscribe([this](const DailyClaimData&) { WatchRun(); }));
+    Keep(GetFeature<DailyClaimFeature>()->OnDailyClaimUpdated.Subscribe([this](const DailyClaimData&) { StartLossTimer(); }));
 }
 
 void RewardCalendarFeature::OnDispose() {
-    Stop(_nextDay);
-    Stop(_loss);
+    Stop(_nextDayTimer);
+    Stop(_lossTimer);
 }
 
 bool RewardCalendarFeature::IsAvailable() {
@@ -49,8 +49,8 @@ void RewardCalendarFeature::ShowRewardCalendarPopup(const ResultCallback& onComp
 void RewardCalendarFeature::WaitForNextDay() {
     const auto daily = GetFeature<DailyClaimFeature>();
     if (_wasTutorialLockedInSession || !daily->Data() || daily->DailyCalendar().days().empty()) return;
-    Stop(_nextDay);
-    _nextDay = GetTimerService()->StartTimerMs(daily->MillisecondsUntil(daily->Data()->NextDailyClaimAt),
+    Stop(_nextDayTimer);
+    _nextDayTimer = GetTimerService()->StartTimerMs(daily->MillisecondsUntil(daily->Data()->NextDailyClaimAt),
         WhileAlive([this] { ShowRewardCalendarPopup(); }), TimeMode::RealTime);
 }
 
@@ -61,7 +61,7 @@ std::int64_t RewardCalendarFeature::TimeUntilLoss() const {
 
 void RewardCalendarFeature::ShowPopup() {
     if (_popup) return;
-    WatchRun();
+    StartLossTimer();
     const auto daily = GetFeature<DailyClaimFeature>();
     RewardCalendarModel model{.Day = TimeUntilLoss() < 1 ? 0 : daily->Data()->NextDailyClaimDay - 1,
         .Board = daily->DailyCalendar().asset().name()};
@@ -73,7 +73,7 @@ void RewardCalendarFeature::ShowPopup() {
     _popup = Create<RewardCalendarPopupController>(std::move(model));
     _popupEnd = _popup->OnClose.Subscribe([this](PopupControllerBase&) {
         _popup.reset();
-        if (std::exchange(_beginsAnew, false)) ShowRewardCalendarPopup();
+        if (std::exchange(_reopensAfterClose, false)) ShowRewardCalendarPopup();
     });
     GetPopupService()->Show(_popup, PopupOptions{.AllowedStates = {StateId::Lobby},
                                         .CloseOnBlockerClick = false,
@@ -82,13 +82,13 @@ void RewardCalendarFeature::ShowPopup() {
                                         .CloseReaction = PopupCloseReaction::None});
 }
 
-void RewardCalendarFeature::WatchRun() {
+void RewardCalendarFeature::StartLossTimer() {
     const std::int64_t left = TimeUntilLoss();
     if (left < 1) return;
-    Stop(_loss);
-    _loss = GetTimerService()->StartTimerMs(left, WhileAlive([this] {
+    Stop(_lossTimer);
+    _lossTimer = GetTimerService()->StartTimerMs(left, WhileAlive([this] {
         if (!_popup) return;
-        _beginsAnew = true;
+        _reopensAfterClose = true;
         GetPopupService()->Close(_popup->Id());
     }),
         TimeMode::RealTime);

@@ -29,14 +29,14 @@ private:
 
     void WaitForNextDay();
     void ShowPopup();
-    void WatchRun();
+    void StartLossTimer();
     std::int64_t TimeUntilLoss() const;
 
     bool _wasTutorialLockedInSession = false;
     std::shared_ptr<PopupControllerBase> _popup;
     stage::Subscription _popupEnd;
-    bool _beginsAnew = false;
-    TimerPtr _nextDay, _loss;
+    bool _reopensAfterClose = false;
+    TimerPtr _nextDayTimer, _lossTimer;
 };
 
 }  // namespace Engine

@@ -98,14 +98,14 @@ void DailySpinRewardPopupController::ShowBonuses() {
 void DailySpinRewardPopupController::Collect() {
     GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
     Data()->Spin.Reward->Collect(*this, [this] {
-        TellClaimed();
+        NotifyClaimed();
         View()->Close();
     });
 }
 
-void DailySpinRewardPopupController::OnPreClose() { TellClaimed(); }
+void DailySpinRewardPopupController::OnPreClose() { NotifyClaimed(); }
 
-void DailySpinRewardPopupController::TellClaimed() {
+void DailySpinRewardPopupController::NotifyClaimed() {
     if (!std::exchange(_isClaimed, true) && Data()->OnClaim) Data()->OnClaim();
 }
 

@@ -32,7 +32,7 @@ private:
     void CountUp();
     void ShowBonuses();
     void Collect();
-    void TellClaimed();
+    void NotifyClaimed();
 
     bool _isClaimed = false;
 };

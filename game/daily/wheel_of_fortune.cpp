@@ -22,8 +22,8 @@ float LastStretch(int slice, int slices) {
     return 2 * WholeTurn - WholeTurn / static_cast<float>(slices) * static_cast<float>(slice);
 }
 
-float SlowDown(float part, float slowness) {
-    return (((slowness - 2) * part + 3 - 2 * slowness) * part + slowness) * part;
+float SlowDown(float part, float startSpeed) {
+    return (((startSpeed - 2) * part + 3 - 2 * startSpeed) * part + startSpeed) * part;
 }
 
 void WheelOfFortuneView::FadePrizes(float alpha, int first) {

@@ -20,8 +20,8 @@ namespace Engine {
 // the pointer.
 float LastStretch(int slice, int slices);
 // Returns which part of its last turn the wheel has completed after this part of the time, both from 0 to 1. It begins
-// at `slowness` times its average speed, and slows down until it stops.
-float SlowDown(float part, float slowness);
+// at `startSpeed` times its average speed, and slows down until it stops.
+float SlowDown(float part, float startSpeed);
 
 class WheelOfFortuneView final : public BaseView<const WheelOfFortuneData> {
 public:

@@ -105,11 +105,11 @@ void DauberFeature::Init() {
             .Name = row.name(),
             .Color = stage::ParseColor(row.color_code()).value_or(stage::Color{0, 0, 0, 0}),
             .Asset = _colorConfig.Get()->TryGetAsset(row.name())});
-    SelectFormerChoice();
+    SelectStoredChoice();
     MarkOwned();
 }
 
-void DauberFeature::SelectFormerChoice() {
+void DauberFeature::SelectStoredChoice() {
     const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
     Select(_daubers, player.dauber_id());
     Select(_colors, player.dauber_color_id());
@@ -175,10 +175,10 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
 }
 
 void DauberFeature::UpdateDauber() {
-    _choices.Add([this](std::function<void()> answered) { TellChoice(std::move(answered)); });
+    _choices.Add([this](std::function<void()> answered) { SendChoice(std::move(answered)); });
 }
 
-void DauberFeature::TellChoice(std::function<void()> answered) {
+void DauberFeature::SendChoice(std::function<void()> answered) {
     const DauberModel* const dauber = Selected(_daubers);
     const DauberColorModel* const color = Selected(_colors);
     if (!dauber || !color) return answered();
@@ -193,10 +193,10 @@ void DauberFeature::TellChoice(std::function<void()> answered) {
                 if (answer.Success()) {
                     GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
                     // Mark the choice as selected. For new players, nothing was selected until now.
-                    if (isStillChosen) SelectFormerChoice();
+                    if (isStillChosen) SelectStoredChoice();
                     OnDauberUpdated.Raise();
                 } else if (isStillChosen) {
-                    SelectFormerChoice();
+                    SelectStoredChoice();
                     GetService<ToasterService>()->ShowResult("DefaultToaster", "Your dauber hasn't changed.");
                     OnDauberUpdated.Raise();
                 }

@@ -71,9 +71,9 @@ private:
     void Initialize() override;
     void Init();
     void MarkOwned();
-    void TellChoice(std::function<void()> answered);
+    void SendChoice(std::function<void()> answered);
     // Selects the dauber and the colour that the server has stored.
-    void SelectFormerChoice();
+    void SelectStoredChoice();
     DauberModel* Find(int dauberId);
 
     SharedAsset<DauberConfig> _dauberConfig{"DauberConfig"};

@@ -156,7 +156,7 @@ void FriendsFeature::JoinRoom() {
 void FriendsFeature::EndJourney(const Result<>& joined) {
     if (const auto loadingScreen = std::exchange(_loadingScreen, nullptr)) loadingScreen->HideLoadingScreen({}, true);
     if (const auto onJoined = std::exchange(_onJoined, {})) onJoined(joined);
-    if (joined.Failed() && joined.ErrorCode() != HasRoomAlready)
+    if (joined.Failed() && joined.ErrorCode() != AlreadyInRoom)
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
 }
 

@@ -71,7 +71,7 @@ void InboxFeature::Initialize() {
     const auto buddies = GetFeature<BuddyFeature>();
     Keep(buddies->OnBuddyAddedEvent.Subscribe(dropRequest));
     Keep(buddies->OnUserBlocked.Subscribe([dropRequest](const BlockedUser& blocked) { dropRequest(blocked.UserId); }));
-    Keep(GetFeature<GlobalCollectionFeature>()->OnKnown.Subscribe(
+    Keep(GetFeature<GlobalCollectionFeature>()->OnAlbumsFetched.Subscribe(
         [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
     // Other features that letters can signal subscribe by themselves.
     Keep(OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
@@ -151,7 +151,7 @@ bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) {
     const auto albums = GetFeature<GlobalCollectionFeature>();
     const bool isFull =
         record.type() == "globalCollectionCompleted" || record.type() == "globalCollectionAlbumCompleted";
-    if (isFull ? !albums->IsKnown()
+    if (isFull ? !albums->AreAlbumsFetched()
                : record.type() == "globalCollectible" && !albums->GetCollectible(MailMessage(record))) {
         _ofUnknownAlbums.push_back(record.id());
         return false;

@@ -16,7 +16,7 @@ namespace {
 
 // Returns what flies to the counters: the reward, with the entries of each kind merged. Unlocked album cards are added
 // as ordinary ones, because only those fly.
-pellavo::Items WhatFlies(pellavo::Items items) {
+pellavo::Items FlyingItems(pellavo::Items items) {
     for (const auto& card : items.container().unlockedglobalcollectibles().data()) {
         auto& item = *items.mutable_container()->mutable_artifacts()->mutable_globalcollectibles()->add_data();
         item.set_id(card.hri());
@@ -39,7 +39,7 @@ stage::Subscription ClaimButton::WhenPressed(
             onAnswer(reward ? Result<>() : Result<>::Failure("the reward could not be claimed"));
             if (!reward || owner->IsDisposed()) return;
             if (!rows) return reward->Collect(*owner, onClaimed);
-            reward->ShowIn(*rows, WhatFlies(reward->Items()),
+            reward->ShowIn(*rows, FlyingItems(reward->Items()),
                 [owner, onClaimed, reward](const Result<>&) { reward->Collect(*owner, onClaimed); });
         });
     });

@@ -51,20 +51,20 @@ void InventoryBingoService::SetBalance(ItemType type, std::int64_t amount) {
         return Debugger::LogError(
             "[Service][Inventory] The balance of " + stage::EnumName(type) + " can't be set: it is not a currency");
     const std::int64_t missing =
-        stage::WrappingSubtract(stage::WrappingSubtract(amount, held->GetAmount()), AmountOnItsWay(type));
+        stage::WrappingSubtract(stage::WrappingSubtract(amount, held->GetAmount()), PendingAmount(type));
     if (missing == 0) return;
     pellavo::Items change;
     AddEntry(change, type, missing);
     Deposit(change);
 }
 
-std::int64_t InventoryBingoService::AmountOnItsWay(ItemType type) const {
+std::int64_t InventoryBingoService::PendingAmount(ItemType type) const {
     std::int64_t sum = 0;
-    VisitOnTheirWay([&](const pellavo::Items& items) { sum = stage::WrappingAdd(sum, TotalOf(items, type)); });
+    VisitPendingRewards([&](const pellavo::Items& items) { sum = stage::WrappingAdd(sum, TotalOf(items, type)); });
     return sum;
 }
 
-void InventoryBingoService::VisitOnTheirWay(const std::function<void(const pellavo::Items& items)>& visit) const {
+void InventoryBingoService::VisitPendingRewards(const std::function<void(const pellavo::Items& items)>& visit) const {
     for (const PendingReward* const reward : _openRewards) Visit(reward->Items(), visit);
 }
 

@@ -39,10 +39,10 @@ public:
     // Sets a balance that the server has sent. It already includes rewards that have yet to be deposited.
     void SetBalance(ItemType type, std::int64_t amount);
     // The amount in rewards that have yet to be deposited. The server's own balance already includes it.
-    std::int64_t AmountOnItsWay(ItemType type) const;
+    std::int64_t PendingAmount(ItemType type) const;
     // Visits the items of all rewards that have yet to be deposited, and separately those of each opened chest or
-    // package in them. Use this instead of AmountOnItsWay for kinds that have ids.
-    void VisitOnTheirWay(const std::function<void(const pellavo::Items& items)>& visit) const;
+    // package in them. Use this instead of PendingAmount for kinds that have ids.
+    void VisitPendingRewards(const std::function<void(const pellavo::Items& items)>& visit) const;
     // Whether the player can pay a price. If it has several entries of one kind, being able to pay one of them is
     // enough. The amounts may be positive or negative.
     bool CanWithdraw(const pellavo::Items& items) const;

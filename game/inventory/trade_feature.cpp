@@ -58,14 +58,14 @@ std::shared_ptr<PendingReward> TradeFeature::Grant(const pellavo::Items& items) 
 
 std::shared_ptr<PendingReward> TradeFeature::GrantNothing() const { return Grant(pellavo::Items()); }
 
-void TradeFeature::InTurn(std::function<void(std::shared_ptr<void> turn)> trade) {
+void TradeFeature::RunLongTrade(std::function<void(std::shared_ptr<void> turn)> trade) {
     Send([this, trade = std::move(trade)] {
         ++_sent;
         trade(std::shared_ptr<void>(this, [self = shared_from_this(), this](void*) { SendNext(); }));
     });
 }
 
-void TradeFeature::Between(std::function<void(int sent)> act) {
+void TradeFeature::WhenIdle(std::function<void(int sent)> act) {
     Send([this, act = std::move(act)] {
         act(_sent);
         SendNext();

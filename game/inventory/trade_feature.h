@@ -61,10 +61,10 @@ public:
 
     // Runs a trade that ends later than its answer, such as a purchase that the server still has to deliver. The next
     // trade starts when the last copy of `turn` is released.
-    void InTurn(std::function<void(std::shared_ptr<void> turn)> trade);
+    void RunLongTrade(std::function<void(std::shared_ptr<void> turn)> trade);
 
     // Runs `act` while no trade is under way. `sent` is the number of trades sent so far.
-    void Between(std::function<void(int sent)> act);
+    void WhenIdle(std::function<void(int sent)> act);
 
     bool CanPay(ItemType type, std::int64_t amount) const;
     // Whether the player can pay. If not, the shop opens at the tab that sells what they are short of.

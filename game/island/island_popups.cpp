@@ -254,15 +254,15 @@ void TreasureIslandMegaRewardController::OnViewLoaded() {
     // The server may have opened the chest already.
     const auto opened = EntriesOf<pellavo::Package>(_reward->Items(), ItemType::UnlockedChest);
     if (!opened.empty())
-        return Await(opened.front().hri(), [this, held = opened.front().items()] { Open(_reward, held); });
+        return ShowClosedChest(opened.front().hri(), [this, held = opened.front().items()] { Open(_reward, held); });
     const auto chests = EntriesOf<pellavo::Item>(_reward->Items(), ItemType::Chest);
     // The player gets the chest, even if it can't be opened now.
     _reward->Deposit();
     if (chests.empty()) return View()->Close();
-    Await(chests.front().id(), [this, hri = chests.front().id()] { Unlock(hri); });
+    ShowClosedChest(chests.front().id(), [this, hri = chests.front().id()] { Unlock(hri); });
 }
 
-void TreasureIslandMegaRewardController::Await(const std::string& chestHri, std::function<void()> open) {
+void TreasureIslandMegaRewardController::ShowClosedChest(const std::string& chestHri, std::function<void()> open) {
     const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chestHri);
     View()->_chest->Init(GetFeature<ChestFeature>()->FindLook(chest ? chest->Asset : ""));
     GetTimerService()->StartTimer(View()->_anticipation, WhileAlive(std::move(open)));

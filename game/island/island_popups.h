@@ -73,7 +73,7 @@ private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
     // Shows the closed chest for a moment, and then calls `open`.
-    void Await(const std::string& chestHri, std::function<void()> open);
+    void ShowClosedChest(const std::string& chestHri, std::function<void()> open);
     void Unlock(const std::string& chestHri);
     void Open(const std::shared_ptr<PendingReward>& loot, const pellavo::Items& shown);
 

@@ -27,7 +27,7 @@ void TreasureIslandTransitionAnimController::Begin(const std::string& assetName,
 }
 
 void TreasureIslandTransitionAnimController::OnViewLoaded() {
-    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState&) { CallOff(); }));
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState&) { RollBack(); }));
     const auto after = [this](float seconds, std::function<void()> action) {
         return GetTimerService()->StartTimer(seconds, WhileAlive(std::move(action)), TimeMode::RealTime);
     };
@@ -40,7 +40,7 @@ void TreasureIslandTransitionAnimController::Cover() {
     if (const auto onCovered = std::exchange(_onCovered, {})) onCovered();
 }
 
-void TreasureIslandTransitionAnimController::CallOff() {
+void TreasureIslandTransitionAnimController::RollBack() {
     if (!View() || _closeTransitionDelayTimer) return;
     View()->_onNewStateReady.Raise();
     _closeTransitionDelayTimer = GetTimerService()->StartTimer(

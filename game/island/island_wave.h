@@ -19,7 +19,7 @@ public:
     // Calls back when the wave covers the screen, or immediately if it can't be loaded.
     void Begin(const std::string& assetName, std::function<void()> onCovered);
     // Lets the wave roll back: the next state has begun, or the player has to stay.
-    void CallOff();
+    void RollBack();
 
 private:
     void OnViewLoaded() override;

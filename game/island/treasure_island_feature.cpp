@@ -7,7 +7,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inbox/inbox_feature.h"
-#include "game/inventory/ask_between_trades.h"
+#include "game/inventory/fetch_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
@@ -54,7 +54,7 @@ pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& re
 }
 
 // How far the client's clock may be ahead of the server's. The server pays no rewards before the end.
-constexpr std::chrono::milliseconds Doubt{1000};
+constexpr std::chrono::milliseconds ClockTolerance{1000};
 
 bool IsActiveIn(const TreasureIsland& island, int roomId) {
     return std::ranges::find(island.activeinroomids(), roomId) != island.activeinroomids().end();
@@ -81,7 +81,7 @@ void TreasureIslandFeature::Initialize() {
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state != RoomSubState::PurchaseCards) return;
         EndIfDue();
-        AskIfDue();
+        FetchIfDue();
     }));
 }
 
@@ -94,7 +94,7 @@ void TreasureIslandFeature::OnDispose() {
 
 void TreasureIslandFeature::CallTreasureIslandGet() {
     if (!GetService<ABTestingService>()->FlagEnabled("treasure_island_feature")) return;
-    AskBetweenTrades<pellavo::TreasureIslandGetResponse>(GetFeature<TradeFeature>(), GetSocketService(),
+    FetchBetweenTrades<pellavo::TreasureIslandGetResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::TreasureIslandGetRequest(), WhileAlive([this](const auto& answer) {
             const auto data = answer.SharedData();
             // The server may still name the island that has just ended. Ask again later.
@@ -102,7 +102,7 @@ void TreasureIslandFeature::CallTreasureIslandGet() {
             if (answer.Success() && data->has_treasureisland() && isNew)
                 return SetIsland(std::shared_ptr<const TreasureIsland>(data, &data->treasureisland()));
             if (answer.Success() && _treasureIslandData) DropIsland();
-            AskAgainLater();
+            FetchAgainLater();
         }));
 }
 
@@ -151,13 +151,13 @@ void TreasureIslandFeature::StartEndTimer() {
     std::int64_t end = _treasureIslandData->endsat();
     if (IsOver()) {
         // An unlocked bonus chest stays until it expires. Without one, the event is over when the server says so.
-        if (!_treasureIslandData->bonuschest().isunlocked()) return AskAgainLater();
+        if (!_treasureIslandData->bonuschest().isunlocked()) return FetchAgainLater();
         end = _treasureIslandData->bonuschest().expiresat();
     }
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(end));
     if (left.count() <= 0) return OnTimerEnded();
     _endTimer = GetTimerService()->StartTimerMs(
-        (left + Doubt).count(), WhileAlive([this] { OnTimerEnded(); }), TimeMode::RealTime);
+        (left + ClockTolerance).count(), WhileAlive([this] { OnTimerEnded(); }), TimeMode::RealTime);
 }
 
 void TreasureIslandFeature::OnTimerEnded() {
@@ -225,7 +225,7 @@ void TreasureIslandFeature::OnStateChanged(const FSMState& state) {
     for (const StateId known : {StateId::Lobby, StateId::Room, StateId::Saga})
         if (state.Is(known)) _lastState = known;
     EndIfDue();
-    AskIfDue();
+    FetchIfDue();
 }
 
 bool TreasureIslandFeature::IsInBreak(const std::vector<StateId>& states) const {
@@ -237,18 +237,18 @@ bool TreasureIslandFeature::IsInBreak(const std::vector<StateId>& states) const 
     return !isPlaying && std::ranges::any_of(states, [&](StateId id) { return state->Is(id); });
 }
 
-void TreasureIslandFeature::AskAgainLater() {
+void TreasureIslandFeature::FetchAgainLater() {
     if (_autoCallServerTimer) _autoCallServerTimer->StopTimer();
     _autoCallTimerFin = false;
     if (!_globalConfig || !_globalConfig->_useTimedCalls) return;
     _autoCallServerTimer = GetTimerService()->StartTimer(_globalConfig->_timeIntervalsToCall, WhileAlive([this] {
         _autoCallTimerFin = true;
-        AskIfDue();
+        FetchIfDue();
     }),
         TimeMode::RealTime);
 }
 
-void TreasureIslandFeature::AskIfDue() {
+void TreasureIslandFeature::FetchIfDue() {
     if (!_autoCallTimerFin || !IsInBreak(_globalConfig->_statesToCallIn)) return;
     _autoCallTimerFin = false;
     CallTreasureIslandGet();
@@ -263,7 +263,7 @@ void TreasureIslandFeature::EndIfDue() {
         !IsInBreak(config._statesToCheckIfFeatureEnded))
         return;
     _endSequenceRunning = true;
-    if (!_treasureIslandData->bonuschest().isunlocked()) return ClaimQuietly();
+    if (!_treasureIslandData->bonuschest().isunlocked()) return ClaimWithoutPopup();
 
     const auto popup = Create<TreasureIslandEndFeaturePopupController>();
     popup->Init(_config->EndFeaturePopupPrefabName, _treasureIslandData);
@@ -274,7 +274,7 @@ void TreasureIslandFeature::EndIfDue() {
         else _endSequenceRunning = false;
     }));
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, WhileAlive([this](const Result<>& shown) {
-        if (shown.Failed() && _endSequenceRunning) ClaimQuietly();
+        if (shown.Failed() && _endSequenceRunning) ClaimWithoutPopup();
     }),
         PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga},
             .AllowedClosingByHotkey = false,
@@ -283,7 +283,7 @@ void TreasureIslandFeature::EndIfDue() {
 }
 
 // Claims without a popup, since there is no bonus chest to open. The keys that are left still become credits.
-void TreasureIslandFeature::ClaimQuietly() {
+void TreasureIslandFeature::ClaimWithoutPopup() {
     CallTreasureIslandClaimBonusChest([this](const auto&) { OnEnded(); });
 }
 
@@ -394,15 +394,15 @@ void TreasureIslandFeature::LeaveForIsland(const std::shared_ptr<TreasureIslandT
     const auto room = GetFeature<RoomFeature>();
     // The player has entered a room before the wave covered the screen. If we left that room now, it would open all the
     // same, and couldn't be played.
-    if (fsm->IsInTransition()) return wave->CallOff();
+    if (fsm->IsInTransition()) return wave->RollBack();
     const auto go = [this, fsm, wave] {
         // The player has left the room. If the island is gone by now, only the lobby is left.
         const bool isThere = TryGetTreasureIslandConfig() && !IsOver();
-        if (fsm->IsInTransition()) return wave->CallOff();
+        if (fsm->IsInTransition()) return wave->RollBack();
         fsm->PerformTransition(isThere ? StateTransitionId::ToTreasureIsland : StateTransitionId::ToLobby);
     };
     if (!room->IsActiveRoom()) return go();
-    room->LeaveRoom(WhileAlive([wave, go](const Result<>& left) { left.Success() ? go() : wave->CallOff(); }));
+    room->LeaveRoom(WhileAlive([wave, go](const Result<>& left) { left.Success() ? go() : wave->RollBack(); }));
 }
 
 void TreasureIslandFeature::StartTreasureIslandLobbyTransitionOut() {

@@ -112,11 +112,11 @@ private:
     void OnStateChanged(const FSMState& state);
     // Whether the player is in one of these states, and neither plays a round nor is on the way to another state.
     bool IsInBreak(const std::vector<StateId>& states) const;
-    void AskAgainLater();
-    void AskIfDue();
+    void FetchAgainLater();
+    void FetchIfDue();
 
     void EndIfDue();
-    void ClaimQuietly();
+    void ClaimWithoutPopup();
     void OnEnded();
     void DropIsland();
 

@@ -19,7 +19,7 @@ void CountingNumber::Count(
 
 std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown) {
     const IItemAmountFeature* const held = inventory.GetAmount(type);
-    const std::int64_t soon = stage::WrappingAdd(held ? held->GetAmount() : 0, inventory.AmountOnItsWay(type));
+    const std::int64_t soon = stage::WrappingAdd(held ? held->GetAmount() : 0, inventory.PendingAmount(type));
     return stage::WrappingSubtract(soon, shown);
 }
 

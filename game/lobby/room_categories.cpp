@@ -179,7 +179,7 @@ class EventsCategoryButtonController final : public BaseButtonController<EventsC
     int Count() const override { return _count; }
     void OnViewLoaded() override {
         CountSagas();
-        Keep(GetFeature<SagaFeature>()->OnSagasCameLate.Subscribe([this] { CountSagas(); }));
+        Keep(GetFeature<SagaFeature>()->OnSagasFetchedLate.Subscribe([this] { CountSagas(); }));
         BaseButtonController::OnViewLoaded();
     }
     void CountSagas() {

@@ -11,7 +11,7 @@
 #include "framework/ui/popups/popup_options.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/loyalty/curtain_place.h"
+#include "game/loyalty/loyalty_button_place.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/loyalty/loyalty_feature_assets.h"
 #include "stage/core/stage.h"
@@ -104,7 +104,7 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
             loyalty->ShowInfoPopup(View()->_state == LoyaltyButtonState::Lobby ? PopupDisplayMode::Regular
                                                                                : PopupDisplayMode::OnTopShowPrevious);
         }));
-        if (View()->_state == LoyaltyButtonState::Lobby) stage::Get<CurtainPlace>().Lobby = &View()->GetTransform();
+        if (View()->_state == LoyaltyButtonState::Lobby) stage::Get<LoyaltyButtonPlace>().Lobby = &View()->GetTransform();
         if (View()->_arrow) Keep(View()->_arrow->OnClick.Subscribe(IgnoringDoubleTaps([this] { View()->Unfold(); })));
         Refresh();
     }

@@ -117,7 +117,7 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
     }));
 }
 
-void BaseMinigameController::TellThatItStarts() {
+void BaseMinigameController::ShowStartNote() {
     constexpr double BetweenNotes = 5;
     const double now = stage::Get<stage::Clock>().RealTime();
     // If the player has bought bingo cards in the meantime, the round comes first.

@@ -4,7 +4,7 @@ namespace Engine {
 
 STAGE_REGISTER(CountTypeActivator);
 
-bool CountTypeActivator::Activator::Holds(std::int64_t count) const {
+bool CountTypeActivator::Activator::Matches(std::int64_t count) const {
     switch (_intComparator) {
         case IntComparator::Equal: return count == _count;
         case IntComparator::NotEqual: return count != _count;
@@ -18,7 +18,7 @@ bool CountTypeActivator::Activator::Holds(std::int64_t count) const {
 
 void CountTypeActivator::Execute(std::int64_t count, MinigameItemType type) {
     for (const Activator& activator : _activators) {
-        if (activator._type != type || !activator.Holds(count)) continue;
+        if (activator._type != type || !activator.Matches(count)) continue;
         for (const auto& object : activator._disables)
             if (object) object->Hide();
         for (const auto& object : activator._enables)

@@ -23,7 +23,7 @@ private:
         MinigameItemType _type = MinigameItemType::None;
         IntComparator _intComparator = IntComparator::Equal;
 
-        bool Holds(std::int64_t count) const;
+        bool Matches(std::int64_t count) const;
         STAGE_DESCRIBE(Activator, (), _enables, _disables, _count, _type, _intComparator)
     };
 

@@ -49,7 +49,7 @@ void MinigameItemCellView::Init() {
 void MinigameItemCellView::Select(const MinigameItemData& item) {
     const bool isBad = item.Type == MinigameItemType::Fail || item.Type == MinigameItemType::RiskToken;
     GetSoundService()->LoadAndPlaySound(_openSound);
-    GetSoundService()->LoadAndPlaySound(isBad ? "sfx_minigame_knock" : "sfx_minigame_found", SecondsToSee);
+    GetSoundService()->LoadAndPlaySound(isBad ? "sfx_minigame_knock" : "sfx_minigame_found", RevealDelay);
     if (item.Type == MinigameItemType::Fail) _onFailSelected.Raise();
     if (item.Type == MinigameItemType::Jackpot) _onJackpotSelected.Raise();
     _events.OnSelect.Raise(item);

@@ -19,7 +19,7 @@ const pellavo::SquareMinigame* FindLast(const pellavo::GameContent& content, con
     return found == rows.rend() ? nullptr : &*found;
 }
 
-bool Names(const Reward& reward, const std::string& tokenId) {
+bool RequiresToken(const Reward& reward, const std::string& tokenId) {
     const auto& price = reward.price();
     return price.token() == tokenId || std::any_of(price.tokens().begin(), price.tokens().end(),
                                            [&](const auto& piece) { return piece.token() == tokenId; });
@@ -77,7 +77,7 @@ const pellavo::SquareMinigame* FindMinigameOfToken(const pellavo::GameContent& c
     if (tokenId.empty()) return nullptr;
     return FindLast(content, [&](const auto& row) {
         return std::any_of(
-            row.rewards().begin(), row.rewards().end(), [&](const Reward& reward) { return Names(reward, tokenId); });
+            row.rewards().begin(), row.rewards().end(), [&](const Reward& reward) { return RequiresToken(reward, tokenId); });
     });
 }
 

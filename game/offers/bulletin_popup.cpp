@@ -78,7 +78,7 @@ void BulletinPopupControllerBase::OnViewLoaded() {
         if (action == BingoActions::Claim) {
             Keep(button->OnClick.Subscribe([this, button] {
                 button->SetInteractable(false);
-                _awaitsPresent = true;
+                _awaitsGift = true;
             }));
             Keep(button->OnActionCompleted.Subscribe([this](const Result<>& answer) { MessageClaimed(answer); }));
         } else if (action != BingoActions::GoToState) {
@@ -98,7 +98,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
         view->Close();
         return GetFeature<InboxFeature>()->TellWhereItWaits(*Message());
     }
-    _awaitsPresent = false;
+    _awaitsGift = false;
     _isRead = true;
     const auto reward = claimed.Data().Reward;
     auto rows = CreateOperationQueue();
@@ -114,7 +114,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
 
 void BulletinPopupControllerBase::OnPreClose() {
     const MailMessage* const letter = Message();
-    if (!letter || !_isRead || _awaitsPresent) return;
+    if (!letter || !_isRead || _awaitsGift) return;
     if (letter->Record->isnondismissible() || letter->displayTarget == "sale") return;
     GetFeature<InboxFeature>()->Dismiss({letter->id});
 }

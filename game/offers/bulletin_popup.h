@@ -62,7 +62,7 @@ private:
     void MessageClaimed(const Result<>& answer);
 
     // The player has pressed "Claim", and the server hasn't granted the gift yet, or has refused. The letter must stay.
-    bool _awaitsPresent = false;
+    bool _awaitsGift = false;
     // The player has closed the popup, followed a button, or claimed the gift.
     bool _isRead = false;
 };

@@ -49,7 +49,7 @@ public:
         for (int i = 0; i < std::ssize(_stamps); ++i) {
             StampView& stamp = *_stamps[static_cast<std::size_t>(i)];
             stamp.GetObject().SetActive(i < jar.StampsRequired);
-            stamp.SwitchAtOnce(i < jar.StampCount);
+            stamp.SetOn(i < jar.StampCount);
         }
         ShowPot(jar.VoucherCents);
     }

@@ -9,7 +9,7 @@
 #include "game/garage/garage_feature.h"
 #include "game/inbox/picker/select_friends_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/loyalty/curtain_place.h"
+#include "game/loyalty/loyalty_button_place.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/loyalty/loyalty_feature_assets.h"
 #include "game/offers/pv_bucks_feature.h"
@@ -115,24 +115,24 @@ public:
 REGISTER_SCREEN(PVBucksReceivedPopup, PVBucksReceivedPopupController);
 
 // What the player has to confirm, since a card can't be taken back once it is sent.
-struct GiftOfMoney {
+struct GiftCardConfirmation {
     std::int64_t Cents = 0;
     BuddyUser Buddy;
     std::function<void(ResultCallback onAnswer)> OnConfirm;
 };
 
-class PvGiftConfirmationView final : public BasePopupView<const GiftOfMoney> {
+class PvGiftConfirmationView final : public BasePopupView<const GiftCardConfirmation> {
 public:
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _buddyNameText, _giftedAmountText;
     TextFormatter _giftedAmountFormatter;
     stage::Ref<ExtendedButton> _sendButton, _cancelButton;
 
-    STAGE_DESCRIBE(PvGiftConfirmationView, (BasePopupView<const GiftOfMoney>), _profilePictureView, _buddyNameText,
+    STAGE_DESCRIBE(PvGiftConfirmationView, (BasePopupView<const GiftCardConfirmation>), _profilePictureView, _buddyNameText,
         _giftedAmountText, _giftedAmountFormatter, _sendButton, _cancelButton)
 };
 
-class PvGiftConfirmationController final : public BasePopupController<PvGiftConfirmationView, const GiftOfMoney> {
+class PvGiftConfirmationController final : public BasePopupController<PvGiftConfirmationView, const GiftCardConfirmation> {
 public:
     std::string DefaultAssetName() const override { return "PvBucksConfirmationView"; }
 
@@ -192,7 +192,7 @@ void PVBucksReceivedPopupController::ChooseFriend() {
 
 void PVBucksReceivedPopupController::Ask(const BuddyUser& buddy) {
     const auto send = WhileAlive([this, buddy](const ResultCallback& onAnswer) { Send(buddy, onAnswer); });
-    GetPopupService()->Show(Create<PvGiftConfirmationController>(GiftOfMoney{
+    GetPopupService()->Show(Create<PvGiftConfirmationController>(GiftCardConfirmation{
                                 .Cents = PVBucksFeature::ValueOf(Letter()), .Buddy = buddy, .OnConfirm = send}),
         PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
@@ -226,7 +226,7 @@ void PVBucksReceivedPopupController::LetPointsFly() {
     if (PointsOf(Letter()) <= 0) return Finish();
     stage::Transform& place = view->_vipPlaceholder->GetTransform();
     stage::Transform& icon = view->_vipIcon->GetTransform();
-    if (const auto& curtain = stage::Get<CurtainPlace>().Lobby)
+    if (const auto& curtain = stage::Get<LoyaltyButtonPlace>().Lobby)
         if (curtain->GetObject().IsActiveInHierarchy()) place.SetPosition(curtain->Position());
     const float flight = view->_vipAnimDuration, up = view->_vipAnimationUpscaleTime;
     stage::Tween::Sequence()

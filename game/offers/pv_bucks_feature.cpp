@@ -22,7 +22,7 @@ STAGE_REGISTER(PVBucksGiftCardConfig);
 
 namespace {
 
-constexpr int HadBySomebody = 400;
+constexpr int AlreadyClaimed = 400;
 
 // The cards that the server has answered for in this run of the program. When the client restarts, it finds the same
 // link again, and must not ask a second time.
@@ -61,7 +61,7 @@ void PVBucksFeature::Activate(const std::string& uid) {
     GetSocketService()->Emit<pellavo::PvBucksClaimResponse>(request, WhileAlive([this, uid](const auto& answer) {
         Debugger::Log(
             "[Feature][PVBucks] OnActivate", std::string("response ") + (answer.Success() ? "True" : "False"));
-        if (answer.Success() || answer.ErrorCode() == HadBySomebody) stage::Get<KnownCards>().Uids.insert(uid);
+        if (answer.Success() || answer.ErrorCode() == AlreadyClaimed) stage::Get<KnownCards>().Uids.insert(uid);
         if (answer.Success()) return;
         const auto inbox = GetFeature<InboxFeature>();
         if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
@@ -77,7 +77,7 @@ void PVBucksFeature::Activate(const std::string& uid) {
 void PVBucksFeature::OnRefused(const std::string& uid, int errorCode) {
     const auto& cards = GetFeature<InboxFeature>()->GetMessages("pvBucksClaim");
     const bool isHere = std::ranges::any_of(cards, [&](const Letter& card) { return card->Record->orderuid() == uid; });
-    if (isHere || errorCode != HadBySomebody) return;
+    if (isHere || errorCode != AlreadyClaimed) return;
     ShowCard(Create<PVBucksClaimedPopupController>(), {}, true);
 }
 

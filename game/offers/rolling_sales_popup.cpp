@@ -36,9 +36,9 @@ public:
     stage::Ref<PackageView> _packageView;
 
 private:
-    void WriteSingles();
+    void ShowAmountsOfOne();
     void LightUp();
-    void ShowHowOften(const pellavo::RollingSale::Offer& offer);
+    void ShowClaimsLeft(const pellavo::RollingSale::Offer& offer);
 
     // The first is shown when the offer can be taken. Before that the second is shown, a padlock with the price.
     stage::Ref<stage::CanvasGroup> _open;
@@ -85,7 +85,7 @@ void RollingSalesItemView::Show(
     const pellavo::RollingSale::Offer& offer = *load.Offer;
     const auto pack = sales.FindPack(offer.shoppack());
     const auto writeAll = [view = stage::Ref<RollingSalesItemView>(this)](const Result<>&) {
-        if (view) view->WriteSingles();
+        if (view) view->ShowAmountsOfOne();
     };
     if (offer.isfree()) inventory.Display(offer.package().items(), *_packageView, writeAll);
     else if (pack) inventory.Display(pack->PriceItems(), *_packageView, writeAll);
@@ -101,11 +101,11 @@ void RollingSalesItemView::Show(
     // The button is still disabled because the player has taken the offer that was here before.
     _claimOfferButton->SetInteractable(true);
     _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
-    ShowHowOften(offer);
+    ShowClaimsLeft(offer);
 }
 
 // Writes "1" beside single items such as a chest. Other screens leave it out, but here the plate would be empty.
-void RollingSalesItemView::WriteSingles() {
+void RollingSalesItemView::ShowAmountsOfOne() {
     for (const auto& row : _packageView->Pairs()) {
         if (!row->FormatAmount(row->Amount()).empty()) continue;
         stage::Text& number = *row->Text();
@@ -119,7 +119,7 @@ void RollingSalesItemView::LightUp() {
     stage::Tween::Fade(_open, 1, 0.2f);
 }
 
-void RollingSalesItemView::ShowHowOften(const pellavo::RollingSale::Offer& offer) {
+void RollingSalesItemView::ShowClaimsLeft(const pellavo::RollingSale::Offer& offer) {
     const int taken = offer.maxclaimcount() - offer.claimsremaining();
     _leftOffers->SetActive(
         offer.maxclaimcount() < _showRemainOffersAboveMaxClaim || taken >= _showRemainOffersAfterNumOfPurchases);

@@ -51,11 +51,11 @@ void StampCardFeature::Initialize() {
     }));
     // New players get their first card when they reach a certain level.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) {
-        if (!_card) AskForCard();
+        if (!_card) FetchCard();
     }));
     // Don't open the card before the player has unpacked this purchase.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe(
-        [this](const PurchaseResult&) { _isAwaited = false; }));
+        [this](const PurchaseResult&) { _opensOnArrival = false; }));
 }
 
 void StampCardFeature::OnDispose() {
@@ -73,22 +73,22 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
             if (!_assets)
                 return Debugger::LogError("[Feature][StampCard] the stamp card is not shown: " + card->asset().name() +
                                           " could not be loaded");
-            EndInTime();
+            StartEndTimer();
             OnEnable.Raise();
             for (const auto& letter : std::exchange(_letters, {})) Read(*letter);
             // The player has unpacked a purchase while there was no card.
-            if (_isAwaited) OpenScheduledStampPopup();
+            if (_opensOnArrival) OpenScheduledStampPopup();
         }));
 }
 
-void StampCardFeature::AskForCard() {
+void StampCardFeature::FetchCard() {
     _requestTracker.Fetch<pellavo::UserStateGetAfterResponse>(
         *this, pellavo::UserStateGetAfterRequest(), [this](const auto& answer) {
             if (answer.Data().has_punchcard()) SetCard(answer.Data().punchcard());
         });
 }
 
-void StampCardFeature::EndInTime() {
+void StampCardFeature::StartEndTimer() {
     if (_end) _end->StopTimer();
     const auto left =
         std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_card->endsat()));
@@ -96,7 +96,7 @@ void StampCardFeature::EndInTime() {
     if (left.count() <= 0) return;
     const auto end = [this] {
         EndStampCard();
-        _end = GetTimerService()->StartTimerMs(BetweenCards, WhileAlive([this] { AskForCard(); }), TimeMode::RealTime);
+        _end = GetTimerService()->StartTimerMs(BetweenCards, WhileAlive([this] { FetchCard(); }), TimeMode::RealTime);
     };
     _end = GetTimerService()->StartTimerMs(left.count(), WhileAlive(end), TimeMode::RealTime);
 }
@@ -151,14 +151,14 @@ void StampCardFeature::Claim(const std::string& letterId, RewardCallback onCompl
             if (claimed.Success()) {
                 EndStampCard();
                 // If the card was claimed after its time was over, nothing else requests the next one.
-                if (GetService<ServerTimeService>()->TimeLeft(Card().endsat()).count() <= 0) AskForCard();
+                if (GetService<ServerTimeService>()->TimeLeft(Card().endsat()).count() <= 0) FetchCard();
             }
             if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
         });
 }
 
 void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {
-    if (std::exchange(_isAwaited, false)) return Open(stamps, true);
+    if (std::exchange(_opensOnArrival, false)) return Open(stamps, true);
     // The letters of two purchases may arrive in either order.
     if (_scheduled) {
         const int now = std::max(_scheduled->Stamped + _scheduled->JustStamped, stamps.Stamped + stamps.JustStamped);
@@ -171,7 +171,7 @@ void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {
 
 void StampCardFeature::OpenScheduledStampPopup() {
     if (!IsEnabled() || !_scheduled) {
-        _isAwaited = true;
+        _opensOnArrival = true;
         return;
     }
     Open(*std::exchange(_scheduled, {}), true);

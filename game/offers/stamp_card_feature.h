@@ -102,8 +102,8 @@ private:
     void OnDispose() override;
     void SetCard(const pellavo::Punchcard& card);
     // Fetches the player's state, and takes only the card from it.
-    void AskForCard();
-    void EndInTime();
+    void FetchCard();
+    void StartEndTimer();
     void Read(const MailMessage& letter);
     void ScheduleStampPopup(NewStamps stamps);
     void Open(const NewStamps& stamps, bool byItself);
@@ -116,7 +116,7 @@ private:
     std::vector<std::shared_ptr<MailMessage>> _letters;
     std::optional<NewStamps> _scheduled;
     // The player has unpacked a purchase, and its stamps haven't arrived yet.
-    bool _isAwaited = false;
+    bool _opensOnArrival = false;
     TimerPtr _end;
 };
 

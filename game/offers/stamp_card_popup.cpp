@@ -85,7 +85,7 @@ void StampCardMainPopupController::ShowStamps() {
             stamp.GetObject().Show();
             stamp.SetNumber(++number);
             const int falling = place - lines[i].Stamped;
-            if (falling < 0) stamp.SwitchAtOnce(true);
+            if (falling < 0) stamp.SetOn(true);
             else if (falling < lines[i].JustStamped)
                 GetTimerService()->StartTimer(
                     view->_justStampedElementDelaySeconds * static_cast<float>(falling + lines[i].InitialDelay),

@@ -18,7 +18,7 @@ public:
         _on->Show();
         In(std::move(onComplete));
     }
-    void SwitchAtOnce(bool isOn) {
+    void SetOn(bool isOn) {
         _isOn = isOn;
         _on->SetActive(isOn);
     }

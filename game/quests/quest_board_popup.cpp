@@ -124,8 +124,8 @@ float PageScroll(float scrolled, float step, float furthest, int cards) {
 void QuestBoardPopupController::OnViewLoaded() {
     const auto quests = GetFeature<QuestFeature>();
     WatchEnd();
-    Keep(quests->OnQuestsCompleted.Subscribe([this](bool) { HangCards(); }));
-    HangCards();
+    Keep(quests->OnQuestsCompleted.Subscribe([this](bool) { UpdateCards(); }));
+    UpdateCards();
 }
 
 void QuestBoardPopupController::WatchEnd() {
@@ -144,7 +144,7 @@ void QuestBoardPopupController::WatchEnd() {
 void QuestBoardPopupController::CloseAtItsEnd() {
     const QuestBoardModel& repeatable = GetFeature<QuestFeature>()->CooldownBoard();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
-    if (repeatable.EndsAt <= now && (repeatable.Quests.empty() || !repeatable.Quests.front()->IsResting(now)))
+    if (repeatable.EndsAt <= now && (repeatable.Quests.empty() || !repeatable.Quests.front()->IsOnCooldown(now)))
         View()->Close();
 }
 
@@ -152,7 +152,7 @@ void QuestBoardPopupController::OnPreClose() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
 }
 
-void QuestBoardPopupController::HangCards() {
+void QuestBoardPopupController::UpdateCards() {
     const auto quests = GetFeature<QuestFeature>();
     // A new day has begun.
     if (quests->DailyBoard().EndsAt != _endsAt) WatchEnd();
@@ -172,7 +172,7 @@ void QuestBoardPopupController::HangCards() {
     });
     // Keep the card that the player is claiming until its reward has landed.
     for (const auto& card : std::vector(_cards))
-        if (!card->IsClaiming() && (card->HasRested() || isOver(card)))
+        if (!card->IsClaiming() && (card->IsCooldownOver() || isOver(card)))
             card->Hide(hasMoreToClaim && card->Data()->IsComplete());
     float delay = 0;
     for (const QuestPtr& quest : _quests) {
@@ -203,7 +203,7 @@ void QuestBoardPopupController::AddCard(const QuestPtr& quest, float delay, bool
         isLate ? view.Show() : view.Appear(delay);
         ShowForfeitButtons();
     }));
-    Keep(card->OnClaimed.Subscribe([this] { HangCards(); }));
+    Keep(card->OnClaimed.Subscribe([this] { UpdateCards(); }));
     Keep(card->OnHidden.Subscribe([this, added] { RemoveCard(*added); }));
     card->Initialize();
 }

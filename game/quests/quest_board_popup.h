@@ -28,7 +28,7 @@ private:
     void CloseAtItsEnd();
 
     // Adds cards for new quests, and removes those of quests that are gone.
-    void HangCards();
+    void UpdateCards();
     void AddCard(const QuestPtr& quest, float delay, bool isLate);
     void RemoveCard(const QuestCardController& card);
     void ShowForfeitButtons();

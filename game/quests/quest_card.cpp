@@ -51,19 +51,19 @@ void QuestCardController::OnViewLoaded() {
     OnLoaded.Raise();
 }
 
-bool QuestCardController::HasRested() const {
-    return _isAsleep && !Data()->IsResting(GetService<ServerTimeService>()->Timestamp());
+bool QuestCardController::IsCooldownOver() const {
+    return _showsCooldown && !Data()->IsOnCooldown(GetService<ServerTimeService>()->Timestamp());
 }
 
 void QuestCardController::Refresh() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
-    _isAsleep = Data()->IsResting(now);
+    _showsCooldown = Data()->IsOnCooldown(now);
     View()->ShowQuest(now, UserRank());
     // Only repeatable quests run out by themselves, and only before they are done. Daily quests end with their board.
     const auto quests = GetFeature<QuestFeature>();
     const QuestModel& quest = *Data();
     const bool runsOut =
-        !quest.IsComplete() && !quest.IsResting(now) && quests->CooldownBoard().Find(quest.PlayerQuestId());
+        !quest.IsComplete() && !quest.IsOnCooldown(now) && quests->CooldownBoard().Find(quest.PlayerQuestId());
     View()->ShowTimeLeft(runsOut ? quest.Message.endsat() : 0,
         WhileAlive([this, quests] { quests->RemoveQuest(Data()->PlayerQuestId()); }));
     ShowReward();
@@ -106,7 +106,7 @@ void QuestCardController::Claim(RewardCallback onAnswer) {
             if (!reward) _isClaiming = false;
             const auto pay = [this, self, onAnswer, reward] {
                 onAnswer(reward);
-                if (reward && View()) View()->ShowPaying();
+                if (reward && View()) View()->DisableClaim();
             };
             // Let the player see what was in the gift before it flies off.
             constexpr float GiftStaysOpen = 0.8f;

@@ -22,7 +22,7 @@ public:
     bool IsClaiming() const { return _isClaiming; }
     bool IsHiding() const { return _isHiding; }
     // Whether the cooldown that this card shows is over, so that a new card has to replace it.
-    bool HasRested() const;
+    bool IsCooldownOver() const;
     void Refresh();
     // With `leavesGap`, the other cards stay where they are until this is called again without it.
     void Hide(bool leavesGap);
@@ -36,7 +36,7 @@ private:
     int UserRank() const;
 
     bool _isClaiming = false;
-    bool _isAsleep = false;
+    bool _showsCooldown = false;
     bool _isHiding = false;
     bool _isClosingGap = false;
 };

@@ -15,16 +15,16 @@ using stage::Tween;
 void QuestCardView::ShowQuest(std::int64_t now, int userRank) {
     const QuestModel& quest = *Data();
     const pellavo::Quest& told = quest.Message;
-    const bool isDone = quest.IsComplete(), isResting = quest.IsResting(now);
+    const bool isDone = quest.IsComplete(), isOnCooldown = quest.IsOnCooldown(now);
     _title->SetText(told.title());
     _description->SetText(told.description());
     _requirementInfo->SetText(told.requirementinfo());
     _progressText->SetText(stage::Format("{0}/{1}", quest.CurrentProgress(), quest.MaxProgress()));
     _progress->SetFillAmount(static_cast<float>(quest.CurrentProgress()) / static_cast<float>(quest.MaxProgress()));
     _completedBar->SetActive(isDone);
-    _completedIcon->SetActive(isDone && !isResting);
-    _play->GetObject().SetActive(!isDone && !isResting && !told.location().destination().empty());
-    _claim->GetObject().SetActive(isDone && !isResting);
+    _completedIcon->SetActive(isDone && !isOnCooldown);
+    _play->GetObject().SetActive(!isDone && !isOnCooldown && !told.location().destination().empty());
+    _claim->GetObject().SetActive(isDone && !isOnCooldown);
     _claim->SetInteractable(true);
 
     const auto& credits = told.rewarditems().container().currencies().bingocredits().data();
@@ -32,13 +32,13 @@ void QuestCardView::ShowQuest(std::int64_t now, int userRank) {
     _giftReward->SetActive(isHidden);
     _packageView->GetObject().SetActive(!isHidden);
 
-    _rewardNprogress->SetActive(!isResting);
-    _coolDown->SetActive(isResting);
+    _rewardNprogress->SetActive(!isOnCooldown);
+    _coolDown->SetActive(isOnCooldown);
     _seconds.End();
-    if (isResting) ShowCoolDown();
+    if (isOnCooldown) ShowCoolDown();
 }
 
-void QuestCardView::ShowPaying() { _claim->SetInteractable(false); }
+void QuestCardView::DisableClaim() { _claim->SetInteractable(false); }
 
 bool QuestCardView::OpenGift() {
     const bool isGift = _giftReward->IsActive();
@@ -86,11 +86,11 @@ void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
 // Appearing and disappearing
 
 void QuestCardView::OnEnable() {
-    _turning = stage::Get<stage::Surface>().OnResized.Subscribe([this] { TakeRoom(_part); });
-    TakeRoom(_part);
+    _turning = stage::Get<stage::Surface>().OnResized.Subscribe([this] { TakeSpace(_part); });
+    TakeSpace(_part);
 }
 
-void QuestCardView::TakeRoom(float part) {
+void QuestCardView::TakeSpace(float part) {
     _part = part;
     const bool isUpright = stage::Get<stage::Surface>().IsUpright();
     const stage::Vector2 whole = isUpright ? _uprightSize : _size;
@@ -125,8 +125,8 @@ void QuestCardView::Hide() {
 void QuestCardView::CloseGap(std::function<void()> onClosed) { Grow(1, 0, _hideDuration, std::move(onClosed)); }
 
 void QuestCardView::Grow(float from, float to, float duration, std::function<void()> onComplete) {
-    TakeRoom(from);
-    Tweens().Register(Tween::Value(from, to, duration, [this](float part) { TakeRoom(part); })
+    TakeSpace(from);
+    Tweens().Register(Tween::Value(from, to, duration, [this](float part) { TakeSpace(part); })
                           .SetTarget(this)
                           .OnComplete(std::move(onComplete)));
 }

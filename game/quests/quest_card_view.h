@@ -30,7 +30,7 @@ public:
     // claimed.
     void ShowQuest(std::int64_t now, int userRank);
     // Disables the claim button while the reward flies off.
-    void ShowPaying();
+    void DisableClaim();
     // Shows what was in the gift. Returns false if there is no gift.
     bool OpenGift();
     // `endsAt` is 0 for a quest that doesn't run out.
@@ -51,7 +51,7 @@ public:
 private:
     void ShowCoolDown();
     void UpdateCoolDown();
-    void TakeRoom(float part);
+    void TakeSpace(float part);
     void Grow(float from, float to, float duration, std::function<void()> onComplete = {});
 
     stage::Ref<stage::Text> _title, _description, _requirementInfo, _progressText;

@@ -38,7 +38,7 @@ using std::chrono::hours;
 
 constexpr const char* LastDisplayKey = "questsLastDisplay";
 constexpr hours ShortestPause{2};
-constexpr std::int64_t AfterRestMs = 1000;
+constexpr std::int64_t AfterCooldownMs = 1000;
 
 int DayOfTheYear(stage::UtcTime time) {
     const auto day = std::chrono::floor<days>(time);
@@ -47,7 +47,7 @@ int DayOfTheYear(stage::UtcTime time) {
 }
 
 // Updates the progress of a quest, and its reward if that has changed.
-void Follow(QuestModel& quest, const pellavo::QuestProgress::Progress& told) {
+void ApplyProgress(QuestModel& quest, const pellavo::QuestProgress::Progress& told) {
     quest.Message.set_currentprogress(told.currentprogress());
     if (told.has_rewarditems()) *quest.Message.mutable_rewarditems() = told.rewarditems().items();
 }
@@ -60,11 +60,11 @@ void QuestFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::QuestProgress>(
         [this](const auto& push) { OnQuestProgress(push.Data()); }));
     Keep(GetSocketService()->OnConnected.Subscribe([this] {
-        if (_hasCome) FetchAllQuests();
+        if (_areBoardsFetched) FetchAllQuests();
     }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
         if (message.featureType != "questsPopup") return;
-        _isInvited = true;
+        _isOpeningDue = true;
         OpenByItself();
     }));
 }
@@ -78,7 +78,7 @@ void QuestFeature::OnDispose() {
 void QuestFeature::FetchAllQuests() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     const int requestNumber = _requestTracker.BeginRequest();
-    _isAsking = true;
+    _isFetching = true;
     OperationsQueue::Do([this, requestNumber](ResultCallback done) { Fetch("daily", _daily, requestNumber, std::move(done)); })
         .And([this, requestNumber](ResultCallback done) { Fetch("cooldown", _cooldown, requestNumber, std::move(done)); })
         .Finally(WhileAlive([this, requestNumber](const Result<>& result) {
@@ -95,37 +95,37 @@ void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int requestNu
             if (answer.Failed())
                 Debugger::LogError(
                     std::string("[Feature][Quests] Failed to fetch ") + type + " quests!", answer.ToString());
-            else if (_requestTracker.IsLatest(requestNumber)) board.Take(answer.Data());
+            else if (_requestTracker.IsLatest(requestNumber)) board.Apply(answer.Data());
             onComplete(answer);
         }));
 }
 
 void QuestFeature::OnAllFetched(const Result<>& result) {
     Debugger::Log("All quest boards fetched!");
-    _isAsking = false;
-    ApplyProgressToCome();
-    _hasCome = result.Success();
+    _isFetching = false;
+    ApplyPendingProgress();
+    _areBoardsFetched = result.Success();
     // If the boards could not be fetched, the old ones stay available.
-    if (_hasCome)
+    if (_areBoardsFetched)
         _isQuestsAvailable = _daily.MinLevel > 0 || GetService<ServerTimeService>()->Timestamp() < _daily.EndsAt;
     FetchLater();
     WatchLevel();
     if (result.Success() && !_isQuestsAvailable) OnQuestsUnavailable.Raise();
     OnQuestsFetched.Raise();
     QuestsChanged();
-    if (result.Success() && !std::exchange(_isInitialized, true)) _isInvited |= IsDueToday();
-    if (_isInvited) OpenByItself();
+    if (result.Success() && !std::exchange(_isInitialized, true)) _isOpeningDue |= IsDueToday();
+    if (_isOpeningDue) OpenByItself();
 }
 
 // Schedules the next fetch: when a board ends or a cooldown is over, whichever comes first. After a failure, a minute
 // from now.
 void QuestFeature::FetchLater() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
-    std::int64_t next = _hasCome ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
+    std::int64_t next = _areBoardsFetched ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
     for (const QuestBoardModel* const board : {&_daily, &_cooldown}) {
         if (const std::int64_t newOnes = board->EndsAt + TimeGapMs; now < newOnes) next = std::min(next, newOnes);
         for (const QuestPtr& quest : board->Quests)
-            if (quest->IsResting(now)) next = std::min(next, quest->Message.cooldownexpiresat() + AfterRestMs);
+            if (quest->IsOnCooldown(now)) next = std::min(next, quest->Message.cooldownexpiresat() + AfterCooldownMs);
     }
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (next == std::numeric_limits<std::int64_t>::max()) return;
@@ -169,27 +169,27 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
     for (const auto& progress : push.progress()) {
         const QuestPtr quest = Find(progress.playerquestid());
         // The board is being fetched, and that answer may be older than this progress.
-        if (!quest || _isAsking) {
-            auto& toCome = _progressToCome[progress.playerquestid()];
-            toCome.set_currentprogress(progress.currentprogress());
+        if (!quest || _isFetching) {
+            auto& pending = _pendingProgress[progress.playerquestid()];
+            pending.set_currentprogress(progress.currentprogress());
             // Not every message names the reward.
-            if (progress.has_rewarditems()) *toCome.mutable_rewarditems() = progress.rewarditems();
+            if (progress.has_rewarditems()) *pending.mutable_rewarditems() = progress.rewarditems();
         }
         if (!quest) continue;
         const std::int64_t before = quest->CurrentProgress();
-        Follow(*quest, progress);
+        ApplyProgress(*quest, progress);
         ShowQuestProgress(*GetService<ToasterService>(), *quest, before);
     }
     QuestsChanged();
 }
 
-void QuestFeature::ApplyProgressToCome() {
+void QuestFeature::ApplyPendingProgress() {
     // The board is being fetched, and that answer may be older than this progress.
-    if (_isAsking) return;
-    std::erase_if(_progressToCome, [this](const auto& told) {
+    if (_isFetching) return;
+    std::erase_if(_pendingProgress, [this](const auto& told) {
         const auto& [id, progress] = told;
         const QuestPtr quest = Find(id);
-        if (quest && quest->CurrentProgress() <= progress.currentprogress()) Follow(*quest, progress);
+        if (quest && quest->CurrentProgress() <= progress.currentprogress()) ApplyProgress(*quest, progress);
         return quest != nullptr;
     });
 }
@@ -229,10 +229,10 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
         rests |= quest->PlayerQuestId() == id;
     }
     if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
-    _progressToCome.erase(id);
-    ApplyProgressToCome();
+    _pendingProgress.erase(id);
+    ApplyPendingProgress();
     // If the boards are being fetched, that answer may still have the quest. Fetch them again.
-    _isAsking ? FetchAllQuests() : FetchLater();
+    _isFetching ? FetchAllQuests() : FetchLater();
     QuestsChanged();
 }
 
@@ -266,9 +266,9 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
             if (!Find(playerQuestId)) return QuestsChanged();
             ++_daily.ForfeitCount;
             _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));
-            ApplyProgressToCome();
+            ApplyPendingProgress();
             RemoveQuest(playerQuestId);
-            if (_isAsking) FetchAllQuests();
+            if (_isFetching) FetchAllQuests();
         }));
 }
 
@@ -322,9 +322,9 @@ bool QuestFeature::IsDueToday() const {
 }
 
 void QuestFeature::OpenByItself() {
-    const bool areToCome = _isAsking || !_hasCome || GetFeature<UserLevelFeature>()->Userlevel() < GetMinLevel();
+    const bool areToCome = _isFetching || !_areBoardsFetched || GetFeature<UserLevelFeature>()->Userlevel() < GetMinLevel();
     if (_daily.Quests.empty() && areToCome) return;
-    _isInvited = false;
+    _isOpeningDue = false;
     if (!_currentBoard.expired()) return;
     const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
     stage::Get<stage::Preferences>().SetString(

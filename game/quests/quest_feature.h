@@ -75,7 +75,7 @@ private:
     void FetchLater();
     void WatchLevel();
     void OnQuestProgress(const pellavo::QuestProgress& push);
-    void ApplyProgressToCome();
+    void ApplyPendingProgress();
     void OnQuestCompleted(const std::string& id, const pellavo::QuestCompleteResponse& answer);
     void RequestForfeit(const std::string& playerQuestId);
     void QuestsChanged();
@@ -92,18 +92,18 @@ private:
     QuestBoardModel _daily, _cooldown;
     bool _isQuestsAvailable = false;
     // Whether the last fetch has brought both boards.
-    bool _hasCome = false;
+    bool _areBoardsFetched = false;
     bool _isInitialized = false;
     // The board is due to open, but has no quests yet.
-    bool _isInvited = false;
+    bool _isOpeningDue = false;
     bool _isSwapping = false;
     JointClaims<> _claims;
     RequestTracker _requestTracker;
-    bool _isAsking = false;
+    bool _isFetching = false;
     TimerPtr _timer;
     stage::Subscription _levels;
     // Progress that arrived before its quest, or while the boards were being fetched.
-    std::map<std::string, pellavo::QuestProgress::Progress> _progressToCome;
+    std::map<std::string, pellavo::QuestProgress::Progress> _pendingProgress;
     std::weak_ptr<QuestBoardPopupController> _currentBoard;
     std::shared_ptr<LoadingScreenController> _joining;
     stage::Subscriptions _untilJoined;

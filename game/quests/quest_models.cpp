@@ -8,7 +8,7 @@ QuestPtr QuestBoardModel::Find(const std::string& playerQuestId) const {
     return found == Quests.end() ? nullptr : *found;
 }
 
-void QuestBoardModel::Take(const pellavo::QuestFetchResponse& answer) {
+void QuestBoardModel::Apply(const pellavo::QuestFetchResponse& answer) {
     EndsAt = answer.endsat();
     MinLevel = answer.minlevel();
     Forfeitable = answer.forfeitable();
@@ -25,7 +25,7 @@ void QuestBoardModel::Take(const pellavo::QuestFetchResponse& answer) {
 
 bool HasCard(const QuestModel& quest, std::int64_t now) {
     return !quest.Message.asset().name().empty() &&
-           (quest.IsComplete() || now < quest.Message.endsat() || quest.IsResting(now));
+           (quest.IsComplete() || now < quest.Message.endsat() || quest.IsOnCooldown(now));
 }
 
 }  // namespace Engine

@@ -20,8 +20,8 @@ struct QuestModel {
     std::int64_t MaxProgress() const { return std::max<std::int64_t>(Message.maxprogress(), 1); }
     bool IsComplete() const { return CurrentProgress() >= MaxProgress(); }
     // Times are milliseconds since 1970.
-    bool IsResting(std::int64_t now) const { return now < Message.cooldownexpiresat(); }
-    bool CanClaim(std::int64_t now) const { return IsComplete() && !IsResting(now); }
+    bool IsOnCooldown(std::int64_t now) const { return now < Message.cooldownexpiresat(); }
+    bool CanClaim(std::int64_t now) const { return IsComplete() && !IsOnCooldown(now); }
 
     pellavo::Quest Message;
 };
@@ -39,7 +39,7 @@ struct QuestBoardModel {
     // Null if the quest isn't on this board.
     QuestPtr Find(const std::string& playerQuestId) const;
     // Reads the quests from the server's answer. Quests that were on the board before remain the same objects.
-    void Take(const pellavo::QuestFetchResponse& answer);
+    void Apply(const pellavo::QuestFetchResponse& answer);
 };
 
 // Whether the board shows a card for the quest. A quest that has run out has none, unless it is done or on cooldown.

@@ -37,7 +37,7 @@ namespace Engine {
 
 namespace {
 
-constexpr double SecondsUntilAskedAgain = 60;
+constexpr double SecondsBetweenFetches = 60;
 
 pellavo::Items TokensOf(const GameContentCardMinigame& minigame, std::int64_t amount) {
     pellavo::Items tokens;
@@ -70,7 +70,7 @@ void CardMinigameFeature::Initialize() {
 // The current race
 
 void CardMinigameFeature::FetchCardMinigames(ResultCallback onComplete) {
-    _askedAt = stage::Get<stage::Clock>().RealTime();
+    _fetchedAt = stage::Get<stage::Clock>().RealTime();
     GetSocketService()->Emit<pellavo::CardMinigameFetchResponse>(
         pellavo::CardMinigameFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             OnCardMinigamesFetched(answer);
@@ -81,14 +81,14 @@ void CardMinigameFeature::FetchCardMinigames(ResultCallback onComplete) {
 void CardMinigameFeature::OnCardMinigamesFetched(const ApiResponse<pellavo::CardMinigameFetchResponse>& answer) {
     if (answer.Failed()) {
         Debugger::Log("[Feature][Cmg] An error occured fetching card minigames " + answer.ToString());
-        if (!TryGetActiveCardMinigame()) AskAgain();
+        if (!TryGetActiveCardMinigame()) FetchAgainLater();
         return;
     }
     const pellavo::CardMinigame& row = answer.Data().cardminigame();
     _cardMinigame = answer.Data().active() ? CardMinigameModel::Make({answer.SharedData(), &row}, _progress[row.id()],
                                                  GetFeature<GameContentFeature>()->GetGameContentModel().Packages)
                                            : nullptr;
-    if (_cardMinigame) OnTokensWon(std::exchange(_wonForUnknown, 0));
+    if (_cardMinigame) OnTokensWon(std::exchange(_wonBeforeFetch, 0));
     UpdateTimers();
 }
 
@@ -99,7 +99,7 @@ void CardMinigameFeature::UpdateTimers() {
     if (_cardMinigame) {
         const RecurrenceStatus status =
             _cardMinigame->Config->Recurrence.GetRecurrenceStatus(GetService<ServerTimeService>()->GetUtcTime());
-        if (status.State == RecurrenceState::Expired) AskAgain();
+        if (status.State == RecurrenceState::Expired) FetchAgainLater();
         else {
             const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(status.Time).count();
             _timer =
@@ -110,8 +110,8 @@ void CardMinigameFeature::UpdateTimers() {
 }
 
 // The server names only one race at a time. Fetches the next one, but not within a minute of the last fetch.
-void CardMinigameFeature::AskAgain() {
-    const double waits = _askedAt + SecondsUntilAskedAgain - stage::Get<stage::Clock>().RealTime();
+void CardMinigameFeature::FetchAgainLater() {
+    const double waits = _fetchedAt + SecondsBetweenFetches - stage::Get<stage::Clock>().RealTime();
     if (waits <= 0) return FetchCardMinigames();
     StopTimer();
     _timer = GetTimerService()->StartTimer(waits, WhileAlive([this] { FetchCardMinigames(); }), TimeMode::RealTime);
@@ -135,7 +135,7 @@ void CardMinigameFeature::OnTokensWon(int tokens) {
     // The race for which the cards were bought, even if it is over by now.
     const Model race = room && room->CardMinigameConfig ? room->CardMinigameConfig->CardMinigame : Model(_cardMinigame);
     if (tokens <= 0) return;
-    if (!race) return void(_wonForUnknown += tokens);
+    if (!race) return void(_wonBeforeFetch += tokens);
     // The answer to a bingo may arrive after its lanterns have been burnt. Ignore it then: the player would get these
     // lanterns a second time.
     if (room && room->BoughtGameId == _burntGame) return;
@@ -162,10 +162,10 @@ void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onC
 void CardMinigameFeature::Burn(const Model& minigame) {
     // Wait until the server has answered all bingos. It burns their lanterns, too, and a later answer would add these
     // again.
-    constexpr float UntilAskedAgain = 0.2f;
+    constexpr float RetryDelay = 0.2f;
     const auto& round = GetFeature<BingoFeature>()->Data();
     if (round && !round->BingoRequests.empty())
-        return void(GetTimerService()->StartTimer(UntilAskedAgain, WhileAlive([this, minigame] { Burn(minigame); })));
+        return void(GetTimerService()->StartTimer(RetryDelay, WhileAlive([this, minigame] { Burn(minigame); })));
     // Add the lanterns of this round to the inventory, since the answer will include them.
     _won.clear();
     pellavo::CardMinigameProgressRequest request;
@@ -209,14 +209,14 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
         // Another race follows a finished one.
         if (_cardMinigame->IsFinished()) {
             OnCardMinigamesUpdated.Raise();
-            AskAgain();
+            FetchAgainLater();
         }
     }
     OnCardMinigameProgressUpdate.Raise();
     return claim;
 }
 
-void CardMinigameFeature::TellRefusal(const CardMinigameModel& minigame) const {
+void CardMinigameFeature::ShowRefusal(const CardMinigameModel& minigame) const {
     if (GetCardMinigameTokensAmount(minigame) > 0) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
 }
 

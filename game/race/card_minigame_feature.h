@@ -71,7 +71,7 @@ public:
     void ClaimMinigame(const Model& minigame, ClaimCallback onClaimed);
     // Shows an alert that burning lanterns was refused, unless the player had none. Used by screens that burn lanterns
     // as soon as they open.
-    void TellRefusal(const CardMinigameModel& minigame) const;
+    void ShowRefusal(const CardMinigameModel& minigame) const;
 
     // Adds the lanterns of the round to the inventory, and shows the race.
     void HandleEndGameSummary(const ResultCallback& onComplete);
@@ -91,7 +91,7 @@ private:
     void OnCardMinigamesFetched(const ApiResponse<pellavo::CardMinigameFetchResponse>& answer);
     void UpdateTimers();
     void StopTimer();
-    void AskAgain();
+    void FetchAgainLater();
     void OnTokensWon(int tokens);
     void Burn(const Model& minigame);
     std::shared_ptr<CardMinigameClaim> Settle(
@@ -105,13 +105,13 @@ private:
     std::shared_ptr<CardMinigameModel> _cardMinigame;
     // Runs until the race begins or ends, or until the next fetch.
     TimerPtr _timer;
-    double _askedAt = 0;
+    double _fetchedAt = 0;
     // The player's progress in each race, by its id.
     std::map<std::string, int> _progress;
     // The lanterns of each bingo in this round. They are added to the inventory when the round is over.
     std::vector<std::shared_ptr<PendingReward>> _won;
     // Lanterns that were won before the server has named a race.
-    int _wonForUnknown = 0;
+    int _wonBeforeFetch = 0;
     JointClaims<std::shared_ptr<CardMinigameClaim>> _claims;
     // The last round that has ended, and the last round whose lanterns were burnt.
     int _endedGame = -1, _burntGame = -1;

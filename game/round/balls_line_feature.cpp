@@ -60,7 +60,7 @@ void BallsLineFeature::JoinRoom(const pellavo::JoinRoomResponse& answer, const R
     if (elapsed < 1) return;
     for (std::int64_t due = elapsed / _data->TimeBetweenBallsInMill; due >= 0 && !IsComplete(); --due) Append();
     OnBallAppeared.Raise(*_data);
-    IsComplete() ? Complete() : RevealInTime();
+    IsComplete() ? Complete() : StartRevealing();
 }
 
 void BallsLineFeature::OnInstanceStateChanged(const pellavo::InstanceStateChange& change, const RoomData& room) {
@@ -76,11 +76,11 @@ void BallsLineFeature::StopBallsLineTimer() {
 
 void BallsLineFeature::OnInitialDelayFinished() {
     if (!_data || _data->CurrentBallIndex >= 0) return;
-    RevealInTime();
+    StartRevealing();
     RevealNextBall();
 }
 
-void BallsLineFeature::RevealInTime() {
+void BallsLineFeature::StartRevealing() {
     _frames = GetTimerService()->OnUpdateRealtime.Subscribe([this](double) {
         const double seconds = (_data->CurrentBallIndex + 1) * (_data->TimeBetweenBallsInMill / 1000.0);
         // After a suspension, several balls may be due. Reveal one in each frame, so that each is shown and daubed

@@ -73,7 +73,7 @@ private:
     // Returns false and logs an error if there are no balls, or no time between them.
     bool Prepare(const google::protobuf::RepeatedField<std::int32_t>& balls, int interval, const RoomData& room);
     void OnInitialDelayFinished();
-    void RevealInTime();
+    void StartRevealing();
     void Append();
     bool IsComplete() const;
     void Complete();

@@ -81,7 +81,7 @@ bool BingoFeature::CheckBingo(int cardPosition) const {
                         Contains(_data->BingoRequests, cardPosition));
 }
 
-bool BingoFeature::IsOpen(int cardPosition) const {
+bool BingoFeature::CanStillWin(int cardPosition) const {
     return !CheckBingo(cardPosition) && !GetFeature<BoardFeature>()->CheckLock(cardPosition);
 }
 
@@ -104,7 +104,7 @@ PatternsGroupResult BingoFeature::AvailablePatterns(int cardPosition) const {
 std::optional<BasePattern::Hint> BingoFeature::ClosestDaub() const {
     const auto board = GetFeature<BoardFeature>();
     if (!_data || !board->Data()) return std::nullopt;
-    return _patterns.at(_data->PatternType)->ClosestDaub(*board->Data(), [this](int card) { return IsOpen(card); });
+    return _patterns.at(_data->PatternType)->ClosestDaub(*board->Data(), [this](int card) { return CanStillWin(card); });
 }
 
 PatternsGroupResult BingoFeature::TryRequestBingo(int cardPosition) {

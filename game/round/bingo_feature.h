@@ -61,7 +61,7 @@ public:
     bool CheckBingo(int cardPosition) const;
     // Whether the card can still win: no bingo won or claimed, not disqualified, not locked after too many wrong
     // claims.
-    bool IsOpen(int cardPosition) const;
+    bool CanStillWin(int cardPosition) const;
     // Whether every card on the board has won.
     bool CheckAllBingo() const;
     PatternsGroupResult AvailablePatterns(int cardPosition) const;

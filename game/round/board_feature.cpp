@@ -145,16 +145,16 @@ SquareSidesPerNeighbours BoardFeature::GetSquareDaubedNeighbours(int cardPositio
 
 SquareSidesPerNeighbours BoardFeature::GetSquareDefaultNeighbours(int cardPosition, int squarePosition) const {
     const auto card = FindCard(cardPosition);
-    if (!card || !(card->Covered() & SquareBit(squarePosition))) return SquareSidesPerNeighbours::None;
+    if (!card || !(card->DaubedSquares() & SquareBit(squarePosition))) return SquareSidesPerNeighbours::None;
     return static_cast<SquareSidesPerNeighbours>(
         static_cast<int>(SquareSidesPerNeighbours::AllSides) & ~static_cast<int>(DaubedSides(*card, squarePosition)));
 }
 
 SquareSidesPerNeighbours BoardFeature::DaubedSides(const CardData& card, int squarePosition) const {
     using enum SquareSidesPerNeighbours;
-    const SquareSet covered = card.Covered();
+    const SquareSet daubed = card.DaubedSquares();
     const auto side = [&](SquareSidesPerNeighbours which, bool isAtBorder, int neighbour) {
-        return !isAtBorder && (covered & SquareBit(neighbour)) ? which : None;
+        return !isAtBorder && (daubed & SquareBit(neighbour)) ? which : None;
     };
     return side(Top, card.IsSquareUpBorder(squarePosition), squarePosition - 1) |
            side(Bottom, card.IsSquareDownBorder(squarePosition), squarePosition + 1) |

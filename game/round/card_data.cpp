@@ -67,7 +67,7 @@ std::shared_ptr<SquareData> CardData::FindSquare(int position) const {
     return found == _shuffledSquares.end() ? nullptr : found->second;
 }
 
-SquareData* CardData::NamedSquare(int position, const char* what) const {
+SquareData* CardData::FindSquareOrLog(int position, const char* what) const {
     const auto square = FindSquare(position);
     if (!square)
         Debugger::LogError("[Config][CardData] There is no such square",
@@ -75,11 +75,11 @@ SquareData* CardData::NamedSquare(int position, const char* what) const {
     return square.get();
 }
 
-SquareSet CardData::Covered() const {
-    SquareSet covered = 0;
+SquareSet CardData::DaubedSquares() const {
+    SquareSet daubed = 0;
     for (const auto& [position, square] : _shuffledSquares)
-        if (square->IsDaubOrFree()) covered |= SquareBit(position);
-    return covered;
+        if (square->IsDaubOrFree()) daubed |= SquareBit(position);
+    return daubed;
 }
 
 int CardData::OriginPosition(int position) const {
@@ -101,7 +101,7 @@ int CardData::PositionOf(const SquareData& square) const {
 }
 
 int CardData::CurrentPosition(const pellavo::SharedCardPosition& dealt) const {
-    if (!IsPlace(dealt.x(), dealt.y())) return 0;
+    if (!HasCell(dealt.x(), dealt.y())) return 0;
     return CurrentPosition(SquarePositionUtils::ConvertFromGrid(*this, dealt.x(), dealt.y()));
 }
 
@@ -115,7 +115,7 @@ bool CardData::ShiftColumn(int column, int shift) {
 }
 
 void CardData::AddBonus(int position, BonusEffectType effect, int amount) {
-    if (SquareData* const square = NamedSquare(position, "bonus"))
+    if (SquareData* const square = FindSquareOrLog(position, "bonus"))
         square->AddBonus({.Effect = effect, .Amount = amount});
 }
 
@@ -135,7 +135,7 @@ void CardData::AddSharedBonus(BonusEffectType effect, int position, const pellav
             return Debugger::LogError(
                 "[Config][CardData] Unimplemented bonus effect type", "Effect:  " + stage::EnumName(effect));
     }
-    SquareData* const square = NamedSquare(position, "shared bonus");
+    SquareData* const square = FindSquareOrLog(position, "shared bonus");
     if (!square) return;
     square->AddBonus(std::move(data));
     if (effect == BonusEffectType::instantBingo) square->SetInstanceBingo();
@@ -159,7 +159,7 @@ void CardData::AddDealtBonuses() {
                 AddBonus(bonus.square_size() > 1 ? bonus.square(1) : 0, kind.effect,
                     kind.hasAmount && bonus.square_size() ? bonus.square(0) : 1);
     for (const auto& token : _dealt->minigametokens())
-        if (SquareData* const square = NamedSquare(token.daubnum(), "minigame token"))
+        if (SquareData* const square = FindSquareOrLog(token.daubnum(), "minigame token"))
             square->AddBonus({.Effect = BonusEffectType::minigameTokens, .Amount = token.amount(), .Id = token.id()});
 }
 
@@ -169,7 +169,7 @@ void CardData::AddLayers() {
             const int number = _dealt->layer(column).numbers(row);
             if (number == 0) continue;
             const int position = row < Rows ? SquarePositionUtils::ConvertFromGrid(*this, column, row) : 0;
-            if (SquareData* const square = NamedSquare(position, "layer")) square->SetLayer(number);
+            if (SquareData* const square = FindSquareOrLog(position, "layer")) square->SetLayer(number);
         }
 }
 
@@ -181,7 +181,7 @@ void CardData::PlaceBurstPoints() {
             dealt.set_x(place.x());
             dealt.set_y(place.y());
             const int position = CurrentPosition(dealt);
-            if (NamedSquare(position, "burst point")) _burstPoints.emplace(position, &point);
+            if (FindSquareOrLog(position, "burst point")) _burstPoints.emplace(position, &point);
         }
 }
 

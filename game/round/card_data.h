@@ -136,7 +136,7 @@ public:
     // Null if the card has no such position.
     std::shared_ptr<SquareData> FindSquare(int position) const;
     // The squares that are daubed or free.
-    SquareSet Covered() const;
+    SquareSet DaubedSquares() const;
 
     // OriginPosition converts a current position to the dealt one, CurrentPosition a dealt position to the current one.
     // They return 0 if there is no such square on the card.
@@ -174,7 +174,7 @@ public:
     bool IsSquareLeftBorder(int position) const { return position <= Rows; }
     bool IsSquareRightBorder(int position) const { return position > Rows * (Columns - 1); }
     // Whether the card has this column and row, counted from 0 as in messages.
-    bool IsPlace(int x, int y) const { return x >= 0 && x < Columns && y >= 0 && y < Rows; }
+    bool HasCell(int x, int y) const { return x >= 0 && x < Columns && y >= 0 && y < Rows; }
     bool IsSquareGridBorder(GridCell cell) const {
         return cell.x >= 1 && cell.x <= Columns && cell.y >= 1 && cell.y <= Rows;
     }
@@ -184,7 +184,7 @@ private:
     void AddLayers();
     void PlaceBurstPoints();
     // Logs an error and returns null if there is no such square.
-    SquareData* NamedSquare(int position, const char* what) const;
+    SquareData* FindSquareOrLog(int position, const char* what) const;
 
     const std::shared_ptr<const Message> _dealt;
     SquareMap _squares, _shuffledSquares;

@@ -37,7 +37,7 @@ bool DaubFeature::CanDaub(int cardPosition, int squarePosition) const {
     const auto board = GetFeature<BoardFeature>();
     const auto card = board->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
-    if (!square || square->IsDaubOrFree() || !GetFeature<BingoFeature>()->IsOpen(cardPosition) ||
+    if (!square || square->IsDaubOrFree() || !GetFeature<BingoFeature>()->CanStillWin(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return false;
     return GetFeature<BallsLineFeature>()->IsAppearedNumber(square->ShownNumber());

@@ -143,7 +143,7 @@ void EndGameSummaryFeature::ShowMailed() {
     const auto fsm = GetService<ClientFSM>();
     const FSMState& state = *fsm->CurrentState();
     // Don't start a ride from the treasure island.
-    if (_mailed.empty() || _isRideToFinish || fsm->IsInTransition() || state.Is(StateId::EndGame) ||
+    if (_mailed.empty() || _isRideUnfinished || fsm->IsInTransition() || state.Is(StateId::EndGame) ||
         state.Is(StateId::TreasureIsland) || HasCards(*room, *GetFeature<CardPurchaseFeature>()))
         return;
     auto [next, reward] = std::move(_mailed.front());
@@ -157,7 +157,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data, std::shared_ptr<Pen
     Settle();
     _data = std::move(data);
     _data.LevelBefore = GetFeature<UserLevelFeature>()->Userlevel();
-    _isRideToFinish = true;
+    _isRideUnfinished = true;
     _ride = GetPopupService()->MarkBusy();
     _reward = std::move(reward);
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
@@ -171,7 +171,7 @@ pellavo::Items EndGameSummaryFeature::PrizesOfLevels() const {
 }
 
 void EndGameSummaryFeature::FinishRide() {
-    if (!std::exchange(_isRideToFinish, false)) return;
+    if (!std::exchange(_isRideUnfinished, false)) return;
     _ride.End();
     GetFeature<UserLevelFeature>()->OnRideFinished(*_data.Response);
     OnRideFinished.Raise();
@@ -184,15 +184,15 @@ void EndGameSummaryFeature::StartMinigame() {
     minigames->ActiveMinigame()->StartMinigame(WhileAlive([this](const Result<>& started) {
         if (started.Success()) return;
         Debugger::LogError("[Controller][EGSPopup] Failed to fetch minigame");
-        _isToGoToLobby = true;
+        _mustGoToLobby = true;
         TryGoToLobby();
     }));
 }
 
 void EndGameSummaryFeature::TryGoToLobby() {
     const auto fsm = GetService<ClientFSM>();
-    if (!_isToGoToLobby || fsm->IsInTransition() || fsm->CurrentState()->Is(StateId::EndGame)) return;
-    _isToGoToLobby = false;
+    if (!_mustGoToLobby || fsm->IsInTransition() || fsm->CurrentState()->Is(StateId::EndGame)) return;
+    _mustGoToLobby = false;
     // Stay if the player has bought cards for the next round in the meantime.
     if (!HasCards(*GetFeature<RoomFeature>(), *GetFeature<CardPurchaseFeature>()))
         GetFeature<LobbyRoomFeature>()->GoToLobby();

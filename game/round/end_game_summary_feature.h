@@ -86,8 +86,8 @@ private:
 
     EndGameData _data;
     std::shared_ptr<PendingReward> _reward;
-    bool _isRideToFinish = false;
-    bool _isToGoToLobby = false;
+    bool _isRideUnfinished = false;
+    bool _mustGoToLobby = false;
     std::deque<std::pair<EndGameData, std::shared_ptr<PendingReward>>> _mailed;
     stage::Subscription _ride;
     std::shared_ptr<LoadingScreenController> _loadingScreen;

@@ -4,6 +4,6 @@
 namespace Engine {
 
 // The player is already in a room, or is joining one. That needs no error message.
-constexpr int HasRoomAlready = -1;
+constexpr int AlreadyInRoom = -1;
 
 }  // namespace Engine

@@ -5,7 +5,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/timed_booster_feature.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/recovery/reload_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
@@ -67,7 +67,7 @@ int PowerUpsFeature::TotalCoolingSeconds() const {
 
 void PowerUpsFeature::UpdateDaubProgress() {
     if (!_data || _data->State != PowerUpState::Charging) return;
-    LeaveDoublesInBag();
+    SkipBoughtEffects();
     ++_data->CurrentChargingDaubs;
     if (CurrentPowerUp() == PowerUpType::None) {
         _data->State = PowerUpState::NoPowerUps;
@@ -79,7 +79,7 @@ void PowerUpsFeature::UpdateDaubProgress() {
 
 // Power-ups come with the cards. Skip those whose effect the player has bought in the meantime: they stay in the
 // inventory.
-void PowerUpsFeature::LeaveDoublesInBag() {
+void PowerUpsFeature::SkipBoughtEffects() {
     const auto leave = [this](PowerUpType type, bool isDoubled) {
         if (isDoubled) std::erase(_data->PowerUpIds, type);
     };

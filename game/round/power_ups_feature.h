@@ -106,7 +106,7 @@ private:
     void Initialize() override;
     // Uses up the current power-up. Returns a function that gives it back if the request fails.
     std::function<void(int errorCode)> TakePowerUp();
-    void LeaveDoublesInBag();
+    void SkipBoughtEffects();
     void BecomeReadyWhenCharged();
     void FinishCooling(PowerUpsData& data);
     void ChargeAgain();

@@ -54,7 +54,7 @@ void Refuse(const ResultCallback& onComplete, std::string reason = {}, int error
 }
 
 // Names the room explicitly. By default, analytics would report the player's previous room until the new one is joined.
-BingoAnalyticsService::Fields NameRoom(int roomId, const std::string& instanceId = {}) {
+BingoAnalyticsService::Fields FieldsOfRoom(int roomId, const std::string& instanceId = {}) {
     return {{"room_id", roomId}, {"instance_id", instanceId}};
 }
 
@@ -152,12 +152,12 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
                 "  RoomID: " + std::to_string(roomId));
         return Refuse(onComplete, "Failed to join room, Application need update");
     }
-    if (_isActiveRoom) return Refuse(onComplete, "already in room", HasRoomAlready);
-    if (_joining) return Refuse(onComplete, "Someone tries to join to room very quickly", HasRoomAlready);
+    if (_isActiveRoom) return Refuse(onComplete, "already in room", AlreadyInRoom);
+    if (_joining) return Refuse(onComplete, "Someone tries to join to room very quickly", AlreadyInRoom);
 
-    GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent, NameRoom(roomId));
+    GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent, FieldsOfRoom(roomId));
     if (!GetAssetBundlesService()->AssetExists("RoomId_" + std::to_string(roomId))) {
-        GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::failed, NameRoom(roomId));
+        GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::failed, FieldsOfRoom(roomId));
         Refuse(onComplete, "Room Under Construction");
         if (!friendsInstance)
             GetService<ISystemAlertsService>()->ShowAlertMessage("Coming soon...", "Room Under Construction", "Ok");
@@ -212,7 +212,7 @@ void RoomFeature::EndJoin(
     joining->Pushes.End();
     GetService<BingoAnalyticsService>()->Emit(EventName::join_room,
         result.Success() ? EventCategory::completed : EventCategory::failed,
-        NameRoom(joining->RoomId, joining->Answer.Data().instance_id()));
+        FieldsOfRoom(joining->RoomId, joining->Answer.Data().instance_id()));
     if (result.Success()) CompleteJoin(*joining);
     else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
     const auto finish = [this, self = shared_from_this(), joining, onComplete, result] {
@@ -336,7 +336,7 @@ void RoomFeature::LeaveRoom(ResultCallback onComplete) {
     const bool isAboutToStart = _roomSubState == RoomSubState::PreGame && _data && _data->IntermissionTimer >= 0 &&
                                 _data->IntermissionTimer <= PreventExitRoomBeforeRoundTime;
     const auto minigames = GetFeature<SquareMinigameFeature>();
-    if (minigames->IsMinigameWorking()) minigames->ActiveMinigame()->TellThatItStarts();
+    if (minigames->IsMinigameWorking()) minigames->ActiveMinigame()->ShowStartNote();
     if (!_isActiveRoom || isAboutToStart || minigames->IsMinigameWorking()) return Refuse(onComplete);
     if (onComplete) _onLeftRoom.push_back(std::move(onComplete));
     GetFeature<TooltipFeature>()->StopCursorGuide();
@@ -391,17 +391,17 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
     if (nextRoom) {
         JoinRoom(
             nextRoom->RoomId, [this, self = shared_from_this(), left, done = nextRoom->OnComplete](const auto& joined) {
-                if (joined.Failed()) LeadAway(left);
+                if (joined.Failed()) LeaveRoomScreen(left);
                 if (done) done(joined);
             });
     }
     if (nextRoom || !wasClosing) OnRoomLeft.Raise(*left);
     for (const ResultCallback& callback : callbacks) callback(answer);
     if (nextRoom || (!callbacks.empty() && !wasClosing)) return;
-    wasClosing ? ComeBack(left->RoomId) : LeadAway(left);
+    wasClosing ? RejoinRoom(left->RoomId) : LeaveRoomScreen(left);
 }
 
-void RoomFeature::LeadAway(const std::shared_ptr<RoomData>& left) {
+void RoomFeature::LeaveRoomScreen(const std::shared_ptr<RoomData>& left) {
     const auto fsm = GetService<ClientFSM>();
     // Wait for a transition that is under way. If it ends on a screen of the room that was left, leave that screen
     // then.
@@ -409,7 +409,7 @@ void RoomFeature::LeadAway(const std::shared_ptr<RoomData>& left) {
         _stateReached = fsm->OnStateChange.Subscribe([this, left](const FSMState& state) {
             _stateReached.End();
             const bool isStillThere = state.Is(StateId::Room) || state.Is(StateId::EndGame);
-            if (isStillThere && !_isActiveRoom && !_joining) LeadAway(left);
+            if (isStillThere && !_isActiveRoom && !_joining) LeaveRoomScreen(left);
         });
         return;
     }
@@ -418,14 +418,14 @@ void RoomFeature::LeadAway(const std::shared_ptr<RoomData>& left) {
 }
 
 // Brings the player back into the same room, on a new instance. The way leads through the lobby.
-void RoomFeature::ComeBack(int roomId) {
+void RoomFeature::RejoinRoom(int roomId) {
     const auto fsm = GetService<ClientFSM>();
     // The player may still be on the way back from a round. Wait until that transition has ended before starting
     // another.
     if (fsm->IsInTransition()) {
         _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState&) {
             _stateReached.End();
-            ComeBack(roomId);
+            RejoinRoom(roomId);
         });
         return;
     }

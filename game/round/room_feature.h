@@ -123,8 +123,8 @@ private:
     stage::Subscriptions ListenToInstance(const std::function<void(std::function<void()> apply)>& onPush);
     void SendLeaveRequest();
     void OnLeftRoom(const Result<>& answer);
-    void ComeBack(int roomId);
-    void LeadAway(const std::shared_ptr<RoomData>& left);
+    void RejoinRoom(int roomId);
+    void LeaveRoomScreen(const std::shared_ptr<RoomData>& left);
 
     void RunInterMissionTimer(int seconds);
     void StopInterMissionTimer();

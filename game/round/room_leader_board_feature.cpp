@@ -59,7 +59,7 @@ void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room)
         winner->ShadowTier = bingo.shadowtier();
         _data->Payouts[place++] = ReadPayout(bingo.payout());
     }
-    if (std::exchange(_isQuibbTutorial, false)) {
+    if (std::exchange(_addsQuibb, false)) {
         const auto quibb = GetFeature<QuibbBuddyFeature>();
         _data->NoRankPlayers.Add(quibb->GetQuibbId(), quibb->GetQuibbLeaderboardRecord());
     }

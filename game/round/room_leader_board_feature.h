@@ -61,7 +61,7 @@ public:
     bool ShouldShowUserAsBot(int userId) const;
 
     // Adds the Messenger to the players of the next room that is joined.
-    void CreateQuibbRecord() { _isQuibbTutorial = true; }
+    void CreateQuibbRecord() { _addsQuibb = true; }
     // Reads the players from the server's answer, then applies the messages that arrived while the player was joining.
     void OnJoinedRoom(const pellavo::JoinRoomResponse& room);
 
@@ -79,7 +79,7 @@ private:
 
     std::optional<LeaderBoardData> _data;
     bool _isInRoom = false;
-    bool _isQuibbTutorial = false;
+    bool _addsQuibb = false;
     // Messages that arrived while the player was joining the room.
     std::vector<std::function<void()>> _earlyPushes;
 };

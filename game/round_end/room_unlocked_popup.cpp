@@ -32,18 +32,18 @@ public:
     stage::Ref<stage::Toggle> _shareTgl;
     // Tells the player where to find the room: among the new rooms, or on its continent. The lobby opens at the room
     // that was played last.
-    stage::Ref<stage::Text> _way;
+    stage::Ref<stage::Text> _directions;
     TextFormatter _amongNewRooms, _onContinent;
 
     STAGE_DESCRIBE(RoomUnlockedPopupView, (BasePopupView<const GameContentRoom>), _okButton, _roomName, _place, _host,
-        _collectionIcon, _shareTgl, _way, _amongNewRooms, _onContinent)
+        _collectionIcon, _shareTgl, _directions, _amongNewRooms, _onContinent)
 };
 
 void RoomUnlockedPopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     const auto view = View();
     view->_roomName->SetText(Data()->Name);
-    ShowTheWay();
+    ShowDirections();
     const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     if (const auto look = looks.find(Data()->Id); look != looks.end()) {
         ShowPicture(look->second->Postcard, view->_place);
@@ -56,14 +56,14 @@ void RoomUnlockedPopupController::OnViewLoaded() {
     Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));
 }
 
-void RoomUnlockedPopupController::ShowTheWay() {
+void RoomUnlockedPopupController::ShowDirections() {
     const GameContentModel& model = GetFeature<GameContentFeature>()->GetGameContentModel();
     const GameContentContinent* const continent = model.Continents.Find(Data()->ContinentId);
     const auto* const group = continent ? model.ContinentGroups.Find(continent->ContinentGroupId) : nullptr;
     const bool isAmongNewRooms = Data()->FeaturedRoomsDisplayOrderId > 0;
-    SetShown(View()->_way, isAmongNewRooms || group);
-    if (isAmongNewRooms) View()->_way->SetText(View()->_amongNewRooms.ToString());
-    else if (group) View()->_way->SetText(View()->_onContinent.GetFormattedString({group->Name, continent->Name}));
+    SetShown(View()->_directions, isAmongNewRooms || group);
+    if (isAmongNewRooms) View()->_directions->SetText(View()->_amongNewRooms.ToString());
+    else if (group) View()->_directions->SetText(View()->_onContinent.GetFormattedString({group->Name, continent->Name}));
 }
 
 void RoomUnlockedPopupController::ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image) {

@@ -19,7 +19,7 @@ public:
 
 private:
     void OnViewLoaded() override;
-    void ShowTheWay();
+    void ShowDirections();
     void ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image);
     void OnOkClicked();
 };

@@ -34,7 +34,7 @@ public:
     stage::Ref<stage::Text> _titleText;
     stage::Ref<stage::Image> _collectionIcon;
     // The place of the jigsaw, and that of its celebration, which covers a little more.
-    stage::Ref<stage::RectTransform> _place, _feastPlace;
+    stage::Ref<stage::RectTransform> _place, _celebrationPlace;
 
     stage::Ref<stage::Object> packageViewGO;
     stage::Ref<PackageView> _packageView;
@@ -46,7 +46,7 @@ public:
     stage::Ref<stage::Button> _closeBtn;
     stage::Ref<stage::Toggle> _shareTgl;
 
-    STAGE_DESCRIBE(EpisodePopupView, (BasePopupView<EpisodeData>), _titleText, _collectionIcon, _place, _feastPlace,
+    STAGE_DESCRIBE(EpisodePopupView, (BasePopupView<EpisodeData>), _titleText, _collectionIcon, _place, _celebrationPlace,
         packageViewGO, _packageView, _doubleAchievement, descriptionText, completedText, _playBtn, _doneBtn, _claimBtn,
         _lArrowBtn, _rArrowBtn, _closeBtn, _shareTgl)
 };
@@ -104,7 +104,7 @@ void EpisodePopupController::ShowEpisode(ResultCallback onReady) {
     _set =
         ShowSet(*this, *View()->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady), "JigsawAlone");
     Keep(_set->OnMoving.Subscribe([this] { ShowButtons(); }));
-    Keep(_set->OnAtRest.Subscribe([this] {
+    Keep(_set->OnStopped.Subscribe([this] {
         ShowButtons();
         Celebrate();
     }));
@@ -177,7 +177,7 @@ void EpisodePopupController::Celebrate() {
     if (!_completed) return;
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     _completed->Reward->ShowIn(*view->_packageView);
-    _set->ShowCollectionCompleteAnimation(*view->_feastPlace, WhileAlive([this] {
+    _set->ShowCollectionCompleteAnimation(*view->_celebrationPlace, WhileAlive([this] {
         const auto* const achievement =
             GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(_completed->AchievementId);
         const auto share = GetFeature<ShareFeature>();

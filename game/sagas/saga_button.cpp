@@ -85,7 +85,7 @@ void SagaButtonController::Initialize(const ViewBase& original, stage::RectTrans
 
 void SagaButtonController::Init(ViewBase&) {
     const auto sagas = GetFeature<SagaFeature>();
-    Keep(sagas->OnSagasCameLate.Subscribe([this] { Update(); }));
+    Keep(sagas->OnSagasFetchedLate.Subscribe([this] { Update(); }));
     Keep(sagas->OnSagaStateChanged.Subscribe([this](const GameContentSaga& saga) {
         if (&saga == _saga) Update();
     }));

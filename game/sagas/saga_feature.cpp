@@ -79,14 +79,14 @@ void SagaFeature::FetchSagas(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::SagasFetchResponse>(pellavo::SagasFetchRequest(),
         [this, self = shared_from_this(), requestNumber = _requestTracker.BeginRequest(), onComplete](const auto& answer) {
             if (answer.Success()) ParseSagas(answer.Data());
-            else _requestTracker.RetryLater(*this, requestNumber, [this] { FetchLate(); });
+            else _requestTracker.RetryLater(*this, requestNumber, [this] { FetchAgain(); });
             onComplete(answer);
         });
 }
 
-void SagaFeature::FetchLate() {
+void SagaFeature::FetchAgain() {
     if (!_sagas.empty()) return;
-    FetchSagas(WhileAlive([this](const Result<>&) { Init([this](const Result<>&) { OnSagasCameLate.Raise(); }); }));
+    FetchSagas(WhileAlive([this](const Result<>&) { Init([this](const Result<>&) { OnSagasFetchedLate.Raise(); }); }));
 }
 
 void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {

@@ -33,7 +33,7 @@ public:
     // A saga, or one of its periods, has begun or ended.
     stage::Event<const GameContentSaga&> OnSagaStateChanged;
     // The sagas could not be fetched at the start of the game, and have arrived now.
-    stage::Event<> OnSagasCameLate;
+    stage::Event<> OnSagasFetchedLate;
 
     // Whether the player is on a saga: on its road, in one of its rooms, or at the end of a round there.
     bool IsSaga() const { return _isSaga; }
@@ -111,7 +111,7 @@ private:
     // Invites the player to the weekend's saga, once a day while it is running.
     void OfferWeekendRace();
     // Fetches the sagas again if there are none.
-    void FetchLate();
+    void FetchAgain();
     void ParseSagas(const pellavo::SagasFetchResponse& answer);
     // The stop whose jigsaw is completed with this achievement.
     const SagaEpisode* FindEpisode(const std::string& achievementId) const;

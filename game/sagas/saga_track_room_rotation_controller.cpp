@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 // Seconds until a failed fetch is repeated, if the player is on a saga.
-constexpr double UntilAskedAgain = 10;
+constexpr double RetryDelay = 10;
 
 std::vector<std::string> Split(const std::string& names) {
     std::vector<std::string> all(1);
@@ -52,7 +52,7 @@ void SagaTrackRoomRotationController::Fetch(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::RoomRotationFetchResponse>(
         request, WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) Apply(answer.Data());
-            else WaitFor(UntilAskedAgain);
+            else WaitFor(RetryDelay);
             if (onComplete) onComplete(answer);
         }));
 }

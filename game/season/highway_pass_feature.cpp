@@ -9,7 +9,7 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inbox/mail_message.h"
-#include "game/inventory/ask_between_trades.h"
+#include "game/inventory/fetch_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
@@ -37,7 +37,7 @@ constexpr const char* SeenSeasonKey = "HighwayPassId";
 // Milliseconds from the end of a season until its remaining prizes are fetched, and until the next season is fetched.
 constexpr std::int64_t AfterSeasonsEnd = 5000, BetweenSeasons = 10'000;
 // The popup about the end of a season comes before the one that announces the next.
-constexpr std::int16_t EndPriority = 300, CurtainPriority = 200;
+constexpr std::int16_t EndPriority = 300, AnnouncementPriority = 200;
 
 }  // namespace
 
@@ -75,11 +75,11 @@ std::int64_t HighwayPassFeature::TimeLeft() const {
 void HighwayPassFeature::Load(const std::string& seasonId, SeasonCallback onLoaded) {
     pellavo::HighwayPassIntroRequest request;
     request.set_highwaypassid(seasonId);
-    AskBetweenTrades<pellavo::HighwayPassIntroResponse>(GetFeature<TradeFeature>(), GetSocketService(), request,
+    FetchBetweenTrades<pellavo::HighwayPassIntroResponse>(GetFeature<TradeFeature>(), GetSocketService(), request,
         WhileAlive([this, isActive = seasonId.empty(), onLoaded = std::move(onLoaded)](const auto& answer) {
             if (answer.Failed() || !answer.Data().has_userhighwaypass()) return onLoaded(answer, nullptr);
             const std::int64_t onTheirWay =
-                isActive ? GetService<InventoryBingoService>()->AmountOnItsWay(ItemType::HighwayPassPoints) : 0;
+                isActive ? GetService<InventoryBingoService>()->PendingAmount(ItemType::HighwayPassPoints) : 0;
             const auto season =
                 std::make_shared<HighwayPassSeason>(answer.Data(), _config->StartLevelIndex, onTheirWay);
             FindShopPacks(*season);
@@ -120,7 +120,7 @@ void HighwayPassFeature::FetchActiveSeason(ResultCallback onComplete) {
     Load("", [this, onComplete = std::move(onComplete)](const Result<>& result, const auto& season) {
         // Another fetch may have replaced this season by a newer one, whose configuration is still loading.
         if (season && season == _season && IsEnabled()) {
-            RaiseCurtain();
+            AnnounceSeason();
             WatchEnd();
             OnActiveSeasonUpdated.Raise();
         } else if (result.Failed()) {
@@ -131,7 +131,7 @@ void HighwayPassFeature::FetchActiveSeason(ResultCallback onComplete) {
     });
 }
 
-void HighwayPassFeature::RaiseCurtain() {
+void HighwayPassFeature::AnnounceSeason() {
     auto& preferences = stage::Get<stage::Preferences>();
     if (preferences.GetString(SeenSeasonKey) == _season->Id()) return;
     preferences.SetString(SeenSeasonKey, _season->Id());
@@ -140,7 +140,7 @@ void HighwayPassFeature::RaiseCurtain() {
     popup->SetConfigAssetName(_season->Configuration->IntroPopup);
     GetPopupService()->Show(popup, PopupOptions{.AllowedStates = {StateId::Lobby},
                                        .WaitsWhileBusy = true,
-                                       .Priority = CurtainPriority,
+                                       .Priority = AnnouncementPriority,
                                        .CloseReaction = PopupCloseReaction::None});
 }
 
@@ -209,12 +209,12 @@ void HighwayPassFeature::InviteToBuyLanes() {
 }
 
 void HighwayPassFeature::ClaimReward(int level, Lane lane, RewardCallback onComplete) {
-    Claim(_season->AskFor(level, lane), _season, std::move(onComplete));
+    Claim(_season->MakeClaimRequest(level, lane), _season, std::move(onComplete));
 }
 
 void HighwayPassFeature::ClaimRemainingRewards(
     const std::shared_ptr<HighwayPassSeason>& season, RewardCallback onComplete) {
-    const auto request = season->AskForAll();
+    const auto request = season->MakeClaimAllRequest();
     if (request.claimlevels().empty()) return onComplete(GetService<InventoryBingoService>()->Grant({}));
     Claim(request, season, std::move(onComplete));
 }
@@ -280,7 +280,7 @@ void HighwayPassFeature::ShowMainPopup(bool showPurchasePopup, ResultCallback on
     popup->SetConfigAssetName(_season->Configuration->MainPopup);
     popup->ShowsPurchasePopup = showPurchasePopup;
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onShowComplete),
-        PopupOptions{.CloseOnBlockerClick = false, .Priority = CurtainPriority});
+        PopupOptions{.CloseOnBlockerClick = false, .Priority = AnnouncementPriority});
     _mainPopupId = popup->Id();
 }
 

@@ -88,7 +88,7 @@ private:
     void Load(const std::string& seasonId, SeasonCallback onLoaded);
     void FindShopPacks(HighwayPassSeason& season) const;
     void LoadConfiguration(const std::shared_ptr<HighwayPassSeason>& season, SeasonCallback onLoaded);
-    void RaiseCurtain();
+    void AnnounceSeason();
     // When the season ends, closes its popup, and then fetches the next season.
     void WatchEnd();
     void Claim(const pellavo::HighwayPassClaimRewardsRequest& request, std::shared_ptr<HighwayPassSeason> season,

@@ -169,7 +169,7 @@ pellavo::Items HighwayPassSeason::GetAvailableRewards() const {
     return ItemsAggregator::Aggregate(all);
 }
 
-pellavo::HighwayPassClaimRewardsRequest HighwayPassSeason::AskFor(int level, Lane lane) const {
+pellavo::HighwayPassClaimRewardsRequest HighwayPassSeason::MakeClaimRequest(int level, Lane lane) const {
     pellavo::HighwayPassClaimRewardsRequest request;
     request.set_highwaypassid(Id());
     Claim& claim = *request.add_claimlevels();
@@ -178,7 +178,7 @@ pellavo::HighwayPassClaimRewardsRequest HighwayPassSeason::AskFor(int level, Lan
     return request;
 }
 
-pellavo::HighwayPassClaimRewardsRequest HighwayPassSeason::AskForAll() const {
+pellavo::HighwayPassClaimRewardsRequest HighwayPassSeason::MakeClaimAllRequest() const {
     pellavo::HighwayPassClaimRewardsRequest request;
     request.set_highwaypassid(Id());
     for (const Level* const level : _levels) {

@@ -115,10 +115,10 @@ public:
     // All prizes that can be claimed, added up.
     pellavo::Items GetAvailableRewards() const;
 
-    pellavo::HighwayPassClaimRewardsRequest AskFor(int level, Lane lane) const;
+    pellavo::HighwayPassClaimRewardsRequest MakeClaimRequest(int level, Lane lane) const;
     // Asks for every unclaimed level of every open lane, even where there is no prize. Has no levels if nothing is
     // left.
-    pellavo::HighwayPassClaimRewardsRequest AskForAll() const;
+    pellavo::HighwayPassClaimRewardsRequest MakeClaimAllRequest() const;
     void AddClaimedRewards(const pellavo::HighwayPassClaimRewardsResponse& answer);
     static pellavo::Items ReceivedItems(const pellavo::HighwayPassClaimRewardsResponse& answer);
 

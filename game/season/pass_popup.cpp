@@ -54,7 +54,7 @@ void HighwayPassPopupController::OnViewLoaded() {
     Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
     Refresh();
     // Put the car at the last level that it has reached. It drives the rest of the way when the popup is shown.
-    View()->_road->StandAt(std::floor(season->Distance()));
+    View()->_road->PlaceCarAt(std::floor(season->Distance()));
     GetMonoService()->WaitForUpdateFrames(View()->_framesToWaitBeforeScrollPos, WhileAlive([this, position] {
         if (View()) View()->_road->ScrollTo(position);
     }));

@@ -28,14 +28,14 @@ public:
         GetObject().SetActive(pack);
         if (!pack) return;
         _purchaseButton->InjectShopPack(*pack);
-        GetService<InventoryBingoService>()->Display(pack->Package->Items, *_presents);
+        GetService<InventoryBingoService>()->Display(pack->Package->Items, *_gifts);
     }
 
 private:
     HWPDLRewardLayer _layer = HWPDLRewardLayer::Golden;
     stage::Ref<PurchaseButtonView> _purchaseButton;
-    stage::Ref<PackageView> _presents;
-    STAGE_DESCRIBE(PassOffer, (BaseEngineBehaviour), _layer, _purchaseButton, _presents)
+    stage::Ref<PackageView> _gifts;
+    STAGE_DESCRIBE(PassOffer, (BaseEngineBehaviour), _layer, _purchaseButton, _gifts)
 };
 STAGE_REGISTER(PassOffer);
 
@@ -123,9 +123,9 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
     artifacts.clear_highwaypasstokens();
     artifacts.clear_premiumhighwaypasstokens();
     // Seconds until the popup has appeared.
-    constexpr double UntilTheyComeOut = 0.5;
+    constexpr double PopupAppearSeconds = 0.5;
     Data()->Reward->ShowIn(*View()->_packageView, presents, WhileAlive([this](const Result<>&) {
-        GetTimerService()->StartTimer(UntilTheyComeOut, WhileAlive([this] { Unpack(); }), TimeMode::RealTime);
+        GetTimerService()->StartTimer(PopupAppearSeconds, WhileAlive([this] { Unpack(); }), TimeMode::RealTime);
     }));
 }
 

@@ -206,7 +206,7 @@ void PassRoad::ShowMilestones() {
     }
 }
 
-void PassRoad::StandAt(float distance) {
+void PassRoad::PlaceCarAt(float distance) {
     _distance = _goal = distance;
     PlaceCar();
     ShowMilestones();

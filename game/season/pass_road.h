@@ -108,7 +108,7 @@ public:
     void Show(std::shared_ptr<const HighwayPassSeason> season, bool isOver);
     // Both move the car to this distance from the first level, measured in levels: immediately, or at its own speed.
     // Numbers light up as the car passes them.
-    void StandAt(float distance);
+    void PlaceCarAt(float distance);
     void DriveTo(float distance);
     // From 0 to 1.
     void ScrollTo(float position);

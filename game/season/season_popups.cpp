@@ -52,9 +52,9 @@ public:
     stage::Ref<ClaimButton> _claimButton;
     stage::Ref<ExtendedButton> _closeButton;
     // The button that closes the popup after a refused claim. The letter stays, and is shown again another time.
-    stage::Ref<stage::Object> _wayOut;
+    stage::Ref<stage::Object> _leaveButton;
     STAGE_DESCRIBE(HighwayPassSeasonEndPopupView, (BasePopupView<const SeasonEnd>), _seasonName, _levelText,
-        _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton, _wayOut)
+        _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton, _leaveButton)
 };
 REGISTER_SCREEN(HighwayPassSeasonEndPopupView, HighwayPassSeasonEndPopupController);
 
@@ -75,11 +75,11 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     Keep(View()->_claimButton->WhenPressed(
         *this, *View()->_packageView,
         [this](const RewardCallback& done) {
-            View()->_wayOut->Hide();
+            View()->_leaveButton->Hide();
             GetFeature<HighwayPassFeature>()->ClaimRemainingRewards(
                 Data()->Season, WhileAlive([this, done](const std::shared_ptr<PendingReward>& reward) {
                     if (reward) ClaimLetter();
-                    else View()->_wayOut->Show();
+                    else View()->_leaveButton->Show();
                     done(reward);
                 }));
         },

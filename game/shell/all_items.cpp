@@ -9,7 +9,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/daily/daily_items.h"
 #include "game/garage/car_items.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/island_items.h"

@@ -6,7 +6,7 @@
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/links/apps_flyer_service.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/currency_features.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/loyalty/loyalty_feature.h"

@@ -43,9 +43,9 @@ bool SlotMachineView::CanBeginStop() const {
 }
 
 void SlotMachineView::Advance(float seconds) {
-    const bool wereResting = CanBeginSpin();
+    const bool wereStopped = CanBeginSpin();
     for (const auto& reel : _reels) reel->Advance(seconds);
-    if (!wereResting && CanBeginSpin()) OnSpinCycleCompleted.Raise();
+    if (!wereStopped && CanBeginSpin()) OnSpinCycleCompleted.Raise();
     else TryBeginStop();
 }
 
@@ -190,7 +190,7 @@ void SlotMachineController::OnSpinAnswered(const Answer& answer, const std::shar
     if (!View()) return;
     if (!answer) {
         View()->GetObject().Hide();
-        return OnOutOfOrder.Raise();
+        return OnSpinRefused.Raise();
     }
     _answer = answer;
     _prize = prize;

@@ -22,7 +22,7 @@ public:
     std::string DefaultAssetName() const override { return "SlotMachine"; }
 
     // The server has refused a spin. The machine is hidden until the player has bought new cards.
-    stage::Event<> OnOutOfOrder;
+    stage::Event<> OnSpinRefused;
 
 private:
     using Answer = std::shared_ptr<const pellavo::SlotMachineSpinResponse>;

@@ -21,14 +21,14 @@ void SlotMachineFeature::FetchSlotsData(const ResultCallback& onComplete) {
         _state = FeatureState::AwaitingResponse;
         GetSocketService()->Emit<pellavo::PregameSlotsFetchResponse>(
             pellavo::PregameSlotsFetchRequest(), WhileAlive([this](const auto& answer) {
-                _state = TakeIn(answer);
+                _state = ReadAnswer(answer);
                 OnFetchCompleted.Raise();
             }));
     }
     if (onComplete) onComplete({});
 }
 
-SlotMachineFeature::FeatureState SlotMachineFeature::TakeIn(const Result<pellavo::PregameSlotsFetchResponse>& answer) {
+SlotMachineFeature::FeatureState SlotMachineFeature::ReadAnswer(const Result<pellavo::PregameSlotsFetchResponse>& answer) {
     if (answer.Failed()) {
         Debugger::Log("[Feature][Slot] Fetch from server failed");
         return FeatureState::Disabled;

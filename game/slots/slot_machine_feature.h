@@ -51,7 +51,7 @@ public:
 
 private:
     void Initialize() override;
-    FeatureState TakeIn(const Result<pellavo::PregameSlotsFetchResponse>& answer);
+    FeatureState ReadAnswer(const Result<pellavo::PregameSlotsFetchResponse>& answer);
 
     FeatureState _state = FeatureState::NotInitialized;
     int _lockThresholdInMs = 0;

@@ -3,7 +3,7 @@
 #include "framework/core/client.h"
 #include "framework/core/feature_resolver.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/minigames/square_minigame_feature.h"

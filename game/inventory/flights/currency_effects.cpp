@@ -6,7 +6,7 @@
 #include "framework/ui/controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/flights/currency_effect_view.h"
 #include "stage/core/log.h"
 
@@ -14,16 +14,16 @@ namespace Engine {
 
 namespace {
 
-// Seconds. A flight has UsualDuration until its template has been loaded, which says how long it really takes. Patience
+// Seconds. A flight has UsualDuration until its template has been loaded, which says how long it really takes. TimeoutMargin
 // is added to both.
 constexpr float UsualDuration = 2.5f;
-constexpr float Patience = 1;
+constexpr float TimeoutMargin = 1;
 // Seconds for which the counter stays in front after everything has landed, so that the player can read it while the
 // popup closes.
-constexpr float Reading = 0.4f;
+constexpr float ReadingSeconds = 0.4f;
 
 // Keeps the counter in front for a moment, but only until a popup opens: the counter would cover its title.
-void LetBeRead(std::shared_ptr<void> counter, const ServiceResolver& services) {
+void KeepCounterInFront(std::shared_ptr<void> counter, const ServiceResolver& services) {
     struct Read {
         std::shared_ptr<void> Counter;
         stage::Subscription Covered;
@@ -31,7 +31,7 @@ void LetBeRead(std::shared_ptr<void> counter, const ServiceResolver& services) {
     const auto read = std::make_shared<Read>(std::move(counter));
     read->Covered = services.Resolve<IPopupService>()->OnPopupShown.Subscribe(
         [read = read.get()](const PopupControllerBase&) { read->Counter.reset(); });
-    services.Resolve<ITimerService>()->StartTimer(Reading, [read] {});
+    services.Resolve<ITimerService>()->StartTimer(ReadingSeconds, [read] {});
 }
 
 }  // namespace
@@ -108,7 +108,7 @@ void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& vi
 void CurrencyAnimationEffectController::CompleteAfter(float seconds) {
     if (_latestEnd) _latestEnd->StopTimer();
     _latestEnd = _targets->GetServiceResolver()->Resolve<ITimerService>()->StartTimer(
-        seconds + Patience, [this, self = shared_from_this()] {
+        seconds + TimeoutMargin, [this, self = shared_from_this()] {
             Debugger::LogError(
                 "[Controller][CurrencyAnimation] an animation has not ended in time; the game goes on without it",
                 AssetName());
@@ -119,7 +119,7 @@ void CurrencyAnimationEffectController::CompleteAfter(float seconds) {
 void CurrencyAnimationEffectController::Complete() {
     if (_latestEnd) std::exchange(_latestEnd, nullptr)->StopTimer();
     if (auto counter = std::exchange(_raisedCounter, nullptr); counter && !_targets->IsDisposed())
-        LetBeRead(std::move(counter), *_targets->GetServiceResolver());
+        KeepCounterInFront(std::move(counter), *_targets->GetServiceResolver());
     const auto controller = std::exchange(_context.Controller, nullptr);
     const auto onComplete = std::exchange(_context.OnComplete, {});
     if (!onComplete) return;

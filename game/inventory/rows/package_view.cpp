@@ -32,7 +32,7 @@ std::int64_t ParticlesFor(std::int64_t amount) {
 
 // Fits a view into its parent again each time the parent's size changes: in the first frames, and when the phone is
 // turned.
-class RoomFollower final : public stage::Component {
+class ParentSizeWatcher final : public stage::Component {
 public:
     std::function<void()> Fit;
 
@@ -43,9 +43,9 @@ public:
 
 private:
     stage::Vector2 _room;
-    STAGE_DESCRIBE(RoomFollower, (stage::Component))
+    STAGE_DESCRIBE(ParentSizeWatcher, (stage::Component))
 };
-STAGE_REGISTER(RoomFollower);
+STAGE_REGISTER(ParentSizeWatcher);
 
 void PackageViewBase::Clear() {
     for (const auto& pair : std::exchange(_pairs, {})) {
@@ -118,9 +118,9 @@ void PackageView::Clear() {
 void PackageView::DisplayFinished() {
     if (_configuration.displaySeparator) AddSeparators();
     RecalculateSize();
-    if (!_fitsRoom) return;
-    FitRoom();
-    GetObject().FindOrAdd<RoomFollower>().Fit = [this] { FitRoom(); };
+    if (!_scalesToFit) return;
+    ScaleToFit();
+    GetObject().FindOrAdd<ParentSizeWatcher>().Fit = [this] { ScaleToFit(); };
 }
 
 void PackageView::AddSeparators() {
@@ -149,7 +149,7 @@ void PackageView::RecalculateSize() {
     _buffer->SetAnchoredPosition({});
 }
 
-void PackageView::FitRoom() {
+void PackageView::ScaleToFit() {
     auto* const layout = GetObject().Find<stage::LayoutGroup>();
     if (!layout) return;
     for (float scale = LargestRow; scale >= SmallestRow; scale -= 0.05f) {
@@ -164,7 +164,7 @@ void PackageView::FitRoom() {
 
 void PackageView::RowAdded(ItemPair& pair) {
     // Hide the rows until all of them have been added and their scale is known.
-    if (_fitsRoom) GetTransform().SetLocalScale({0, 0, 1});
+    if (_scalesToFit) GetTransform().SetLocalScale({0, 0, 1});
     _isWebAppDiscounted = false;
     if (_discountDatas.empty()) return;
     const auto device = GetService<DeviceService>();

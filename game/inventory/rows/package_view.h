@@ -80,7 +80,7 @@ private:
     void ShowDiscount(ItemPair& pair, const DiscountData& discount);
     void AddSeparators();
     void RecalculateSize();
-    void FitRoom();
+    void ScaleToFit();
 
     ItemLayoutConfig _configuration;
     // Changed amounts for the web app, where the same things cost less.
@@ -89,13 +89,13 @@ private:
     stage::Ref<stage::RectTransform> _buffer;
     std::shared_ptr<const stage::Sprite> _separatorIcon;
     // Whether the rows are scaled to the space that they have: a few are shown larger, many smaller.
-    bool _fitsRoom = false;
+    bool _scalesToFit = false;
     stage::Alignment _alignment = stage::Alignment::MiddleCenter;
     std::vector<stage::Ref<stage::Object>> _separators;
     bool _isWebAppDiscounted = false;
 
     STAGE_DESCRIBE(
-        PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon, _fitsRoom, _alignment)
+        PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon, _scalesToFit, _alignment)
 };
 
 }  // namespace Engine

@@ -52,7 +52,7 @@ void MinigameMemoryCell::TimeLeft(const MinigameItemData& reward) {
     _events.OnTimeLeft.Raise(reward);
 }
 
-void MinigameMemoryCell::ComeFrom(const MinigameMemoryCell& other, float duration) {
+void MinigameMemoryCell::MoveFrom(const MinigameMemoryCell& other, float duration) {
     _body->GetObject().GetTransform().SetPosition(other.GetRect()->Position());
     Tweens().Register(stage::Tween::MoveAnchored(_body, {0, 0}, duration).SetEase(stage::Ease::InOutQuad));
 }

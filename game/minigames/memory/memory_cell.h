@@ -34,7 +34,7 @@ public:
     // Shows what could still have been won, when time is up.
     void TimeLeft(const MinigameItemData& reward);
     // Moves from the place of the other drawer to its own.
-    void ComeFrom(const MinigameMemoryCell& other, float duration);
+    void MoveFrom(const MinigameMemoryCell& other, float duration);
 
 private:
     struct InternalEvents {

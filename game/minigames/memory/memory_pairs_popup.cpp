@@ -76,7 +76,7 @@ void MinigameMemoryPopupController::ShuffleDrawers() {
     for (std::size_t i = 0; i < places.size(); ++i) {
         if (const auto skin = static_cast<std::size_t>(skins[i]); skin < View()->_skins.size())
             _activeCells[i]->SetSkin(skins[i], View()->_skins[skin]);
-        _activeCells[i]->ComeFrom(*places[i], View()->_shuffleTime);
+        _activeCells[i]->MoveFrom(*places[i], View()->_shuffleTime);
     }
     After(View()->_shuffleTime, &MinigameMemoryPopupController::StartPlaying);
 }
@@ -130,7 +130,7 @@ void MinigameMemoryPopupController::OnPair(MinigameMemoryCell& first, MinigameMe
         cell->Match(reward);
         std::erase(_activeCells, stage::Ref<MinigameMemoryCell>(cell));
     }
-    GetSoundService()->LoadAndPlaySound("sfx_minigame_found", SecondsToSee);
+    GetSoundService()->LoadAndPlaySound("sfx_minigame_found", RevealDelay);
     View()->_roundReward->Show(reward);
     View()->_events.OnItemSumChanged.Raise({reward.Type, _sums[reward.Type] += reward.Amount});
     if (!_activeCells.empty() && !Data()->Minigame->IsNoMoreRewards()) return;

@@ -32,7 +32,7 @@ void MinigamePickerView::OnCellViewClicked(MinigameItemCellView& cell) {
 }
 
 stage::Routine MinigamePickerView::CountPick(MinigameItemData found, std::int64_t picksLeft) {
-    co_await stage::WaitForSeconds(SecondsToSee);
+    co_await stage::WaitForSeconds(RevealDelay);
     AddItem(found);
     _events.OnRollsChanged.Raise(picksLeft);
     if (picksLeft == 0) co_await CompleteGame(found.Type);

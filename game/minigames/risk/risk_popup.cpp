@@ -77,19 +77,19 @@ void MinigameRiskPopupController::ShowThreat(int threat) {
         if (const auto& wind = View()->_threats[i]) wind->SetActive(static_cast<int>(i) < threat);
 }
 
-void MinigameRiskPopupController::Allow(bool isAllowed) {
+void MinigameRiskPopupController::EnableControls(bool isAllowed) {
     View()->_stealButton->SetInteractable(isAllowed);
     for (std::size_t i = 0; i < _picked.size(); ++i) View()->_cells[i]->EnableClicks(isAllowed && !_picked[i]);
 }
 
 void MinigameRiskPopupController::Pick(std::size_t cell) {
-    Allow(false);
+    EnableControls(false);
     Data()->Minigame->ClickItem(++_clickIndex, WhileAlive([this, cell](const std::optional<RiskPick>& pick) {
         if (!View() || _isOver) return;
         if (!pick) return End(0);
         _picked[cell] = true;
         View()->_cells[cell]->Select(pick->Item);
-        GetTimerService()->StartTimer(SecondsToSee, WhileAlive([this, pick = *pick] {
+        GetTimerService()->StartTimer(RevealDelay, WhileAlive([this, pick = *pick] {
             if (View()) Count(pick);
         }));
     }));
@@ -117,7 +117,7 @@ void MinigameRiskPopupController::Count(const RiskPick& pick) {
     // The first rung may have a rope, too.
     if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
     else if (pick.IsDanger && !pick.IsFirstTier) events.OnDanger.Raise();
-    Allow(true);
+    EnableControls(true);
 }
 
 void MinigameRiskPopupController::AskToBail() {
@@ -141,7 +141,7 @@ void MinigameRiskPopupController::CloseQuestion() {
 
 void MinigameRiskPopupController::End(float delay) {
     _isOver = true;
-    Allow(false);
+    EnableControls(false);
     CloseQuestion();
     Data()->Minigame->OnMinigameEnd();
     GetTimerService()->StartTimer(delay, WhileAlive([this] {

@@ -29,7 +29,7 @@ class MinigameRiskPopupController final : public BasePopupController<MinigameRis
     void Count(const RiskPick& pick);
     void ShowThreat(int threat);
     // Enables the portholes and the way down, or disables them until the last press has been dealt with.
-    void Allow(bool isAllowed);
+    void EnableControls(bool isAllowed);
     void AskToBail();
     void CloseQuestion();
     // Ends the game, and closes the popup after `delay` seconds.

@@ -95,7 +95,7 @@ void MinigameTokenProgressController::OnTokenLanded() {
 void MinigameTokenProgressController::OnPlayButtonClick() {
     // The minigame may have ended while its medal is still visible.
     if (!Minigame()) return;
-    Minigame()->TellThatItStarts();
+    Minigame()->ShowStartNote();
     const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
     if (!isBreak || !Minigame()->IsCompleteProgress() || !Minigame()->CanStart()) return Minigame()->TryOpenInfoPopup();
     ShowLoadingScreen();

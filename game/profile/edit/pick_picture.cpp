@@ -5,7 +5,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/profile.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"

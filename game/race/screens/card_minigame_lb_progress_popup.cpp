@@ -159,7 +159,7 @@ void CardMinigameLbProgressPopupController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
     races->ClaimMinigame(
         std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this, races](const auto& claim) {
-            if (!claim) return races->TellRefusal(*Data());
+            if (!claim) return races->ShowRefusal(*Data());
             View()->_closeBtn->SetInteractable(false);
             _won = std::exchange(claim->Rewards, {});
             View()->_progressBar->Fill(*this, SharedData(), claim, [this] {

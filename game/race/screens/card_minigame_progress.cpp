@@ -15,7 +15,7 @@
 #include "game/room/board/board_view.h"
 #include "game/room/board/card_controller.h"
 #include "game/room/find_in_room.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/card_purchase_feature.h"

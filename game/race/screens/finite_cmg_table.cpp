@@ -148,7 +148,7 @@ void FiniteCmgTableController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
     races->ClaimMinigame(
         std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this, races](const auto& claim) {
-            if (!claim) return races->TellRefusal(*Data());
+            if (!claim) return races->ShowRefusal(*Data());
             // Without lanterns nothing changes.
             if (claim->Target > Data()->Progress) LightLamps(claim);
         }));

@@ -137,18 +137,18 @@ void BoardController::ClearSquareTokens(int cardPosition) const { _squareTokens-
 void BoardController::ActivateSelectSquareState(bool activate) {
     _boardState = activate ? BoardState::SelectSquare : BoardState::Daub;
     for (const auto& card : _cards)
-        for (const auto& square : card->SquareControllers()) ShowWhetherSelectable(*square);
+        for (const auto& square : card->SquareControllers()) UpdateSelectable(*square);
 }
 
 void BoardController::ActivateSelectCardState(ShuffleButtonState state) {
     for (const auto& card : _cards) card->ActivateSelectCardState(state);
 }
 
-void BoardController::ShowWhetherSelectable(SquareController& square) const {
+void BoardController::UpdateSelectable(SquareController& square) const {
     const auto& select = square.View()->GetSquareSelectView();
     const auto card = Data()->FindCard(square.CardPosition());
     const bool isSelectable = _boardState == BoardState::SelectSquare && !square.Data()->IsDaubOrFree() &&
-                              GetFeature<BingoFeature>()->IsOpen(square.CardPosition()) &&
+                              GetFeature<BingoFeature>()->CanStillWin(square.CardPosition()) &&
                               !GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, square.Position());
     if (_boardState == BoardState::Daub) square.CheckButton();
     if (isSelectable) square.View()->Button()->SetEnabled(true);
@@ -164,7 +164,7 @@ void BoardController::OnSquareTapped(int cardPosition, int position, int number)
 void BoardController::FollowDaubs() {
     const auto follow = [this](DaubBaseController& daubs) {
         Keep(daubs.OnDaubed.Subscribe([this](int card, int position) {
-            if (const auto square = GetSquare(card, position)) ShowWhetherSelectable(*square);
+            if (const auto square = GetSquare(card, position)) UpdateSelectable(*square);
         }));
     };
     if (const auto free = FindInRoom<FreeDaubController>(*this)) follow(*free);

@@ -47,7 +47,7 @@ private:
     void OnRoundOver();
     // Makes sure that squares can't be chosen any more once they are daubed.
     void FollowDaubs();
-    void ShowWhetherSelectable(SquareController& square) const;
+    void UpdateSelectable(SquareController& square) const;
 
     std::vector<std::shared_ptr<ICardController>> _cards;
     std::shared_ptr<SquareTokenController> _squareTokens;

@@ -38,7 +38,7 @@ void BoardBaseView::In(Callback onComplete) {
     });
 }
 
-stage::Vector2 BoardBaseView::RoomForCards(stage::Vector2 shared) const {
+stage::Vector2 BoardBaseView::SpaceForCards(stage::Vector2 shared) const {
     const stage::Vector2 room = Container->GetObject().Parent()->GetRect()->Size();
     return room - shared - stage::Vector2{2 * CardGap, 2 * CardGap};
 }
@@ -57,7 +57,7 @@ BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRo
 }
 
 bool BoardBaseView::CanSpare(stage::Vector2 room) const {
-    const Arrangement shared = Arrange(RoomForCards(room)), alone = Arrange(RoomForCards({}));
+    const Arrangement shared = Arrange(SpaceForCards(room)), alone = Arrange(SpaceForCards({}));
     if (CardsInSight(shared) < CardsInSight(alone)) return false;
     return shared.scale >= ComfortableScale || (shared.scale >= SmallestScale && shared.scale > 0.97f * alone.scale);
 }
@@ -66,27 +66,27 @@ int BoardBaseView::CardsInSight(const Arrangement& cards) const {
     return std::min(cards.cardsInRow * cards.visibleRows, _cardsCount);
 }
 
-void BoardBaseView::ShareRoom(stage::Vector2 room) {
-    if (_sharedRoom == room) return;
-    _sharedRoom = room;
+void BoardBaseView::ShareSpace(stage::Vector2 room) {
+    if (_sharedSpace == room) return;
+    _sharedSpace = room;
     UpdateLayout(_cardsCount);
 }
 
 void BoardBaseView::UpdateLayout(int cardsCount) {
     _cardsCount = cardsCount;
-    _roomForCards = RoomForCards(_sharedRoom);
-    _arrangement = Arrange(_roomForCards);
+    _spaceForCards = SpaceForCards(_sharedSpace);
+    _arrangement = Arrange(_spaceForCards);
     const auto [cardsInRow, visibleRows, isButtonBeside, scale] = _arrangement;
     const stage::Vector2 card = SizeOf(isButtonBeside);
     const auto along = [](float size, int count) { return (size + CardGap) * static_cast<float>(count) - CardGap; };
     Container->SetSize({along(card.x, cardsInRow), along(card.y, visibleRows)});
     Container->SetLocalScale({scale, scale, 1});
-    Container->SetAnchoredPosition({-_sharedRoom.x / 2, _sharedRoom.y / 2});
+    Container->SetAnchoredPosition({-_sharedSpace.x / 2, _sharedSpace.y / 2});
     OnArranged();
 }
 
 void BoardBaseView::OnLateUpdate() {
-    if (_cardsCount > 0 && _roomForCards != RoomForCards(_sharedRoom)) UpdateLayout(_cardsCount);
+    if (_cardsCount > 0 && _spaceForCards != SpaceForCards(_sharedSpace)) UpdateLayout(_cardsCount);
 }
 
 float BoardBaseView::RowHeight() const { return SizeOf(_arrangement.isButtonBeside).y + CardGap; }

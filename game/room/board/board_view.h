@@ -28,11 +28,11 @@ public:
     // On a large screen, small squares are readable too, so that all cards can be in view.
     void SetOnLargeScreen(bool isLarge) { _isOnLargeScreen = isLarge; }
     // Whether some cards are out of view even if the board has all the space for itself.
-    bool HidesCards() const { return CardsInSight(Arrange(RoomForCards({}))) < _cardsCount; }
+    bool HidesCards() const { return CardsInSight(Arrange(SpaceForCards({}))) < _cardsCount; }
     // Whether squares stay large enough if something else, such as the ball board, takes this much space on the right
     // and below.
     bool CanSpare(stage::Vector2 room) const;
-    void ShareRoom(stage::Vector2 room);
+    void ShareSpace(stage::Vector2 room);
 
     stage::Object& CardsGrid() const { return Grid->GetObject(); }
     const stage::Ref<stage::RectTransform>& BonusesContainer() const { return _bonusesContainer; }
@@ -66,13 +66,13 @@ protected:
     stage::Ref<stage::RectTransform> Grid, Container;
 
 private:
-    stage::Vector2 RoomForCards(stage::Vector2 shared) const;
+    stage::Vector2 SpaceForCards(stage::Vector2 shared) const;
 
     stage::Ref<stage::RectTransform> _bonusesContainer, _burstPointContainer;
     int _cardsCount = 0;
     bool _isOnLargeScreen = false;
-    stage::Vector2 _sharedRoom;
-    stage::Vector2 _roomForCards;
+    stage::Vector2 _sharedSpace;
+    stage::Vector2 _spaceForCards;
     Arrangement _arrangement;
 
     STAGE_DESCRIBE(BoardBaseView, (BaseView<BoardData>), Grid, Container, _bonusesContainer, _burstPointContainer)

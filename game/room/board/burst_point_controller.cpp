@@ -1,6 +1,6 @@
 #include "game/room/board/burst_point_controller.h"
 
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/burst_point_feature.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -16,7 +16,7 @@ REGISTER_SCREEN(BurstPointView, BurstPointController);
 void BurstPointController::OnViewLoaded() {
     if (!Data()->triggerlimited()) return;
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData& balls) {
-        if (balls.CurrentBallIndex < Data()->despawnafterball()) ShowSafely([this] { View()->AppearAnew(); });
+        if (balls.CurrentBallIndex < Data()->despawnafterball()) ShowSafely([this] { View()->Reappear(); });
     }));
 }
 

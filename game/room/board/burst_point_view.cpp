@@ -21,7 +21,7 @@ void BurstPointView::Spawn() {
     _animator->SetTrigger(_spawnTrigger);
 }
 
-void BurstPointView::AppearAnew() {
+void BurstPointView::Reappear() {
     if (!_animator || _triggerIndex >= _states.size()) return;
     _animator->SetTrigger(_triggerIndex == 0 ? _spawnTrigger : _states[_triggerIndex - 1].InBool);
 }

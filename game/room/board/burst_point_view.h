@@ -54,7 +54,7 @@ public:
     // Makes the marker empty again.
     void Spawn();
     // Plays the marker's appearance again, as full as it is now. Does nothing after a burst.
-    void AppearAnew();
+    void Reappear();
     // Plays the next step or, for a burst, the last one. Calls back afterwards, or immediately if there is no step
     // left.
     void Trigger(bool bursts, const std::function<stage::Vector3()>& from, std::function<void()> onComplete);

@@ -19,13 +19,13 @@ void CardCompoundController::AddBingoAlertOptionalControllers() { AddBingoAlert<
 
 void CardCompoundController::ShowCenter(SquareController& square) {
     const bool isInShape = _compoundPattern->FindShape(Data()->CardPosition, square.Position()).Instance;
-    isInShape ? ShowCovered(square, false) : CardController::ShowCenter(square);
+    isInShape ? ShowDaubed(square, false) : CardController::ShowCenter(square);
 }
 
-void CardCompoundController::ShowCovered(SquareController& square, bool) {
+void CardCompoundController::ShowDaubed(SquareController& square, bool) {
     const CardData& card = *Data();
     SquareBaseView& view = *square.View();
-    if (!_compoundPatternView) return CardController::ShowCovered(square, false);
+    if (!_compoundPatternView) return CardController::ShowDaubed(square, false);
     const GridCell cell = SquarePositionUtils::ConvertToGrid(card, square.Position());
     const auto shape = _compoundPattern->FindShape(card.CardPosition, square.Position());
     if (shape.Instance) {

@@ -11,7 +11,7 @@ class CardCompoundController final : public CardController {
     void AddBingoAlertOptionalControllers() override;
     // A free centre may belong to a shape.
     void ShowCenter(SquareController& square) override;
-    void ShowCovered(SquareController& square, bool moves) override;
+    void ShowDaubed(SquareController& square, bool moves) override;
 
     std::shared_ptr<CompoundPattern> _compoundPattern;
     // Contains the images of all shapes. Each square makes a copy.

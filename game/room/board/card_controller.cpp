@@ -194,7 +194,7 @@ void CardController::Redraw(SquareController& square) {
     view.GetObject().SetName(std::to_string(Data()->CardPosition) + ":" + std::to_string(data->Number));
 
     const bool isCentre = IsCentre(*data) && RoomConfig().ShowCenter;
-    if (data->IsDaub || (data->IsFreeDaub && !isCentre && !RoomConfig().ShowFreeDaub)) ShowCovered(square, false);
+    if (data->IsDaub || (data->IsFreeDaub && !isCentre && !RoomConfig().ShowFreeDaub)) ShowDaubed(square, false);
     else if (isCentre) ShowCenter(square);
     else if (data->IsFreeDaub) SetFreeDaub(square.Position());
     else if (data->LayerNumber != 0) view.SetLayer();
@@ -209,11 +209,11 @@ void CardController::Redraw(SquareController& square) {
 
 void CardController::SetDaub(int position) {
     if (_isShuffling) return;
-    if (const auto square = GetSquare(position)) ShowCovered(*square, true);
+    if (const auto square = GetSquare(position)) ShowDaubed(*square, true);
     RedrawShadow();
 }
 
-void CardController::ShowCovered(SquareController& square, bool) { square.SetDaub(*Data()); }
+void CardController::ShowDaubed(SquareController& square, bool) { square.SetDaub(*Data()); }
 
 void CardController::SetFreeDaub(int position) {
     if (_isShuffling || !RoomConfig().ShowFreeDaub) return SetDaub(position);
@@ -242,7 +242,7 @@ void CardController::BlockCard(bool lockCard) {
 }
 
 void CardController::SetCoolDown(bool cooldown) {
-    ReleaseBingoButton();
+    EnableBingoButton();
     View()->SetCoolDown(cooldown, !RoomConfig().AutoBingo, BoardData::CooldownTimer);
     if (IsRoundOver()) View()->DeactivateButtons();
 }
@@ -251,7 +251,7 @@ void CardController::SetCoolDownTimer(float tick) {
     if (!RoomConfig().AutoBingo) View()->SetCoolDownTimer(tick);
 }
 
-void CardController::ReleaseBingoButton() {
+void CardController::EnableBingoButton() {
     if (const auto& button = View()->BingoButton()) button->SetInteractable(!IsRoundOver());
 }
 
@@ -269,7 +269,7 @@ void CardController::StopAlerts() {
 
 void CardController::ActivateSelectCardState(ShuffleButtonState state) {
     // The card may have won in the meantime.
-    if (state != ShuffleButtonState::StartChoosing || GetFeature<BingoFeature>()->IsOpen(Data()->CardPosition))
+    if (state != ShuffleButtonState::StartChoosing || GetFeature<BingoFeature>()->CanStillWin(Data()->CardPosition))
         View()->ActivateCardButton(state);
 }
 

@@ -54,7 +54,7 @@ public:
     virtual void SetCoolDown(bool cooldown) = 0;
     virtual void SetCoolDownTimer(float tick) = 0;
     // Lets the player claim again after a request that has failed.
-    virtual void ReleaseBingoButton() = 0;
+    virtual void EnableBingoButton() = 0;
 
     virtual void AnimateBingoReady() = 0;
     virtual void PlayAlerts(const std::vector<PatternResult>& results, bool forcePlayBingoAlert) = 0;
@@ -92,7 +92,7 @@ public:
     void BlockCard(bool lockCard) override;
     void SetCoolDown(bool cooldown) override;
     void SetCoolDownTimer(float tick) override;
-    void ReleaseBingoButton() override;
+    void EnableBingoButton() override;
 
     void AnimateBingoReady() override { View()->AnimateBingoReady(); }
     void PlayAlerts(const std::vector<PatternResult>& results, bool forcePlayBingoAlert) override;
@@ -110,7 +110,7 @@ protected:
     virtual void SetCenterFreeDaub(int position) { SetFreeDaub(position); }
     virtual void ShowCenter(SquareController& square) { square.View()->SetCenter(); }
     // Shows a daubed square. `moves` is true if it has just been daubed, and false if the card is only redrawn.
-    virtual void ShowCovered(SquareController& square, bool moves);
+    virtual void ShowDaubed(SquareController& square, bool moves);
 
     const RoomIdConfigNew& RoomConfig() const;
     template <class T, class... Args>

@@ -57,7 +57,7 @@ void CardImageRevealController::CreatePictures() {
         }
 }
 
-void CardImageRevealController::Hang(const Picture& picture) const {
+void CardImageRevealController::AttachToContainer(const Picture& picture) const {
     const auto& container = picture.Shape->Achieved ? Component().WholeContainer() : Component().ImageRectContainer();
     if (container) picture.View->GetObject().SetParent(&container->GetObject(), stage::Reparent::KeepLocal);
 }
@@ -80,14 +80,14 @@ void CardImageRevealController::AddBingoAlertOptionalControllers() {
     AddBingoAlert<BingoAlertImageRevealController>(std::move(views));
 }
 
-void CardImageRevealController::ShowCovered(SquareController& square, bool) {
+void CardImageRevealController::ShowDaubed(SquareController& square, bool) {
     const int position = square.Position();
     square.View()->SetEmpty();
     SetCardEmptyViews(position);
     _compoundPattern->CheckAllGroups(*Data());
     for (const Picture& picture : _pictures) {
         if (std::ranges::find(picture.Shape->Positions, position) == picture.Shape->Positions.end()) continue;
-        Hang(picture);
+        AttachToContainer(picture);
         picture.Shape->Achieved ? picture.View->AnimateReveal() : picture.View->AnimatePartialReveal();
     }
 }
@@ -95,11 +95,11 @@ void CardImageRevealController::ShowCovered(SquareController& square, bool) {
 // After a shuffle, a partly revealed image may have no daubed square left. It is hidden again.
 void CardImageRevealController::Redraw() {
     CardController::Redraw();
-    const SquareSet covered = Data()->Covered();
+    const SquareSet covered = Data()->DaubedSquares();
     for (const Picture& picture : _pictures) {
         if (std::ranges::any_of(picture.Shape->Positions, [&](int place) { return covered & SquareBit(place); }))
             continue;
-        Hang(picture);
+        AttachToContainer(picture);
         picture.View->AnimateIdle();
     }
 }

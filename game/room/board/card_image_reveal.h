@@ -72,10 +72,10 @@ private:
 
     void OnViewLoaded() override;
     void AddBingoAlertOptionalControllers() override;
-    void ShowCovered(SquareController& square, bool moves) override;
+    void ShowDaubed(SquareController& square, bool moves) override;
     const CardImageRevealComponent& Component() const;
     void CreatePictures();
-    void Hang(const Picture& picture) const;
+    void AttachToContainer(const Picture& picture) const;
     // Places the images. By now, the squares are where they will stay.
     void OnBoardShown();
 

@@ -60,22 +60,22 @@ void CardPathController::Redraw() {
         object.IsMoving = object.IsStartPosDaubed = false;
     }
     for (const auto& [position, square] : Data()->ShuffledSquares())
-        if (square->IsDaubOrFree()) Cover(SquarePositionUtils::ConvertToGrid(*Data(), position), false);
+        if (square->IsDaubOrFree()) AddDaubed(SquarePositionUtils::ConvertToGrid(*Data(), position), false);
     CheckPath(false);
     ShowBanner();
 }
 
-void CardPathController::ShowCovered(SquareController& square, bool moves) {
+void CardPathController::ShowDaubed(SquareController& square, bool moves) {
     // If the template has no image for the path, show the daub instead.
     if (!square.View()->NeighboursComponent()) square.View()->SetDaub(*Data());
     square.View()->SetEmpty();
     SetCardEmptyViews(square.Position());
     if (!moves) return;
-    Cover(SquarePositionUtils::ConvertToGrid(*Data(), square.Position()), true);
+    AddDaubed(SquarePositionUtils::ConvertToGrid(*Data(), square.Position()), true);
     CheckPath(true);
 }
 
-void CardPathController::Cover(GridCell cell, bool moves) {
+void CardPathController::AddDaubed(GridCell cell, bool moves) {
     const auto farther = [this](GridCell a, GridCell b) {
         return Distance(a, _pathPattern->Direction()) < Distance(b, _pathPattern->Direction());
     };
@@ -161,18 +161,18 @@ void CardPathController::Arrive(MovingObject& object, bool moves) {
     }
     object.IsMoving = false;
     CheckPath(moves);
-    if (moves) ShowBannerUnlessOneMayFly();
+    if (moves) ShowBannerUnlessFigureMayWin();
 }
 
 void CardPathController::SetBingo(int bingoPlace) {
     _awaitedPlace = bingoPlace;
     for (const MovingObject& object : _movingObjects)
         if (object.CurrentSteps.empty() && IsTarget(object.CurrentPosition)) return AnimateBingo(object);
-    ShowBannerUnlessOneMayFly();
+    ShowBannerUnlessFigureMayWin();
 }
 
 // Waits while a figure may still reach the target.
-void CardPathController::ShowBannerUnlessOneMayFly() {
+void CardPathController::ShowBannerUnlessFigureMayWin() {
     const auto mayFly = [this](const MovingObject& object) {
         return !object.CurrentSteps.empty() || IsTarget(object.CurrentPosition);
     };

@@ -62,9 +62,9 @@ private:
     const CardPathView& Path() const { return *View()->GetObject().Find<CardPathView>(); }
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    void ShowCovered(SquareController& square, bool moves) override;
+    void ShowDaubed(SquareController& square, bool moves) override;
 
-    void Cover(GridCell cell, bool moves);
+    void AddDaubed(GridCell cell, bool moves);
     // Sends out all figures that can get further.
     void CheckPath(bool moves);
     bool IsDaubedAhead(GridCell daubed, GridCell from) const;
@@ -75,7 +75,7 @@ private:
     stage::Vector3 PlaceOf(const MovingObject& object, GridCell cell) const;
     bool IsTarget(GridCell cell) const;
     void ShowBanner();
-    void ShowBannerUnlessOneMayFly();
+    void ShowBannerUnlessFigureMayWin();
 
     std::vector<MovingObject> _movingObjects;
     // Daubed cells, those closest to the target edge first.

@@ -30,7 +30,7 @@ void CardRandomController::OnViewLoaded() {
 
 void CardRandomController::AddBingoAlertOptionalControllers() { AddBingoAlert<BingoAlertRandomController>(); }
 
-void CardRandomController::ShowCovered(SquareController& square, bool) {
+void CardRandomController::ShowDaubed(SquareController& square, bool) {
     const int position = square.Position();
     for (const auto& [id, group] : _groups)
         for (const RandomPatternPosition& place : group.Positions) {
@@ -48,13 +48,13 @@ void CardRandomController::Redraw() {
     CardController::Redraw();
 }
 
-int CardRandomController::CountCovered(const RandomPatternGroup& group) const {
+int CardRandomController::CountDaubed(const RandomPatternGroup& group) const {
     return static_cast<int>(std::ranges::count_if(
         group.Positions, [this](const RandomPatternPosition& place) { return _pieces.contains(place.Position); }));
 }
 
 std::optional<int> CardRandomController::DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition&) {
-    const int covered = CountCovered(group);
+    const int covered = CountDaubed(group);
     return covered == 0 || covered < group.VisibleCount ? std::optional(0) : std::nullopt;
 }
 
@@ -72,7 +72,7 @@ std::optional<int> CardSequenceRandomController::DrawPiece(
     }
     if (missing > 1) return DrawIndex(group, taken);
     if (missing == 1) return primer;
-    return CountCovered(group) > group.VisibleCount ? std::nullopt : std::optional(DrawIndex(group));
+    return CountDaubed(group) > group.VisibleCount ? std::nullopt : std::optional(DrawIndex(group));
 }
 
 }  // namespace Engine

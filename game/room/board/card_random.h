@@ -18,13 +18,13 @@ public:
 protected:
     void OnViewLoaded() override;
     void AddBingoAlertOptionalControllers() override;
-    void ShowCovered(SquareController& square, bool moves) override;
+    void ShowDaubed(SquareController& square, bool moves) override;
 
     // Returns the piece that a position of the group shows from now on, or nullopt if it stays empty.
     virtual std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place);
     // The drawn pieces, by position. A piece is drawn when its position is daubed for the first time.
     const std::map<int, std::optional<int>>& Pieces() const { return _pieces; }
-    int CountCovered(const RandomPatternGroup& group) const;
+    int CountDaubed(const RandomPatternGroup& group) const;
 
 private:
     RandomPattern::Groups _groups;

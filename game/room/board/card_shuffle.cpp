@@ -61,20 +61,20 @@ void CardShuffleAnimView::Shuffle(const std::vector<stage::Ref<stage::RectTransf
         }
     };
     const float length = Length(shifts.size());
-    const auto showOver = [this](float alpha) {
-        if (_over) Tweens().Register(stage::Tween::Fade(_over, alpha, _overFadeTime));
+    const auto fadeOverlay = [this](float alpha) {
+        if (_overlay) Tweens().Register(stage::Tween::Fade(_overlay, alpha, _overlayFadeTime));
     };
-    showOver(0);
+    fadeOverlay(0);
     Tweens().Register(stage::Tween::Value(0.0f, length, length, show)
                           .SetEase(stage::Ease::Linear)
                           .SetTarget(this)
-                          .OnComplete([showOver, squares, places, mask, layout = stage::Ref<stage::LayoutGroup>(layout),
+                          .OnComplete([fadeOverlay, squares, places, mask, layout = stage::Ref<stage::LayoutGroup>(layout),
                                           onComplete = std::move(onComplete)] {
                               for (std::size_t i = 0; i < squares.size(); ++i)
                                   if (squares[i]) squares[i]->SetAnchoredPosition(places[i]);
                               if (mask) mask->Destroy();
                               if (layout) layout->SetEnabled(true);
-                              showOver(1);
+                              fadeOverlay(1);
                               onComplete();
                           }));
 }

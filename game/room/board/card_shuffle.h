@@ -30,8 +30,8 @@ public:
 
 private:
     // Everything that covers the squares. It is hidden while they turn.
-    stage::Ref<stage::CanvasGroup> _over;
-    float _overFadeTime = 0.1f;
+    stage::Ref<stage::CanvasGroup> _overlay;
+    float _overlayFadeTime = 0.1f;
     // Seconds between the starts of two columns.
     float _columnDelay = 0.1f;
     float _prepareDuration = 0.1f, _duration = 0.6f, _settleDuration = 0.1f;
@@ -40,7 +40,7 @@ private:
     // How far a column first moves back, and how far it goes beyond its new place, in rows.
     float _deltaPrepareDistance = 0.25f, _outBackDistance = 0.2f;
 
-    STAGE_DESCRIBE(CardShuffleAnimView, (BaseView<>), _over, _overFadeTime, _columnDelay, _prepareDuration, _duration,
+    STAGE_DESCRIBE(CardShuffleAnimView, (BaseView<>), _overlay, _overlayFadeTime, _columnDelay, _prepareDuration, _duration,
         _settleDuration, _shuffles, _deltaPrepareDistance, _outBackDistance)
 };
 

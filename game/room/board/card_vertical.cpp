@@ -70,7 +70,7 @@ void CardVerticalBaseController::Redraw() {
     }
 }
 
-void CardVerticalBaseController::ShowCovered(SquareController& square, bool moves) {
+void CardVerticalBaseController::ShowDaubed(SquareController& square, bool moves) {
     const int position = square.Position();
     if (moves) return Replace(position);
     if (std::ranges::any_of(_columnActiveAnimation, [position](const auto& column) {

@@ -87,7 +87,7 @@ protected:
     void OnChildrenDisposed() override;
     void SetCenterFreeDaub(int position) override;
     void ShowCenter(SquareController& square) override;
-    void ShowCovered(SquareController& square, bool moves) override;
+    void ShowDaubed(SquareController& square, bool moves) override;
 
     CardVerticalView& Columns() const { return *View()->GetObject().Find<CardVerticalView>(); }
     // Removes the square at this position, and lets the others close the gap.

@@ -181,7 +181,7 @@ void CardBaseView::AnimateChest(const std::shared_ptr<const stage::Sprite>& ches
     GetSoundService()->LoadAndPlaySound("sfx_chest_land", ChestLandsAfter);
 }
 
-void CardBaseView::AnimateChestIdle() { Play(_chestRestsClip); }
+void CardBaseView::AnimateChestIdle() { Play(_chestIdleClip); }
 
 stage::Ref<stage::RectTransform> CardBaseView::CollectibleAnimTarget() const {
     return _silhouetteContent ? _silhouetteContent : GetRect();

@@ -118,7 +118,7 @@ private:
     stage::Ref<stage::ClipPlayer> _chestAppear;
     stage::Ref<stage::Animator> _contentAnimator;
     std::string _shakeSmallTrigger, _shakeBigTrigger;
-    std::shared_ptr<const stage::AnimationClip> _chestLandsClip, _chestRestsClip, _cooldownTimerClip;
+    std::shared_ptr<const stage::AnimationClip> _chestLandsClip, _chestIdleClip, _cooldownTimerClip;
     stage::Ref<stage::Object> _stockingPrize;
     stage::Ref<stage::RectTransform> _silhouetteContent;
     stage::Color _silhouetteColor{1, 1, 1, 1};
@@ -145,7 +145,7 @@ private:
         _chestButtonFace, _collectibleButtonFace, _bingoChestButton, _button, _buttonBelow, _buttonBeside,
         _chestContainer, _chest, _buttonChestTitle, _cardButton, _bingoAnimationPrefab, _bingoAnimationDelay,
         _coolDownBg, _blockedBg, _cooldownButtonColor, _disabledBingoBtnColor, _chestAppear, _contentAnimator,
-        _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestRestsClip, _cooldownTimerClip, _stockingPrize,
+        _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestIdleClip, _cooldownTimerClip, _stockingPrize,
         _silhouetteContent, _silhouetteColor, _silhouetteScale, _silhouetteGroup, _silhouetteDisc,
         _bingoAlertDelayPerSquare, _bingoButtonAlertAnim, _squareSpritesPerNeighbours, _bingoAnimAlert,
         _bingoPatternReady, _xPatternAlert, _xPatternAlertParent)

@@ -202,8 +202,8 @@ void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& ani
     const auto column = static_cast<std::size_t>(std::max(number - 1, 0) / NumbersInColumn);
     if (_fill && column < _ballColors.size()) {
         _fill->SetColor(_ballColors[column]);
-        if (_restingColors.empty())
-            for (const auto& text : _numbers) _restingColors.push_back(text->GetColor());
+        if (_normalColors.empty())
+            for (const auto& text : _numbers) _normalColors.push_back(text->GetColor());
         for (const auto& text : _numbers) text->SetColor(DauberFeature::NumberColorOn(_ballColors[column]));
     }
     if (_frame) _frame->Show();
@@ -212,8 +212,8 @@ void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& ani
 }
 
 void SquareAlertView::StopAlert() {
-    for (std::size_t i = 0; i < _restingColors.size(); ++i) _numbers[i]->SetColor(_restingColors[i]);
-    _restingColors.clear();
+    for (std::size_t i = 0; i < _normalColors.size(); ++i) _numbers[i]->SetColor(_normalColors[i]);
+    _normalColors.clear();
     if (_frame) _frame->Hide();
     for (const auto& animation : _alertAnimations)
         if (animation) animation->StopAnimate();

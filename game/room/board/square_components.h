@@ -229,7 +229,7 @@ private:
     std::vector<stage::Color> _ballColors;
     // The numbers on the square, and their usual colours.
     std::vector<stage::Ref<stage::Text>> _numbers;
-    std::vector<stage::Color> _restingColors;
+    std::vector<stage::Color> _normalColors;
     STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _frame, _fill, _ballColors, _numbers)
 };
 

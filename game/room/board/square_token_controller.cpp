@@ -15,7 +15,7 @@
 #include "game/room/board/board_view.h"
 #include "game/room/board/square_controller.h"
 #include "game/room/effects/effect_views.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/board_feature.h"
 
 namespace Engine {
@@ -82,7 +82,7 @@ void SquareTokenController::DaubToken(SquareController& square) {
     const bool isPart = minigame && std::ranges::any_of(minigame->BaseData().CompositeTokensTemplate, isPiece);
     const bool isOfMinigame = isPart || (minigame && minigame->ProgressTokenId() == tokenId);
     if (isOfMinigame && minigame->IsCompleteProgress()) {
-        Leave(_pieces.TakeAll());
+        RemoveFromSquares(_pieces.TakeAll());
         Fade(square);
     } else if (isPart) {
         AddPiece(square, tokenId);
@@ -100,7 +100,7 @@ void SquareTokenController::AddPiece(SquareController& square, const std::string
     const auto whole = _pieces.TakeWhole(minigame.BaseData().CompositeTokensTemplate);
     if (whole.empty()) return;
     GetFeature<BoardFeature>()->Data()->AddRoundSquareTokens(minigame.ProgressTokenId(), amount);
-    Leave(whole);
+    RemoveFromSquares(whole);
     Join(whole, minigame.ProgressTokenId());
 }
 
@@ -179,7 +179,7 @@ void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, 
     if (middle != Board()->View()->GetRect()) middle->GetObject().Destroy();
 }
 
-void SquareTokenController::Leave(const std::vector<TokenPieces::Piece>& pieces) {
+void SquareTokenController::RemoveFromSquares(const std::vector<TokenPieces::Piece>& pieces) {
     for (const TokenPieces::Piece& piece : pieces) {
         piece.Square->HasTokenPiece = false;
         if (const auto square = Find({piece.CardPosition, piece.Square})) ShowSafely([&] { square->ShowTokenPiece(); });

@@ -22,7 +22,7 @@ public:
     void ShowFullPicture(const SquareBonusData& token, RoomEffectView& flying) const;
     void DaubToken(SquareController& square);
     // Removes the waiting pieces of a card that has won.
-    void Clear(int cardPosition) { Leave(_pieces.TakeAll(cardPosition)); }
+    void Clear(int cardPosition) { RemoveFromSquares(_pieces.TakeAll(cardPosition)); }
 
 private:
     struct Tokens {
@@ -45,7 +45,7 @@ private:
     stage::Ref<stage::RectTransform> MeetingPlace(const std::vector<TokenPieces::Piece>& pieces) const;
     // Brings the pieces together. The whole token then flies to its medal.
     void Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId);
-    void Leave(const std::vector<TokenPieces::Piece>& pieces);
+    void RemoveFromSquares(const std::vector<TokenPieces::Piece>& pieces);
     // The flight starts at `place`: at the square, or where the pieces have met.
     void Fly(const Target& from, std::function<stage::Vector3()> place, const Tokens& tokens);
 

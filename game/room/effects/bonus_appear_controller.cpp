@@ -8,7 +8,7 @@
 #include "game/room/effects/effect_views.h"
 #include "game/room/find_in_room.h"
 #include "game/room/play/bingo_controller.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/burst_point_feature.h"
@@ -18,7 +18,7 @@ namespace Engine {
 void BonusAppearController::Animate(int cardPosition, int squarePosition, const Flight& flight) {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
-    if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition) ||
+    if (!square || !GetFeature<BingoFeature>()->CanStillWin(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return;
     // A bonus below a layer becomes visible later. On a daubed square it is too late for a bonus, except for one that
@@ -33,7 +33,7 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
         if (bonus && bonus->IsToken()) Board()->SquareTokens().ShowFullPicture(*bonus, view);
     };
     const auto config = bonus ? bonus->BonusConfig : nullptr;
-    PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, showToken,
+    PlayOnSquare({target, flight.From, flight.Delay, flight.DurationFactor, showToken,
                      config ? config->BonusAppearView : nullptr, flight.IsSilent},
         [this, target] { Land(target); });
 }

@@ -10,7 +10,7 @@ public:
     struct Flight {
         std::function<stage::Vector3()> From;
         float Delay = 0;
-        float Speed = 1;
+        float DurationFactor = 1;
         bool IsSilent = false;
     };
     // The bonus is in the square's data already. It counts even if the square is daubed during the flight.

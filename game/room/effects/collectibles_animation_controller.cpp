@@ -9,7 +9,7 @@
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/effects/effect_views.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/board_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/system/numbers.h"
@@ -64,12 +64,12 @@ void CollectiblesAnimationController::LoadPicture(int collectibleId) {
         }));
 }
 
-void CollectiblesAnimationController::Animate(float firstDelay, float delayPerCollectible, float speed) {
+void CollectiblesAnimationController::Animate(float firstDelay, float delayPerCollectible, float durationFactor) {
     float delay = firstDelay;
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
         for (const int collectible : CollectiblesOf(*card)) {
             StartTimer(delay,
-                [this, position, collectible, speed] { ShowSafely([&] { Fly(position, collectible, speed); }); });
+                [this, position, collectible, durationFactor] { ShowSafely([&] { Fly(position, collectible, durationFactor); }); });
             delay += delayPerCollectible;
         }
 }
@@ -83,7 +83,7 @@ int CollectiblesAnimationController::OrdinalOf(int collectibleId) const {
     return static_cast<int>(place - set->begin()) + 1;
 }
 
-void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, float speed) {
+void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, float durationFactor) {
     const auto card = FindCard(cardPosition);
     const auto target = card ? card->GetCardBaseView()->CollectibleAnimTarget() : nullptr;
     if (!target) return;
@@ -94,10 +94,10 @@ void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, f
     };
     const auto* const view = Show(*target, {.To = {cardPosition, {}},
                                                .From = PlaceOf(Board()->View()->GetRect()),
-                                               .Speed = speed,
+                                               .DurationFactor = durationFactor,
                                                .Prepare = show,
                                                .IsAlwaysSeen = true});
-    StartTimer(view ? view->Duration(speed) : 0, [this, cardPosition, collectibleId] {
+    StartTimer(view ? view->Duration(durationFactor) : 0, [this, cardPosition, collectibleId] {
         if (_badge)
             ShowSafely([&] {
                 FindCard(cardPosition)

@@ -20,7 +20,7 @@ public:
     CollectiblesAnimationController() { SetDefaultAssetName("CardCollectibleAnimation"); }
 
     // Shows the collectibles one after the other. Delays are in seconds.
-    void Animate(float firstDelay, float delayPerCollectible, float speed);
+    void Animate(float firstDelay, float delayPerCollectible, float durationFactor);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
@@ -30,7 +30,7 @@ private:
     // The collectible's place in its set, from 1.
     int OrdinalOf(int collectibleId) const;
     void LoadPicture(int collectibleId);
-    void Fly(int cardPosition, int collectibleId, float speed);
+    void Fly(int cardPosition, int collectibleId, float durationFactor);
 
     // The template of the badge that stays on the card.
     std::shared_ptr<const stage::Template> _badge;

@@ -14,7 +14,7 @@ namespace Engine {
 void DaubBonusAppearController::Animate(
     int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight) {
     const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
-    if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
+    if (!square || !GetFeature<BingoFeature>()->CanStillWin(cardPosition)) return;
     if (square->IsDaubOrFree()) {
         if (bonus) GetFeature<DaubFeature>()->TriggeredBonusesAndBurstPoint(*bonus);
         return;
@@ -25,7 +25,7 @@ void DaubBonusAppearController::Animate(
         if (daub && daub->Ball()) daub->Ball()->SetBallNumber(BallsLineFeature::ConvertToBallData(number), false);
     };
     const Target target{cardPosition, square};
-    PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, showBall, flight.Look},
+    PlayOnSquare({target, flight.From, flight.Delay, flight.DurationFactor, showBall, flight.Look},
         [this, target, bonus = std::move(bonus), isBomb = flight.IsBomb] { Land(target, bonus.get(), isBomb); });
 }
 

@@ -18,7 +18,7 @@ public:
         // The start of the flight. If empty, the flight starts at the square itself.
         std::function<stage::Vector3()> From;
         float Delay = 0;
-        float Speed = 1;
+        float DurationFactor = 1;
         // The daub comes from a bomb, and has to be sent to the server.
         bool IsBomb = false;
         std::shared_ptr<const stage::Template> Look;

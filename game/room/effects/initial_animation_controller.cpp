@@ -12,7 +12,7 @@
 #include "game/room/effects/round_anim_controller.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/balls_line.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/board_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_config.h"
@@ -32,7 +32,7 @@ void InitialAnimationController::OnInitialize(ResultCallback operationComplete) 
     if (showsStart) FindInRoom<RoundAnimController>(*this)->ShowRoundStartAnimation();
     if (const auto collectibles = FindInRoom<CollectiblesAnimationController>(*this))
         collectibles->Animate(_start + Times().CollectiblesDelayMultiplier * _budget,
-            Times().CollectibleDelayPerCardMultiplier * _budget, _speed);
+            Times().CollectibleDelayPerCardMultiplier * _budget, _durationFactor);
     ShowSquareBonuses();
     ShowChests();
     PlayBoughtExtras();
@@ -55,7 +55,7 @@ void InitialAnimationController::ChooseTimes() {
         _budget = std::max(_budget, static_cast<float>(room->MiliSecondToInitialDelayEnd()) / 1000);
     else After(_budget, [this] { OnInitialDelayFinished.Raise(); });
     const float whole = static_cast<float>(room->Data()->InitialDelayInMs) / 1000;
-    _speed = std::max(whole > 0 ? _budget / whole : 1, Times().MinInitialSpeed);
+    _durationFactor = std::max(whole > 0 ? _budget / whole : 1, Times().MinInitialSpeed);
 }
 
 void InitialAnimationController::ShowSquareBonuses() {
@@ -81,7 +81,7 @@ void InitialAnimationController::ShowSquareBonuses() {
             _lastBonusAt = std::max(_lastBonusAt, delay);
             if (!isBomb && !isToken && std::exchange(isFirst, false))
                 After(delay, [this] { GetSoundService()->LoadAndPlaySound("sfx_Game_start_treasures"); });
-            _bonuses->ShowOnSquare(cardPosition, position, delay, _speed, true);
+            _bonuses->ShowOnSquare(cardPosition, position, delay, _durationFactor, true);
         }
         ++index;
     }
@@ -112,7 +112,7 @@ void InitialAnimationController::ShowChest(const CardData& card) {
 void InitialAnimationController::PlayBoughtExtras() {
     const auto shop = GetFeature<PregameShopFeature>()->Data();
     if (shop) {
-        _bonuses->TriggerLuckyNumbers(shop->TriggeredLuckyNumbers, _lastBonusAt, _speed);
+        _bonuses->TriggerLuckyNumbers(shop->TriggeredLuckyNumbers, _lastBonusAt, _durationFactor);
         for (const auto& [offerId, bonuses] : shop->BoughtPickers)
             for (const auto& offer : shop->PregameShop->offers())
                 if (offer.id() == offerId) PlayExtra(offer.assetname(), bonuses, Cause::Picker);
@@ -129,7 +129,7 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
                          _budget;
     const float flight = Times().PickersRemoveDurationEffectMul * _budget;
     // Apply the bonuses in time, even if their images can't be loaded.
-    After(remove + flight, [this, bonuses, cause] { Act(bonuses, cause); });
+    After(remove + flight, [this, bonuses, cause] { PlayBonuses(bonuses, cause); });
     const auto assets = GetAssetBundlesService();
     const auto line = FindInRoom<BallsLineController>(*this);
     if (!line || !assets->AssetExists(assetName)) return;
@@ -140,10 +140,10 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
     }));
 }
 
-void InitialAnimationController::Act(const Bonuses& bonuses, Cause cause) {
+void InitialAnimationController::PlayBonuses(const Bonuses& bonuses, Cause cause) {
     float delay = 0;
     for (const auto& bonus : bonuses) {
-        _bonuses->Play(*bonus, {.From = cause, .Speed = _speed, .Delay = delay});
+        _bonuses->Play(*bonus, {.From = cause, .DurationFactor = _durationFactor, .Delay = delay});
         if (bonus->effect() == stage::EnumName(BonusEffectType::daubs)) delay += Times().FreeDaubPUPerCardDelay;
     }
 }
@@ -151,9 +151,9 @@ void InitialAnimationController::Act(const Bonuses& bonuses, Cause cause) {
 void InitialAnimationController::FollowLatePurchases() {
     const auto shop = GetFeature<PregameShopFeature>();
     Keep(shop->OnPickerBought.Subscribe(
-        [this](const PregameShopData&, const std::string&, const Bonuses& bonuses) { Act(bonuses, Cause::Picker); }));
+        [this](const PregameShopData&, const std::string&, const Bonuses& bonuses) { PlayBonuses(bonuses, Cause::Picker); }));
     Keep(shop->OnLuckyNumbersBought.Subscribe(
-        [this](const PregameShopData& data) { _bonuses->TriggerLuckyNumbers(data.TriggeredLuckyNumbers, 0, _speed); }));
+        [this](const PregameShopData& data) { _bonuses->TriggerLuckyNumbers(data.TriggeredLuckyNumbers, 0, _durationFactor); }));
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) {
         for (const auto& [cardPosition, card] : GetFeature<BoardFeature>()->Data()->Cards())
             for (const auto& [position, square] : card->ShuffledSquares())
@@ -161,7 +161,7 @@ void InitialAnimationController::FollowLatePurchases() {
                     FindInRoom<BoardController>(*this)
                         ->GetSquare(cardPosition, position)
                         ->LoadAssetConfig(WhileAlive([this, cardPosition, position](const Result<>&) {
-                            _bonuses->ShowOnSquare(cardPosition, position, 0, _speed);
+                            _bonuses->ShowOnSquare(cardPosition, position, 0, _durationFactor);
                         }));
     }));
 }

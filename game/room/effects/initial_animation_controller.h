@@ -32,7 +32,7 @@ private:
     void PlayBoughtExtras();
     // Shows an extra beside the called balls, then applies its bonuses.
     void PlayExtra(const std::string& assetName, const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
-    void Act(const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
+    void PlayBonuses(const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
     // Handles extras whose purchase is answered only after the start of the round.
     void FollowLatePurchases();
 
@@ -41,7 +41,7 @@ private:
 
     std::shared_ptr<TriggeringBonusesController> _bonuses;
     // The seconds that are available for the whole animation, and the resulting factor for the length of each effect.
-    float _budget = 0, _speed = 1;
+    float _budget = 0, _durationFactor = 1;
     float _start = 0;
     float _lastBonusAt = 0;
     int _extras = 0;

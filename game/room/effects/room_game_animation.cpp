@@ -7,7 +7,7 @@
 #include "game/room/effects/effect_views.h"
 #include "game/room/find_in_room.h"
 #include "game/room/play/daub_controllers.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/board_feature.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -68,7 +68,7 @@ void RoomGameAnimationController::PlayOnSquare(const Play& play, std::function<v
             // On a card that cools down, the result appears without the effect.
             if (!square || GetFeature<BoardFeature>()->CheckCooldown(play.To.CardPosition)) return;
             const RoomEffectView* const view = Show(*square->View()->GetRect(), play);
-            if (view) duration = view->Duration(play.Speed);
+            if (view) duration = view->Duration(play.DurationFactor);
             if (view && view->ShakesCard())
                 StartTimer(duration, [this, card = play.To.CardPosition] {
                     ShowSafely([&] { FindCard(card)->GetCardBaseView()->AnimateSmallShake(); });
@@ -96,8 +96,8 @@ RoomEffectView* RoomGameAnimationController::Show(const stage::RectTransform& ta
         target.GetObject().GetTransform().LossyScale().x / container->GetObject().GetTransform().LossyScale().x;
     copy.GetTransform().SetLocalScale({scale, scale, 1});
     if (play.Prepare) play.Prepare(*view);
-    view->Animate(target, play.From ? play.From() : target.GetObject().GetTransform().Position(), play.Speed);
-    StartTimer(view->ParticleDuration(play.Speed), [gone = stage::Ref<stage::Object>(&copy)] {
+    view->Animate(target, play.From ? play.From() : target.GetObject().GetTransform().Position(), play.DurationFactor);
+    StartTimer(view->ParticleDuration(play.DurationFactor), [gone = stage::Ref<stage::Object>(&copy)] {
         if (gone) gone->Destroy();
     });
     return view;

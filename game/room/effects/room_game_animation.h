@@ -56,7 +56,7 @@ protected:
         // Seconds.
         float Delay = 0;
         // Despite its name, 2 takes twice as long.
-        float Speed = 1;
+        float DurationFactor = 1;
         // Called before the effect's first frame.
         std::function<void(RoomEffectView& view)> Prepare;
         // Replaces the controller's own template.

@@ -23,7 +23,7 @@ namespace {
 // Seconds that replace a missing callout, so that the voice can be heard.
 constexpr double Pause = 1.5;
 // Seconds for which the last bingo is visible before the end of the round is announced.
-constexpr double MomentOfABingo = 2;
+constexpr double LastBingoSeconds = 2;
 
 }  // namespace
 
@@ -36,7 +36,7 @@ void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
     Load("DoublePayout", _doublePayoutAnim);
     Load("NitroCallout", _nitro);
     Keep(GetFeature<BingoFeature>()->OnBingoAchieved.Subscribe(
-        [this](int, int) { _roundLastsUntil = stage::Get<stage::Clock>().Time() + MomentOfABingo; }));
+        [this](int, int) { _roundLastsUntil = stage::Get<stage::Clock>().Time() + LastBingoSeconds; }));
     operationComplete({});
 }
 

@@ -9,7 +9,7 @@
 #include "game/room/effects/daub_bonus_appear_controller.h"
 #include "game/room/effects/round_anim_controller.h"
 #include "game/room/find_in_room.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/power_ups_feature.h"
@@ -72,7 +72,7 @@ void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const 
             std::vector<std::shared_ptr<const pellavo::SharedBonus>> numbers;
             for (const auto& number : bonus.triggeredbonuses())
                 numbers.push_back(std::make_shared<pellavo::SharedBonus>(number));
-            if (trigger.From != Cause::Square) TriggerLuckyNumbers(numbers, trigger.Delay, trigger.Speed);
+            if (trigger.From != Cause::Square) TriggerLuckyNumbers(numbers, trigger.Delay, trigger.DurationFactor);
             return;
         }
         case BonusEffectType::doublePayout: return ShowSafely([&] { callouts->ShowDoublePayoutAnim(); });
@@ -101,7 +101,7 @@ void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, co
     const int cardPosition = bonus.position().card();
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     if (!card) return;
-    DaubBonusAppearController::Flight flight{.Delay = trigger.Delay, .Speed = trigger.Speed};
+    DaubBonusAppearController::Flight flight{.Delay = trigger.Delay, .DurationFactor = trigger.DurationFactor};
     auto* animation = _freeDaub.get();
     if (trigger.From == Cause::Square) {
         animation = _explosion.get();
@@ -118,11 +118,11 @@ void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, co
 }
 
 void TriggeringBonusesController::TriggerLuckyNumbers(
-    const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float speed) {
+    const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float durationFactor) {
     for (const auto& bonus : bonuses)
         if (const auto card = GetFeature<BoardFeature>()->FindCard(bonus->position().card()))
             _luckyNumber->Animate(
-                card->CardPosition, card->CurrentPosition(bonus->position()), bonus, {.Delay = delay, .Speed = speed});
+                card->CardPosition, card->CurrentPosition(bonus->position()), bonus, {.Delay = delay, .DurationFactor = durationFactor});
 }
 
 // Puts the secondary bonus on its square, and shows how it arrives.
@@ -132,16 +132,16 @@ void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus&
     const int position = card ? card->CurrentPosition(bonus.position()) : 0;
     if (!effect || !position) return;
     card->AddSharedBonus(*effect, position, bonus.secondarybonus());
-    ShowOnSquare(card->CardPosition, position, trigger.Delay, trigger.Speed);
+    ShowOnSquare(card->CardPosition, position, trigger.Delay, trigger.DurationFactor);
 }
 
 void TriggeringBonusesController::ShowOnSquare(
-    int cardPosition, int squarePosition, float delay, float speed, bool isSilent) {
+    int cardPosition, int squarePosition, float delay, float durationFactor, bool isSilent) {
     const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
     const auto animation = square && square->Bonus ? _appearances.find(square->Bonus->Effect) : _appearances.end();
     if (animation != _appearances.end())
         animation->second->Animate(
-            cardPosition, squarePosition, {.Delay = delay, .Speed = speed, .IsSilent = isSilent});
+            cardPosition, squarePosition, {.Delay = delay, .DurationFactor = durationFactor, .IsSilent = isSilent});
 }
 
 void TriggeringBonusesController::Burst(

@@ -29,7 +29,7 @@ public:
     struct Trigger {
         Cause From = Cause::Square;
         // Despite its name, 2 takes twice as long.
-        float Speed = 1;
+        float DurationFactor = 1;
         float Delay = 0;
         // The daubed square. With other causes, effects start on the card that they change.
         int CardPosition = 0, SquarePosition = 0;
@@ -38,9 +38,9 @@ public:
     void Play(const pellavo::SharedBonus& bonus, const Trigger& trigger);
     // Daubs all lucky numbers at the same time.
     void TriggerLuckyNumbers(
-        const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float speed);
+        const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float durationFactor);
     // Shows the arrival of a bonus that is in the square's data already.
-    void ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed, bool isSilent = false);
+    void ShowOnSquare(int cardPosition, int squarePosition, float delay, float durationFactor, bool isSilent = false);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;

@@ -120,10 +120,10 @@ void BallBoardController::OnBallAppeared() {
     const BallData ball = GetFeature<BallsLineFeature>()->LastBall();
     const bool isPlaying = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
     View()->MarkBall(ball, isPlaying);
-    if (isPlaying) Speak(ball.Number);
+    if (isPlaying) PlayNumberVoice(ball.Number);
 }
 
-void BallBoardController::Speak(int number) {
+void BallBoardController::PlayNumberVoice(int number) {
     if (_voice) _voice->StopTimer();
     const auto speak = [this, number] {
         // The last ball may end the round. Its number would then be heard after "Round over".

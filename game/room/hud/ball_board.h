@@ -16,7 +16,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnBallAppeared();
-    void Speak(int number);
+    void PlayNumberVoice(int number);
     void SetLuckyNumbers();
 
     TimerPtr _voice;

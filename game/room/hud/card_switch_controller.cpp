@@ -71,7 +71,7 @@ void CardSwitchController::OnBoardMoved() {
 
 bool CardSwitchController::IsReady(int cardPosition) const {
     const auto bingo = GetFeature<BingoFeature>();
-    return bingo->IsOpen(cardPosition) && bingo->AvailablePatterns(cardPosition).Successful;
+    return bingo->CanStillWin(cardPosition) && bingo->AvailablePatterns(cardPosition).Successful;
 }
 
 bool CardSwitchController::HasReadyCard(int cardRow) const {

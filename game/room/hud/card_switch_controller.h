@@ -13,7 +13,7 @@ class MiniCardView;
 class CardSwitchController final : public BaseViewController<CardSwitchView> {
 public:
     // The width that this view needs beside the cards, or the height below them.
-    static constexpr float Room = 290;
+    static constexpr float SpaceNeeded = 290;
 
 private:
     void OnViewLoaded() override;

@@ -47,7 +47,7 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
     const int left = std::clamp(bingoLeft, 0, static_cast<int>(_bingoLamps.size()));
     if (left >= _litLamps) return LightLamps(left);
     constexpr float BetweenLamps = 0.15f;
-    for (float delay = 0; _litLamps > left; delay += BetweenLamps) PutOut(*_bingoLamps[--_litLamps], delay);
+    for (float delay = 0; _litLamps > left; delay += BetweenLamps) SwitchOffLamp(*_bingoLamps[--_litLamps], delay);
 }
 
 void DashboardView::LightLamps(int count) {
@@ -62,7 +62,7 @@ void DashboardView::LightLamps(int count) {
 }
 
 // The lamp flares up once more, then goes out.
-void DashboardView::PutOut(stage::Object& lamp, float delay) {
+void DashboardView::SwitchOffLamp(stage::Object& lamp, float delay) {
     Tweens().Register(stage::Tween::Sequence()
                           .Wait(delay)
                           .Append(stage::Tween::Scale(lamp, 2.4f, 0.1f))

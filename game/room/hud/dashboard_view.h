@@ -27,7 +27,7 @@ public:
 
 private:
     void LightLamps(int count);
-    void PutOut(stage::Object& lamp, float delay);
+    void SwitchOffLamp(stage::Object& lamp, float delay);
 
     stage::Ref<stage::Text> _playersText, _bingosLeftText, _autoDaubPrice;
     // The labels beside the numbers: "players", "bingos left".

@@ -37,11 +37,11 @@ void LeaderBoardPlayerView::OnDataInjected() {
     const auto place = static_cast<std::size_t>(row.Rank - 1);
     _placeIcon->SetSprite(place < _placeIcons.size() ? _placeIcons[place] : _defaultPlaceIcon);
     _playerName->SetText(row.Player ? LeaderBoardName(*row.Player) : "Up for grabs");
-    _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
+    _background->SetSprite(row.IsLocalPlayer ? _ownRow : _usualRow);
     _botMarker->SetActive(row.IsBot);
     _profilePicture->GetObject().SetActive(row.Player != nullptr);
     _trophy->SetActive(!row.Player);
-    if (row.IsPlayerHimself) _profilePicture->ShowOwn();
+    if (row.IsLocalPlayer) _profilePicture->ShowOwn();
     else if (row.Player) _profilePicture->Show(PlayerPicture::Of(*row.Player));
     SetPrize(_coinsText, _coinsPrize, row.Coins);
     SetPrize(_creditsText, _creditsPrize, row.Credits);
@@ -77,11 +77,11 @@ void LeaderBoardController::OnViewLoaded() {
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(onChange));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         // A hidden list has no size.
-        if (_isStale && View()->GetObject().IsActiveInHierarchy()) ListAnew();
+        if (_isStale && View()->GetObject().IsActiveInHierarchy()) RebuildList();
     }));
 }
 
-void LeaderBoardController::ListAnew() {
+void LeaderBoardController::RebuildList() {
     if (!GetFeature<RoomLeaderBoardFeature>()->Data() || !GetFeature<RoomFeature>()->Data()) return;
     _isStale = false;
     _order = Order();
@@ -134,7 +134,7 @@ void LeaderboardPlayerController::RequestAddBuddy() {
 
 void LeaderboardPlayerController::ShowBuddyState() {
     const auto row = View()->Data();
-    if (!row || !row->Player || row->IsPlayerHimself) return View()->ShowBuddyState({});
+    if (!row || !row->Player || row->IsLocalPlayer) return View()->ShowBuddyState({});
     const int userId = row->Player->setting().user_id();
     if (GetFeature<UserStateFeature>()->IsUserBlocked(userId)) return View()->ShowBuddyState({});
     const auto buddies = GetFeature<BuddyFeature>();
@@ -150,11 +150,11 @@ void LeaderboardPlayerController::ConfigureCar() {
     const auto garage = GetFeature<GarageFeature>();
     std::optional<CarAvatarCosmetics> cosmetics;
     if (row && row->Player)
-        cosmetics = row->IsPlayerHimself ? garage->GetCurrentCarCosmetics()
+        cosmetics = row->IsLocalPlayer ? garage->GetCurrentCarCosmetics()
                                          : garage->FromSharedCosmetics(row->Player->setting().cosmetics());
     // The player's own car needs no driver here: it shows their current picture.
     std::optional<PlayerPicture> driver;
-    if (cosmetics && !row->IsPlayerHimself) driver = PlayerPicture::Of(*row->Player);
+    if (cosmetics && !row->IsLocalPlayer) driver = PlayerPicture::Of(*row->Player);
     const std::string car = cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() : std::string();
     // Without an id, a tap on the driver doesn't open a passport.
     if (driver) driver->UserId = 0;
@@ -163,7 +163,7 @@ void LeaderboardPlayerController::ConfigureCar() {
         if (_car) _car->SetDriver(_driver);
         return;
     }
-    LetGoOfCar();
+    ReleaseCar();
     if (cosmetics)
         GetFeature<LeaderBoardCarFeature>()->LoadCar(
             this, *cosmetics, [this](const stage::Ref<CarAvatarView>& loaded) { ShowCar(loaded); });
@@ -176,7 +176,7 @@ void LeaderboardPlayerController::ShowCar(const stage::Ref<CarAvatarView>& car) 
     _car->StandIn(*View()->CarAvatarContainer());
 }
 
-void LeaderboardPlayerController::LetGoOfCar() {
+void LeaderboardPlayerController::ReleaseCar() {
     GetFeature<LeaderBoardCarFeature>()->CancelLoadCar(this);
     GetFeature<CarAvatarLoaderFeature>()->ReturnCarAvatarViewToPool(std::exchange(_car, {}));
 }

@@ -18,7 +18,7 @@ class LeaderBoardView;
 class LeaderBoardController final : public BaseViewController<LeaderBoardView> {
 private:
     void OnViewLoaded() override;
-    void ListAnew();
+    void RebuildList();
     LeaderBoardOrder Order() const;
     std::shared_ptr<const LeaderBoardRow> RowAt(int index);
 
@@ -33,10 +33,10 @@ private:
 class LeaderboardPlayerController final : public BaseViewController<LeaderBoardPlayerView, const LeaderBoardRow> {
 private:
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override { LetGoOfCar(); }
+    void OnChildrenDisposed() override { ReleaseCar(); }
     void ConfigureCar();
     void ShowCar(const stage::Ref<CarAvatarView>& car);
-    void LetGoOfCar();
+    void ReleaseCar();
     void RequestAddBuddy();
     void ShowBuddyState();
 

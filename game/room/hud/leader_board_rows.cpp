@@ -34,7 +34,7 @@ LeaderBoardOrder::LeaderBoardOrder(const LeaderBoardData& data, LeaderBoardRules
 
 void LeaderBoardOrder::Add(LeaderBoardRow row) {
     row.Rank = Count() + 1;
-    row.IsPlayerHimself = row.Player && row.Player->setting().user_id() == _rules.PlayerId;
+    row.IsLocalPlayer = row.Player && row.Player->setting().user_id() == _rules.PlayerId;
     _places.push_back(std::move(row));
 }
 
@@ -57,7 +57,7 @@ LeaderBoardRow LeaderBoardOrder::RowAt(int index) {
     return {.Type = LeaderBoardRow::Type::NoRankPlayer,
         .Rank = index + 1,
         .Player = std::make_shared<pellavo::NewPlayerJoin>(player),
-        .IsPlayerHimself = player.setting().user_id() == _rules.PlayerId};
+        .IsLocalPlayer = player.setting().user_id() == _rules.PlayerId};
 }
 
 std::string LeaderBoardName(const pellavo::NewPlayerJoin& player) {

@@ -21,7 +21,7 @@ struct LeaderBoardRow {
     std::int64_t Coins = 0, Credits = 0;
     // Null for a prize that can still be won.
     std::shared_ptr<const pellavo::NewPlayerJoin> Player;
-    bool IsPlayerHimself = false;
+    bool IsLocalPlayer = false;
     bool IsBot = false;
 };
 

@@ -39,13 +39,13 @@ constexpr int LastSeconds = 5;
 
 // Loads a view that only this room uses. Leaves `place` empty if the template is missing or incomplete.
 template <class TView>
-void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isWhole)(const TView&),
+void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isValid)(const TView&),
     const std::shared_ptr<RoomScreenFeature>& screen, stage::Ref<TView> RoomScreenFeature::*place,
     const ResultCallback& onComplete) {
     (*screen).*place = {};
     if (!assets.AssetExists(name)) return onComplete(Result<>::Failure("there is no template " + name));
     const auto keep = [=](const Result<stage::Ref<TView>>& loaded) {
-        if (loaded.Data() && isWhole(*loaded.Data())) (*screen).*place = loaded.Data();
+        if (loaded.Data() && isValid(*loaded.Data())) (*screen).*place = loaded.Data();
         onComplete(loaded);
     };
     assets.LoadAsset<TView>(name, keep, {.Instantiate = false});
@@ -56,7 +56,7 @@ bool HasSquares(const CardBaseView& card) {
     return card.SquareViews().size() == Squares;
 }
 
-bool IsAlwaysWhole(const SquareCompoundPatternView&) { return true; }
+bool IsAlwaysValid(const SquareCompoundPatternView&) { return true; }
 
 }  // namespace
 
@@ -67,7 +67,7 @@ void RoomView::ChangeRoomTheme() {
     OnChageThemeFromRoomUi.Raise();
 }
 
-stage::Vector2 RoomView::RoomOfPanel() const {
+stage::Vector2 RoomView::PanelSpace() const {
     if (!_panel) return {};
     // While the panel is closed, it doesn't notice that the screen was turned.
     if (auto* const place = _panel->GetObject().Find<stage::NarrowPlace>()) place->OnLateUpdate();
@@ -92,7 +92,7 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
         });
     if (!data.RoomIdConfig->CompoundAssetName.empty())
         queue.AndOptional([this, config = data.RoomIdConfig, screen](const ResultCallback& done) {
-            LoadOwn(*GetAssetBundlesService(), config->CompoundAssetName, IsAlwaysWhole, screen,
+            LoadOwn(*GetAssetBundlesService(), config->CompoundAssetName, IsAlwaysValid, screen,
                 &RoomScreenFeature::SquareCompoundPatternView, done);
         });
     // Let the lobby show the continent where the player is. Rooms of a saga aren't in the lobby.
@@ -159,37 +159,37 @@ void RoomController::OnStateInitialized(RoomSubState state) {
     View()->StartGameplay();
     const auto board = FindInRoom<BoardController>(*this);
     if (!board || !board->View()) return;
-    SharePlace(*board);
-    ShowCardsOutOfSight();
+    DivideSpace(*board);
+    AddCardSwitch();
     // Resizing the window may hide some cards.
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(board->View().Get()))
-        Keep(rows->OnMoved.Subscribe([this] { ShowCardsOutOfSight(); }));
+        Keep(rows->OnMoved.Subscribe([this] { AddCardSwitch(); }));
 }
 
-void RoomController::ShowCardsOutOfSight() {
-    if (_showsCardsOutOfSight || !GetFeature<RoomScreenFeature>()->IsInScrollGameMode()) return;
-    _showsCardsOutOfSight = true;
+void RoomController::AddCardSwitch() {
+    if (_hasCardSwitch || !GetFeature<RoomScreenFeature>()->IsInScrollGameMode()) return;
+    _hasCardSwitch = true;
     Create<CardSwitchController>()->Initialize();
     GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", FindInRoom<BoardController>(*this)->View()->GetRect());
 }
 
 // Keeps the panel open if the cards stay large enough beside it. Otherwise it is closed, and the player can open it.
-void RoomController::SharePlace(BoardController& board) {
+void RoomController::DivideSpace(BoardController& board) {
     const auto& toggle = View()->PanelToggle();
     if (!toggle) return;
     // While the panel is closed, the view of hidden cards may need some of its space.
     const auto share = [this, view = board.View()](bool isOpen) {
-        const stage::Vector2 panel = View()->RoomOfPanel();
+        const stage::Vector2 panel = View()->PanelSpace();
         const stage::Vector2 others =
-            panel.x > 0 ? stage::Vector2{CardSwitchController::Room, 0} : stage::Vector2{0, CardSwitchController::Room};
-        if (view) view->ShareRoom(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
+            panel.x > 0 ? stage::Vector2{CardSwitchController::SpaceNeeded, 0} : stage::Vector2{0, CardSwitchController::SpaceNeeded};
+        if (view) view->ShareSpace(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
     // Check this in each frame: turning the screen moves the panel.
     Keep(GetMonoService()->OnUpdate.Subscribe([share, toggle](double) {
         if (toggle) share(toggle->IsOn());
     }));
-    const bool isOpen = !board.View()->HidesCards() && board.View()->CanSpare(View()->RoomOfPanel());
+    const bool isOpen = !board.View()->HidesCards() && board.View()->CanSpare(View()->PanelSpace());
     toggle->SetOn(isOpen);
     share(isOpen);
 }
@@ -198,12 +198,12 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
     const auto popups = GetPopupService();
     const bool isCovered = popups->IsActiveAnyPopup() || popups->IsLoadingAnyPopup();
     const int seconds = room.IntermissionTimer;
-    if (seconds > LastSeconds) _isCountdownAsked = false;
+    if (seconds > LastSeconds) _isCountdownRequested = false;
     if (!isCovered || seconds > LastSeconds ||
         GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PreGame)
         return;
     if (_intermissionTimerToasterView) return ShowCountdown(*_intermissionTimerToasterView);
-    if (std::exchange(_isCountdownAsked, true)) return;
+    if (std::exchange(_isCountdownRequested, true)) return;
     GetService<ToasterService>()->ShowToaster<BaseToasterView>("ToasterIntermissionTimer", "",
         [this, self = shared_from_this()](BaseToasterView& view) {
             _intermissionTimerToasterView = &view;

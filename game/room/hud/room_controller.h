@@ -32,9 +32,9 @@ private:
 
     void OnStateInitialized(RoomSubState state);
     // Divides the screen between the cards and the panel.
-    void SharePlace(BoardController& board);
+    void DivideSpace(BoardController& board);
     // Adds the view of hidden cards, once there are any.
-    void ShowCardsOutOfSight();
+    void AddCardSwitch();
     void OnInterMissionTimerChanged(const RoomData& room);
     void ShowCountdown(BaseToasterView& note) const;
     void ChangeTheme();
@@ -45,8 +45,8 @@ private:
     std::shared_ptr<RoomChatController> _roomChatController;
     stage::Ref<BaseToasterView> _intermissionTimerToasterView;
     // The countdown's note has been requested. It may have to wait for others.
-    bool _isCountdownAsked = false;
-    bool _showsCardsOutOfSight = false;
+    bool _isCountdownRequested = false;
+    bool _hasCardSwitch = false;
 };
 
 }  // namespace Engine

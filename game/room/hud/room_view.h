@@ -39,7 +39,7 @@ public:
     // Opens and closes the panel that the ball board, the chat, the leaderboard and the wheel share.
     const stage::Ref<stage::Toggle>& PanelToggle() const { return _panelToggle; }
     // The space that the panel takes from the cards: on the right or, on a narrow screen, below.
-    stage::Vector2 RoomOfPanel() const;
+    stage::Vector2 PanelSpace() const;
     const stage::Ref<RoomChatView>& ChatView() const { return _chatView; }
     const stage::Ref<LeaderBoardView>& GetLeaderBoardView() const { return _leaderBoardView; }
 

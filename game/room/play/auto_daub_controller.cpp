@@ -7,7 +7,7 @@
 #include "game/room/find_in_room.h"
 #include "game/room/play/card_guides.h"
 #include "game/room/play/daub_controllers.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"

@@ -36,7 +36,7 @@ bool BingoAlertBaseController::IsAvailable() const {
 void BingoAlertBaseController::PlayAgain() {
     const auto bingo = GetFeature<BingoFeature>();
     if (GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::RoundOver) return;
-    if (!bingo->IsOpen(Data()->CardPosition)) return;
+    if (!bingo->CanStillWin(Data()->CardPosition)) return;
     const auto patterns = bingo->AvailablePatterns(Data()->CardPosition);
     if (patterns.Successful) TryPlay(patterns.PatternResults, false);
 }

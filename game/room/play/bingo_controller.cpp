@@ -7,7 +7,7 @@
 #include "game/room/board/board_controller.h"
 #include "game/room/find_in_room.h"
 #include "game/room/play/card_guides.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -92,7 +92,7 @@ bool BingoController::TryRequestInstantBingo(int cardPosition, int position) {
 
 void BingoController::OnBingoButton(int cardPosition, bool cooldown) {
     const auto board = GetFeature<BoardFeature>();
-    if (!GetFeature<BingoFeature>()->IsOpen(cardPosition) || ClaimAndWait(cardPosition) || !cooldown) return;
+    if (!GetFeature<BingoFeature>()->CanStillWin(cardPosition) || ClaimAndWait(cardPosition) || !cooldown) return;
     if (board->CheckCooldownLimit(cardPosition)) {
         board->LockCard(cardPosition);
         ShowOnCard(cardPosition, [](ICardController& shown) { shown.BlockCard(true); });
@@ -121,15 +121,15 @@ void BingoController::OnBingoCheckFailed(int cardPosition) {
 
 void BingoController::OnBingoRequestFailed(int cardPosition) {
     CoverScreen(false);
-    ShowOnCard(cardPosition, [](ICardController& shown) { shown.ReleaseBingoButton(); });
-    _unjudged.insert(cardPosition);
+    ShowOnCard(cardPosition, [](ICardController& shown) { shown.EnableBingoButton(); });
+    _failedClaims.insert(cardPosition);
 }
 
 void BingoController::ClaimAgain() {
     const bool claimsByItself = GetFeature<RoomFeature>()->Data()->RoomIdConfig->AutoBingo;
     const bool wasCovered = _isCovered;
-    for (const int cardPosition : std::exchange(_unjudged, {})) {
-        if (!GetFeature<BingoFeature>()->IsOpen(cardPosition)) continue;
+    for (const int cardPosition : std::exchange(_failedClaims, {})) {
+        if (!GetFeature<BingoFeature>()->CanStillWin(cardPosition)) continue;
         if (claimsByItself) CheckAutoBingo(cardPosition, false);
         else ClaimStar(cardPosition);
     }

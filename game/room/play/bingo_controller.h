@@ -41,7 +41,7 @@ private:
 
     std::shared_ptr<BoardController> _board;
     bool _isCovered = false;
-    std::set<int> _unjudged;
+    std::set<int> _failedClaims;
 };
 
 }  // namespace Engine

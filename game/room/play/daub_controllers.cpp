@@ -9,7 +9,7 @@
 #include "game/room/effects/daub_bonus_appear_controller.h"
 #include "game/room/find_in_room.h"
 #include "game/room/play/bingo_controller.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -108,7 +108,7 @@ bool DaubClassicController::TryDaub(int cardPosition, int position) {
 void DaubClassicController::ToggleFakeDaub(int cardPosition, int position) {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(position) : nullptr;
-    if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
+    if (!square || !GetFeature<BingoFeature>()->CanStillWin(cardPosition)) return;
     if (square->IsDaubOrFree() || square->IsLayeredNumber || square->IsInstantBingo) return;
     if (GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, position)) return;
     if (!GetFeature<RoomFeature>()->Data()->RoomIdConfig->ShowFakeDaub) return;

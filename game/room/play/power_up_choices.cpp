@@ -9,7 +9,7 @@
 #include "game/room/find_in_room.h"
 #include "game/room/play/bingo_controller.h"
 #include "game/room/play/card_guides.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/room/play/square_alert_controller.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -56,7 +56,7 @@ void JokerChoice::Choose(int cardPosition, int position) {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(position) : nullptr;
     const auto use = _use.lock();
-    if (!use || !square || square->IsDaubOrFree() || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
+    if (!use || !square || square->IsDaubOrFree() || !GetFeature<BingoFeature>()->CanStillWin(cardPosition)) return;
     Stop();
     const auto& input = stage::Get<stage::Input>();
     const stage::Vector2 finger = input.Touches().empty() ? input.MousePosition() : input.Touches().front().position;
@@ -100,7 +100,7 @@ void ShufflerChoice::Stop() {
 
 void ShufflerChoice::Choose(int cardPosition) {
     const auto use = _use.lock();
-    if (!use || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
+    if (!use || !GetFeature<BingoFeature>()->CanStillWin(cardPosition)) return;
     Stop();
     GetFeature<TooltipFeature>()->MarkGuideCompleted("powerup_shuffle");
     _board->ActivateSelectCardState(ShuffleButtonState::Use);
@@ -120,7 +120,7 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     ShowSafely([&] { card->StopAlerts(); });
     GetFeature<BoardFeature>()->Shuffle(cardPosition, {answer.shifts().begin(), answer.shifts().end()});
     // No daub flies to a card with an open claim, so mark its squares here.
-    if (!GetFeature<BingoFeature>()->IsOpen(cardPosition))
+    if (!GetFeature<BingoFeature>()->CanStillWin(cardPosition))
         for (const pellavo::Daub& daub : answer.daubs())
             if (const auto square = card->GetSquareByNumber(daub.number())) square->Data()->SetFreeDaub();
     _shuffleFinished = card->OnShuffleFinished.Subscribe([this, cardPosition] { FinishShuffle(cardPosition); });

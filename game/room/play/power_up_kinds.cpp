@@ -113,7 +113,7 @@ const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {
 
 }  // namespace
 
-void UseAtOnce(PowerUpType type, UsePowerUpController& use) {
+void UseImmediately(PowerUpType type, UsePowerUpController& use) {
     if (const auto kind = Kinds().find(type); kind != Kinds().end()) kind->second(use);
 }
 

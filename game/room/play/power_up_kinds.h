@@ -7,6 +7,6 @@ namespace Engine {
 class UsePowerUpController;
 
 // Uses a power-up that needs no choice by the player.
-void UseAtOnce(PowerUpType type, UsePowerUpController& use);
+void UseImmediately(PowerUpType type, UsePowerUpController& use);
 
 }  // namespace Engine

@@ -7,7 +7,7 @@
 #include "game/room/find_in_room.h"
 #include "game/room/play/alert_boost_controller.h"
 #include "game/room/play/daub_controllers.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -20,11 +20,11 @@ namespace Engine {
 void SquareAlertController::OnInitialize(ResultCallback operationComplete) {
     _board = FindInRoom<BoardController>(*this);
     _sync = std::make_shared<AnimationSync>();
-    Follow();
+    SubscribeToChanges();
     operationComplete({});
 }
 
-void SquareAlertController::Follow() {
+void SquareAlertController::SubscribeToChanges() {
     const auto update = [this](const auto&...) { Update(); };
     const auto board = GetFeature<BoardFeature>();
     const auto bingo = GetFeature<BingoFeature>();

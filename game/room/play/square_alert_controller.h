@@ -25,7 +25,7 @@ public:
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    void Follow();
+    void SubscribeToChanges();
     // Starts and stops alerts until exactly the missed squares blink.
     void Update();
     bool IsAvailable() const;

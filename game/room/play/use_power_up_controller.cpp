@@ -9,7 +9,7 @@
 #include "game/room/effects/daub_bonus_appear_controller.h"
 #include "game/room/effects/round_anim_controller.h"
 #include "game/room/find_in_room.h"
-#include "game/room/play/picture_guard.h"
+#include "game/room/play/show_safely.h"
 #include "game/room/play/power_up_choices.h"
 #include "game/room/play/power_up_kinds.h"
 #include "game/room/play/power_up_view.h"
@@ -63,7 +63,7 @@ void UsePowerUpController::PrepareEffects(const RoomIdConfigNew& config) {
 void UsePowerUpController::StartUsing(PowerUpType type) {
     if (type == PowerUpType::Joker) return StartChoice(_joker, "JokerCursor");
     if (type == PowerUpType::Shuffler) return StartChoice(_shuffler, "ShuffleCursor");
-    UseAtOnce(type, *this);
+    UseImmediately(type, *this);
 }
 
 // Sends the player's daubs first, so that they count when the server decides what the power-up does.
@@ -121,12 +121,12 @@ T& UsePowerUpController::Animation(std::map<std::string, std::shared_ptr<T>>& al
 }
 
 void UsePowerUpController::FreeDaub(
-    const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from, float delay, float speed) {
+    const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from, float delay, float durationFactor) {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     if (!card) return;
     Animation(_daubs, look)
         .Animate(cardPosition, PositionOfNumber(*card, daub.number()), FirstBonus(daub),
-            {.From = std::move(from), .Delay = delay, .Speed = speed});
+            {.From = std::move(from), .Delay = delay, .DurationFactor = durationFactor});
 }
 
 void UsePowerUpController::AddBonuses(

@@ -25,7 +25,7 @@ STAGE_REGISTER(PreGamePanelView);
 void PreGameController::OnViewLoaded() {
     ShowSlotMachine();
     ShowPanel();
-    MakeRoomInMemory();
+    UnloadUnusedAssets();
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
@@ -33,7 +33,7 @@ void PreGameController::OnViewLoaded() {
 }
 
 // Unloads unused assets. A round isn't disturbed by that now, unless it is about to start.
-void PreGameController::MakeRoomInMemory() {
+void PreGameController::UnloadUnusedAssets() {
     constexpr int Seconds = 2;
     const int left = GetFeature<RoomFeature>()->Data()->IntermissionTimer;
     if (left < 0 || left > Seconds) stage::Get<stage::Assets>().UnloadUnused();
@@ -51,7 +51,7 @@ void PreGameController::ShowSlotMachine() {
     _slotMachineTabs = view->SlotMachineTabs();
     _slotMachineTabs->Open();
     const auto machine = Create<SlotMachineController>();
-    Keep(machine->OnOutOfOrder.Subscribe([tabs = _slotMachineTabs] { tabs->Close(); }));
+    Keep(machine->OnSpinRefused.Subscribe([tabs = _slotMachineTabs] { tabs->Close(); }));
     machine->Initialize(*view->GetSlotMachineView(), false);
 }
 

@@ -15,7 +15,7 @@ class PreGameController final : public BaseViewController<PreGamePanelView> {
 private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    void MakeRoomInMemory();
+    void UnloadUnusedAssets();
     // Does nothing in the tutorial.
     void ShowSlotMachine();
     // Shows the round's shop or, without one, tips to read.

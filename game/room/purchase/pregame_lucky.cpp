@@ -72,17 +72,17 @@ public:
 REGISTER_SCREEN(BuyLuckyNumbersPopup, BuyLuckyNumbersPopupController);
 
 // The room's medals. They move aside if the panel would cover them.
-class BreakMedals final : public stage::Component {
+class IntermissionMedals final : public stage::Component {
 public:
-    void StandAside(bool isAside) {
+    void SetAside(bool isAside) {
         GetObject().SetParent(&(isAside ? _aside : _usual)->GetObject(), stage::Reparent::KeepLocal);
     }
 
 private:
     stage::Ref<stage::RectTransform> _usual, _aside;
-    STAGE_DESCRIBE(BreakMedals, (stage::Component), _usual, _aside)
+    STAGE_DESCRIBE(IntermissionMedals, (stage::Component), _usual, _aside)
 };
-STAGE_REGISTER(BreakMedals);
+STAGE_REGISTER(IntermissionMedals);
 
 namespace {
 
@@ -106,7 +106,7 @@ void PregameShopLuckyController::OnViewLoaded() {
     if (!View()->_choice || !GetService<DeviceService>()->Info().IsTablet()) return;
     Create<LuckyChoiceController>()->Initialize(*View()->_choice, false);
     if (const auto room = FindInRoom<RoomController>(*this); room && room->View())
-        _medals = room->View()->GetObject().FindInChildren<BreakMedals>();
+        _medals = room->View()->GetObject().FindInChildren<IntermissionMedals>();
     _sizes = stage::Get<stage::Surface>().OnResized.Subscribe([this] { ShowOffer(); });
     ShowOffer();
 }
@@ -119,7 +119,7 @@ void PregameShopLuckyController::ShowNumbers() {
 }
 
 void PregameShopLuckyController::OnChildrenDisposed() {
-    if (_medals) _medals->StandAside(false);
+    if (_medals) _medals->SetAside(false);
 }
 
 void PregameShopLuckyController::ShowOffer() {
@@ -136,7 +136,7 @@ void PregameShopLuckyController::ShowChoice(bool isShown) {
     // Hide it first: it adapts to the size of the screen whenever it is shown.
     View()->_choice->GetObject().Hide();
     View()->_choice->GetObject().SetActive(isShown);
-    if (_medals) _medals->StandAside(isShown);
+    if (_medals) _medals->SetAside(isShown);
     stage::RectTransform& panel = *View()->GetRect();
     panel.SetAnchors({}, isShown ? stage::Vector2() : stage::Vector2{1, 1});
     panel.SetSizeDelta(isShown ? View()->_choice->GetRect()->Size() : stage::Vector2());

@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-class BreakMedals;
+class IntermissionMedals;
 class BuyLuckyNumbersPopup;
 class LuckyChoiceView;
 class PregameShopLuckyView;
@@ -32,7 +32,7 @@ private:
     void OpenPopup();
     void ShowBought();
 
-    stage::Ref<BreakMedals> _medals;
+    stage::Ref<IntermissionMedals> _medals;
     stage::Subscription _sizes;
     stage::Subscriptions _sale;
 };

@@ -22,9 +22,9 @@ namespace Engine {
 STAGE_REGISTER(PurchaseCardsView);
 
 void PurchaseCardsView::ShowPreGame() {
-    constexpr float UntilTheyHaveLeft = 0.2f;
+    constexpr float LeaveSeconds = 0.2f;
     if (_toPregameAnimator) _toPregameAnimator->SetTrigger("Pregame");
-    Tweens().Register(stage::Tween::Sequence().Wait(UntilTheyHaveLeft).OnComplete([this] {
+    Tweens().Register(stage::Tween::Sequence().Wait(LeaveSeconds).OnComplete([this] {
         _shadowTierView->GetObject().Hide();
         _numbersContent->Hide();
     }));
@@ -71,7 +71,7 @@ void PurchaseCardsController::CreateButtons() {
 
 // New players start with a single card, then play with two. The guide's cursor shows them the button.
 void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
-    constexpr double UntilTheyStand = 0.1;
+    constexpr double LayoutSeconds = 0.1;
     const auto open = std::min(static_cast<std::size_t>(GetFeature<TutorialFeature>()->EnableCards()), offered);
     if (open == 0) return;
     const auto& views = View()->CardSelectionViews();
@@ -89,7 +89,7 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
                 if (!bought) showBest();
             });
     };
-    GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(begin), TimeMode::RealTime);
+    GetTimerService()->StartTimer(LayoutSeconds, WhileAlive(begin), TimeMode::RealTime);
 }
 
 void PurchaseCardsController::WaitForMinigame() {

@@ -137,31 +137,31 @@ void PurchaseCardsNumberController::OnViewLoaded() {
     Keep(GetFeature<CardPurchaseFeature>()->OnRaceChanged.Subscribe([this] { ShowLanterns(); }));
     View()->SetCardNumber(_cardsNumber);
     UpdatePrice();
-    ShowWhatComesWithThem();
+    ShowExtras();
     WaitToMove(true);
     const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
     if (!GetFeature<RoomFeature>()->Data()->IsSaga || !track) return;
-    Keep(track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { RestBeforeNextGame(); }));
-    RestBeforeNextGame();
+    Keep(track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { DisableBeforeNextGame(); }));
+    DisableBeforeNextGame();
 }
 
-void PurchaseCardsNumberController::RestBeforeNextGame() {
+void PurchaseCardsNumberController::DisableBeforeNextGame() {
     // Seconds. If the next game isn't known by then, the old one stays open.
-    constexpr double LongestRest = 5;
+    constexpr double LongestDisabled = 5;
     const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
-    if (_rest) _rest->StopTimer();
+    if (_disableTimer) _disableTimer->StopTimer();
     const auto rest = [this](bool isResting) {
-        _isResting = isResting;
+        _isDisabled = isResting;
         UpdatePrice();
     };
     rest(false);
     if (rotation.NextCycleAt < 1 || rotation.IsSingleRotation() || rotation.RotationFetchNeeded()) return;
     const double left =
         std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt)).count();
-    _rest = GetTimerService()->StartTimer(std::max(left - View()->BlockBuyButtonBeforeRoomRotation, 0.01),
+    _disableTimer = GetTimerService()->StartTimer(std::max(left - View()->BlockBuyButtonBeforeRoomRotation, 0.01),
         WhileAlive([this, rest] {
             rest(true);
-            _rest = GetTimerService()->StartTimer(View()->BlockBuyButtonBeforeRoomRotation + LongestRest,
+            _disableTimer = GetTimerService()->StartTimer(View()->BlockBuyButtonBeforeRoomRotation + LongestDisabled,
                 WhileAlive([rest] { rest(false); }), TimeMode::RealTime);
         }),
         TimeMode::RealTime);
@@ -170,7 +170,7 @@ void PurchaseCardsNumberController::RestBeforeNextGame() {
 void PurchaseCardsNumberController::UpdatePrice() {
     const auto purchases = GetFeature<CardPurchaseFeature>();
     const auto* const entry = purchases->GetCardsNumByIndex(_cardsNumber);
-    View()->BuyButton()->SetInteractable(entry && !_isResting);
+    View()->BuyButton()->SetInteractable(entry && !_isDisabled);
     _price.reset();
     if (!entry) return;
 
@@ -189,7 +189,7 @@ int PurchaseCardsNumberController::PriceOf(const CardPurchaseFeature::CardPrice&
     return entry.value();
 }
 
-void PurchaseCardsNumberController::ShowWhatComesWithThem() {
+void PurchaseCardsNumberController::ShowExtras() {
     const auto purchases = GetFeature<CardPurchaseFeature>();
     const int tier = GetFeature<RoomFeature>()->Data()->ShadowTier - 1;
     View()->SetButtonImage(tier);
@@ -229,7 +229,7 @@ void PurchaseCardsNumberController::ShowLanterns() {
 
 void PurchaseCardsNumberController::OnTierChanged(bool isIncreased) {
     UpdatePrice();
-    ShowWhatComesWithThem();
+    ShowExtras();
     if (_tierChange) _tierChange->StopTimer();
     _tierChange = GetTimerService()->StartTimer(
         isIncreased ? View()->ChangeTierForwardDelay : View()->ChangeTierBackwardDelay, WhileAlive([this, isIncreased] {
@@ -298,7 +298,7 @@ void PurchaseCardsNumberController::FlyToPreGame() {
 }
 
 void PurchaseCardsNumberController::OnChildrenDisposed() {
-    for (const auto& timer : {_tierChange, _waiting, _rest})
+    for (const auto& timer : {_tierChange, _waiting, _disableTimer})
         if (timer) timer->StopTimer();
 }
 

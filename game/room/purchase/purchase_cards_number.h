@@ -30,8 +30,8 @@ private:
     void UpdatePrice();
     // Disables the button shortly before a saga's room changes its game, so that the player doesn't buy cards for the
     // old one.
-    void RestBeforeNextGame();
-    void ShowWhatComesWithThem();
+    void DisableBeforeNextGame();
+    void ShowExtras();
     void ShowTokens();
     // Shows the lanterns that these cards can win, while there is a race.
     void ShowLanterns();
@@ -53,8 +53,8 @@ private:
     stage::Subscription _discountChanged, _answer;
     // Holds back popups that wait for a break until the purchase is answered. They would cover the cards.
     stage::Subscription _purchase;
-    TimerPtr _tierChange, _waiting, _rest;
-    bool _isResting = false;
+    TimerPtr _tierChange, _waiting, _disableTimer;
+    bool _isDisabled = false;
 };
 
 }  // namespace Engine

@@ -23,7 +23,7 @@ STAGE_REGISTER(RoomHeadLineView);
 namespace {
 
 // Seconds before the round at which the voice speaks.
-constexpr int LadiesAnd = 11, Ready = 4;
+constexpr int WelcomeAt = 11, GetReadyAt = 4;
 
 // Returns a time such as "01:15", without whole hours.
 std::string MinutesAndSeconds(int seconds) {
@@ -82,14 +82,14 @@ void RoomHeadLineController::OnViewLoaded() {
         ItemType::Collectible, [this](const IItemAmountFeature&) { ShowCollection(); }));
     if (room.GcContinentRoom) View()->SetRoomName(room.GcContinentRoom->Name);
     View()->SetLogo(room.LobbyRoomIdConfig ? room.LobbyRoomIdConfig->HeaderSpriteRow : nullptr);
-    Follow();
+    SubscribeToChanges();
     if (const auto& puzzle = View()->PuzzleButton())
         Keep(puzzle->OnClick.Subscribe([this] {
             if (const auto screen = FindInRoom<RoomController>(*this)) screen->ShowCollectionPopup();
         }));
 }
 
-void RoomHeadLineController::Follow() {
+void RoomHeadLineController::SubscribeToChanges() {
     const auto room = GetFeature<RoomFeature>();
     const auto line = GetFeature<BallsLineFeature>();
     // Whether the player only watches a round of others.
@@ -131,8 +131,8 @@ void RoomHeadLineController::ShowIntermissionTimer(const RoomData& room) {
     const bool hasCards = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame;
     View()->SetTimer(room.IntermissionTimer, hasCards);
     const auto sounds = GetSoundService();
-    if (room.IntermissionTimer == LadiesAnd) sounds->LoadAndPlayVoice("_voice_ladiesAnd");
-    if (room.IntermissionTimer == Ready && hasCards) sounds->LoadAndPlayVoice("_voice_ready321go");
+    if (room.IntermissionTimer == WelcomeAt) sounds->LoadAndPlayVoice("_voice_ladiesAnd");
+    if (room.IntermissionTimer == GetReadyAt && hasCards) sounds->LoadAndPlayVoice("_voice_ready321go");
 }
 
 void RoomHeadLineController::ShowBingoTitle() {

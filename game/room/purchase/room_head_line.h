@@ -13,7 +13,7 @@ class RoomHeadLineView;
 class RoomHeadLineController final : public BaseViewController<RoomHeadLineView> {
 private:
     void OnViewLoaded() override;
-    void Follow();
+    void SubscribeToChanges();
     void ShowState(const RoomData& room);
     void ShowIntermissionTimer(const RoomData& room);
     void ShowBingoTitle();

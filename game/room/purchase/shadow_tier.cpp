@@ -90,7 +90,7 @@ std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHo
     others.push_back(GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room));
     std::vector<std::shared_ptr<TimedBoosterUser>> found;
     const auto hasSign = [&](const auto& booster) {
-        return booster && booster->IsActive() && boosters->HasLook(*booster);
+        return booster && booster->IsActive() && boosters->HasIcon(*booster);
     };
     if (sagas->IsSaga())
         if (auto booster = boosters->TryGetSagaBooster(*sagas->CurrentTrack()); hasSign(booster))

@@ -3,7 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"

@@ -9,7 +9,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/collections/achievement_feature.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"

@@ -29,7 +29,7 @@ void SpinBtnView::Click() {
 
 void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
     if (event.button != stage::MouseButton::Left) return;
-    if (_isAutoSpinning) return StopSpinningByItself();
+    if (_isAutoSpinning) return StopAutoSpinning();
     StopHolding();
     _holdingBtnTimer = GetTimerService()->StartTimer(
         _holdingDelay,
@@ -39,7 +39,7 @@ void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
             button->Click();
         },
         TimeMode::RealTime);
-    const bool isTappingOn = SecondsToRest() > 0;
+    const bool isTappingOn = SecondsUntilEnabled() > 0;
     _lastPress = stage::Get<stage::Clock>().RealTime();
     if (!isTappingOn) Click();
     ShowInteractable();
@@ -49,7 +49,7 @@ void SpinBtnView::OnPointerUp(const stage::PointerEvent& event) {
     if (event.button == stage::MouseButton::Left && !_isAutoSpinning) StopHolding();
 }
 
-double SpinBtnView::SecondsToRest() const {
+double SpinBtnView::SecondsUntilEnabled() const {
     return _isFree ? 0 : _lastPress + stage::LastTaps::NoticeTime - stage::Get<stage::Clock>().RealTime();
 }
 
@@ -58,7 +58,7 @@ void SpinBtnView::StopHolding() {
     if (_holdingBtnTimer) std::exchange(_holdingBtnTimer, nullptr)->StopTimer();
 }
 
-void SpinBtnView::StopSpinningByItself() {
+void SpinBtnView::StopAutoSpinning() {
     StopHolding();
     Show(false);
 }
@@ -74,12 +74,12 @@ void SpinBtnView::SetInteractable(bool isInteractable) {
 }
 
 void SpinBtnView::ShowInteractable() {
-    if (_restTimer) std::exchange(_restTimer, nullptr)->StopTimer();
-    const double toRest = SecondsToRest();
-    if (_button) _button->SetInteractable(_isAutoSpinning || (_isInteractable && toRest <= 0));
-    if (!_isInteractable || toRest <= 0) return;
-    _restTimer = GetTimerService()->StartTimer(
-        toRest,
+    if (_enableTimer) std::exchange(_enableTimer, nullptr)->StopTimer();
+    const double untilEnabled = SecondsUntilEnabled();
+    if (_button) _button->SetInteractable(_isAutoSpinning || (_isInteractable && untilEnabled <= 0));
+    if (!_isInteractable || untilEnabled <= 0) return;
+    _enableTimer = GetTimerService()->StartTimer(
+        untilEnabled,
         [button = stage::Ref<SpinBtnView>(this)] {
             if (button) button->ShowInteractable();
         },
@@ -202,7 +202,7 @@ void RoomWheelView::PlayEffect(ItemType type, std::function<void()> onComplete) 
 }
 
 void RoomWheelView::OnSpinComplete(const Result<>& result) {
-    if (result.Failed()) _spinBtn->StopSpinningByItself();
+    if (result.Failed()) _spinBtn->StopAutoSpinning();
     _isSpinning = false;
     SetInteractable(true);
     if (result.Success() && _spinBtn->IsPressed()) _spinBtn->Click();

@@ -45,18 +45,18 @@ public:
     // While the button spins on its own, it can always be pressed to stop that.
     void SetInteractable(bool isInteractable);
     void Click();
-    void StopSpinningByItself();
+    void StopAutoSpinning();
 
     void OnPointerDown(const stage::PointerEvent& event) override;
     void OnPointerUp(const stage::PointerEvent& event) override;
     // Stops spinning on its own: a hidden wheel must not cost any credits.
-    void OnDisable() override { StopSpinningByItself(); }
+    void OnDisable() override { StopAutoSpinning(); }
 
 private:
     void Show(bool isAutomatic);
     void StopHolding();
     // Seconds without a press that are needed before the next press buys a spin. 0 or less if it would spin now.
-    double SecondsToRest() const;
+    double SecondsUntilEnabled() const;
     // Enables the button only while a press would spin the wheel.
     void ShowInteractable();
 
@@ -70,7 +70,7 @@ private:
     bool _isFree = false;
     // The time of the last press, in seconds of the clock's real time.
     double _lastPress = -1;
-    TimerPtr _holdingBtnTimer, _restTimer;
+    TimerPtr _holdingBtnTimer, _enableTimer;
 
     STAGE_DESCRIBE(SpinBtnView, (BaseView<>), _holdForAutoView, _clickToStopView, _button, _holdingDelay)
 };

@@ -34,7 +34,7 @@ template <class Take>
 void ForEachTarget(const CardData& card, const pellavo::GameContent& content, Take take) {
     for (const PatternTarget& target : card.Dealt().patterntargets()) {
         const pellavo::Pattern_Group* const group = FindGroup(content, target);
-        if (group && card.IsPlace(target.x(), target.y()))
+        if (group && card.HasCell(target.x(), target.y()))
             take(*group, target, SquarePositionUtils::ConvertFromGrid(card, target.x(), target.y()));
     }
 }

@@ -7,17 +7,17 @@ namespace Engine {
 
 namespace {
 
-void CheckInstance(SquareSet covered, CompoundPatternGroupInstance& instance) {
+void CheckInstance(SquareSet daubed, CompoundPatternGroupInstance& instance) {
     // Check complete shapes again: a shuffle may have broken them up.
     instance.Achieved = std::all_of(instance.Positions.begin(), instance.Positions.end(),
-        [&](int position) { return covered & SquareBit(position); });
+        [&](int position) { return daubed & SquareBit(position); });
 }
 
-bool CheckGroup(SquareSet covered, CompoundPatternGroup& group) {
+bool CheckGroup(SquareSet daubed, CompoundPatternGroup& group) {
     group.CurrentInstances = 0;
     group.AchievedPositions.clear();
     for (auto& [id, instance] : group.Instances) {
-        CheckInstance(covered, instance);
+        CheckInstance(daubed, instance);
         if (!instance.Achieved) continue;
         ++group.CurrentInstances;
         group.AchievedPositions.insert(
@@ -54,10 +54,10 @@ CompoundPattern::Shape CompoundPattern::FindShape(int cardPosition, int position
 }
 
 PatternsGroupResult CompoundPattern::Check(const CardData& card) {
-    const SquareSet covered = card.Covered();
+    const SquareSet daubed = card.DaubedSquares();
     PatternResult all;
     for (auto& [id, group] : _cards[card.CardPosition]) {
-        if (!CheckGroup(covered, group)) return {};
+        if (!CheckGroup(daubed, group)) return {};
         all.Positions.insert(all.Positions.end(), group.AchievedPositions.begin(), group.AchievedPositions.end());
     }
     PatternsGroupResult result;
@@ -66,9 +66,9 @@ PatternsGroupResult CompoundPattern::Check(const CardData& card) {
 }
 
 void CompoundPattern::CheckAllGroups(const CardData& card) {
-    const SquareSet covered = card.Covered();
+    const SquareSet daubed = card.DaubedSquares();
     for (auto& [id, group] : _cards[card.CardPosition])
-        for (auto& [instanceId, instance] : group.Instances) CheckInstance(covered, instance);
+        for (auto& [instanceId, instance] : group.Instances) CheckInstance(daubed, instance);
 }
 
 }  // namespace Engine

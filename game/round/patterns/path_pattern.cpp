@@ -101,7 +101,7 @@ Cells PathPattern::TargetPositions(const CardData& card) const { return Edge(car
 std::optional<Cells> PathPattern::CheckPath(
     const CardData& card, GridCell start, GridCell target, const Cells& reserved) const {
     if (!card.IsSquareGridBorder(start) || !card.IsSquareGridBorder(target)) return std::nullopt;
-    SquareSet free = card.Covered();
+    SquareSet free = card.DaubedSquares();
     for (const GridCell cell : reserved)
         if (card.IsSquareGridBorder(cell)) free &= ~SquareBit(SquarePositionUtils::ConvertFromGrid(card, cell));
     const auto way = FindWay(Neighbours(card), free, SquarePositionUtils::ConvertFromGrid(card, start),
@@ -115,16 +115,16 @@ std::optional<Cells> PathPattern::CheckPath(
 PatternsGroupResult PathPattern::Check(const CardData& card) {
     PatternsGroupResult result;
     const Neighbours neighbours(card);
-    const SquareSet covered = card.Covered();
+    const SquareSet daubed = card.DaubedSquares();
     const Cells targets = TargetPositions(card);
     for (const GridCell start : StartPositions(card)) {
         const int from = SquarePositionUtils::ConvertFromGrid(card, start);
-        if (!(covered & SquareBit(from))) continue;
-        const SquareSet reached = neighbours.Reach(from, covered);
+        if (!(daubed & SquareBit(from))) continue;
+        const SquareSet reached = neighbours.Reach(from, daubed);
         for (const GridCell target : targets) {
             const int to = SquarePositionUtils::ConvertFromGrid(card, target);
             if (!(reached & SquareBit(to))) continue;
-            if (auto way = FindWay(neighbours, covered, from, to, FirstSteps[static_cast<std::size_t>(_direction)]);
+            if (auto way = FindWay(neighbours, daubed, from, to, FirstSteps[static_cast<std::size_t>(_direction)]);
                 !way.empty())
                 result.Add({.Positions = std::move(way)});
         }

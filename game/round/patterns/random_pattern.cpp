@@ -24,7 +24,7 @@ void RandomPattern::CreateData(const BoardData& board, const pellavo::GameConten
 
 PatternsGroupResult RandomPattern::Check(const CardData& card) {
     PatternsGroupResult result;
-    const SquareSet covered = card.Covered();
+    const SquareSet covered = card.DaubedSquares();
     for (auto& [id, group] : _cards[card.CardPosition]) {
         auto& counted = group.PatternPosition;
         // Remove positions that aren't daubed any more: a shuffle may have moved their squares away.

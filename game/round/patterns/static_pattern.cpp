@@ -38,9 +38,9 @@ void StaticPattern::CreateData(const BoardData& board, const pellavo::GameConten
 
 PatternsGroupResult StaticPattern::Check(const CardData& card) {
     PatternsGroupResult result;
-    const SquareSet covered = card.Covered();
+    const SquareSet daubed = card.DaubedSquares();
     for (const Shape& shape : _shapes[card.CardPosition])
-        if ((shape.Squares & ~covered) == 0) result.Add({.Positions = shape.Positions});
+        if ((shape.Squares & ~daubed) == 0) result.Add({.Positions = shape.Positions});
     return result;
 }
 
@@ -54,13 +54,13 @@ std::optional<BasePattern::Hint> StaticPattern::ClosestDaub(
             if (square->IsInstantBingo) return Hint{cardPosition, position};
         const auto shapes = _shapes.find(cardPosition);
         if (shapes == _shapes.end()) continue;
-        const SquareSet covered = card->Covered();
+        const SquareSet daubed = card->DaubedSquares();
         for (const Shape& shape : shapes->second) {
-            const int missing = std::popcount(shape.Squares & ~covered);
+            const int missing = std::popcount(shape.Squares & ~daubed);
             if (missing == 0 || missing >= fewest) continue;
             fewest = missing;
             for (const int position : shape.Positions)
-                if (!(covered & SquareBit(position))) hint = Hint{cardPosition, position};
+                if (!(daubed & SquareBit(position))) hint = Hint{cardPosition, position};
         }
     }
     return hint;

@@ -41,18 +41,18 @@ REGISTER_SCREEN(EndGamePopupView, EndGamePopupController);
 namespace {
 
 // Seconds that a step may take beyond its usual time.
-constexpr float PatienceWithRide = 3;
+constexpr float StepTimeout = 3;
 // Seconds until the last prizes have reached the ride's own counters. Then the lobby's counters cover those.
 constexpr float LastLanding = 0.6f;
 // Seconds. After that, the ride starts even if the car hasn't loaded.
-constexpr float LongestWaitForCar = 1;
+constexpr float CarTimeout = 1;
 // Seconds. After that, the ride starts even if the minigame's images haven't loaded.
-constexpr float PatienceWithLooks = 5;
+constexpr float MinigameTimeout = 5;
 // Seconds. Short, because the next cards are waiting.
 constexpr float ClaimFlight = 0.4f;
 
 // If a double payout contains any of these, its amounts are counted up. Otherwise they are only displayed.
-constexpr ItemType CountedTwice[] = {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Collectible};
+constexpr ItemType CountedUp[] = {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Collectible};
 
 // Each reward sounds a note higher than the one before: C D E G A, over two octaves.
 float PitchOfReward(std::size_t place) {
@@ -87,7 +87,7 @@ void EndGamePopupController::OnPreLoadAssets(ResultCallback onComplete) {
         if (const auto begin = std::exchange(*waiting, {})) begin({});
     };
     minigame->TryLoadConfig([goOn](const Result<>&) { goOn(); });
-    GetTimerService()->StartTimer(PatienceWithLooks, WhileAlive(goOn));
+    GetTimerService()->StartTimer(MinigameTimeout, WhileAlive(goOn));
 }
 
 void EndGamePopupController::OnViewLoaded() {
@@ -140,7 +140,7 @@ void EndGamePopupController::AddStep(OperationsQueue& queue, const Step& step) {
             if (*limit) (*limit)->StopTimer();
             if (const auto report = std::exchange(*end, {})) report({});
         };
-        *limit = GetTimerService()->StartTimer(View()->_speed->Seconds(step.Seconds) + PatienceWithRide, once);
+        *limit = GetTimerService()->StartTimer(View()->_speed->Seconds(step.Seconds) + StepTimeout, once);
         (this->*step.Run)(once);
     });
 }
@@ -152,7 +152,7 @@ void EndGamePopupController::OnPostLoadAssets(ResultCallback onComplete) {
         _isStreetShown = true;
         if (_onStreetShown) std::exchange(_onStreetShown, {})();
     };
-    View()->_scenery ? View()->_scenery->WhenPainted(appear) : appear();
+    View()->_scenery ? View()->_scenery->WhenLoaded(appear) : appear();
 }
 
 void EndGamePopupController::WaitForStreet(Done done) {
@@ -163,7 +163,7 @@ void EndGamePopupController::WaitForStreet(Done done) {
 void EndGamePopupController::WaitForCar(Done done) {
     if (_isCarShown) return done();
     _onCarShown = done;
-    GetTimerService()->StartTimer(LongestWaitForCar, WhileAlive(done));
+    GetTimerService()->StartTimer(CarTimeout, WhileAlive(done));
 }
 
 void EndGamePopupController::PlaceRewards() {
@@ -176,7 +176,7 @@ void EndGamePopupController::PlaceRewards() {
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const auto controller = Create<EndGameRewardController>();
         controller->Init(rewards[i], View()->_bumper, [this, type = rewards[i].Type, pitch = PitchOfReward(i)] {
-            if (type == ItemType::Chest) _endGameTopPanelController->CatchChests();
+            if (type == ItemType::Chest) _endGameTopPanelController->PrepareChestCounters();
             GetSoundService()->LoadAndPlaySound("sfx_Summary_collect", 0, true, {.Pitch = pitch});
             --_rewardsLeft;
             TryShowTokenBar();
@@ -244,7 +244,7 @@ void EndGamePopupController::ShowDoublePayout(Done done) {
     GetSoundService()->LoadAndPlaySound("sfx_Summary_double_payout");
     Play(View()->_doublePayout, std::move(done));
     const float seconds = View()->_speed->Seconds(View()->_effectDuration);
-    if (std::ranges::any_of(CountedTwice, [&](ItemType type) { return ItemsTypeFinder::ContainsType(items, type); }))
+    if (std::ranges::any_of(CountedUp, [&](ItemType type) { return ItemsTypeFinder::ContainsType(items, type); }))
         View()->_doublePayoutItems->StartCurrencyAnimation(
             {.ParticleAmount = 0, .EffectDuration = seconds, .SpawnDuration = seconds});
 }
@@ -296,13 +296,13 @@ void EndGamePopupController::ShowTopPanel() {
     }));
 }
 
-void EndGamePopupController::MoveTopPanel(int layersBeforeRide) {
+void EndGamePopupController::MoveTopPanel(int layersInFrontOfRide) {
     if (!_topPanelController || !_topPanelController->View() || !View()) return;
     const CanvasSettings& ride = View()->GetCanvasExtension().Settings();
     auto* const canvas = _topPanelController->View()->GetObject().Find<CanvasExtension>();
     if (!canvas) return;
     canvas->Settings().SortingLayerName = ride.SortingLayerName;
-    canvas->Settings().SortingOrder = ride.SortingOrder + layersBeforeRide;
+    canvas->Settings().SortingOrder = ride.SortingOrder + layersInFrontOfRide;
     canvas->Init();
 }
 

@@ -54,7 +54,7 @@ private:
     void Collect();
     void Leave();
     // Moves the lobby's panel in front of the ride or, with a negative number, behind it.
-    void MoveTopPanel(int layersBeforeRide);
+    void MoveTopPanel(int layersInFrontOfRide);
 
     std::shared_ptr<TopPanelController> _topPanelController;
     std::shared_ptr<EndGameTopPanelController> _endGameTopPanelController;

@@ -62,14 +62,14 @@ void EndGameCurrencyView::PlayCurrencyCountingAnimation(
     _amount.Count(amount, seconds, show, std::move(onComplete));
 }
 
-void EndGameCurrencyView::WaitForItsKind(bool hasNumber) {
+void EndGameCurrencyView::HideUntilAppear(bool hasNumber) {
     _group->SetAlpha(0);
     _number->SetActive(hasNumber);
 }
 
 void EndGameCurrencyView::Appear() { Tweens().Register(stage::Tween::Fade(_group, 1, _appearDuration)); }
 
-void EndGameCurrencyView::CountTwin(std::int64_t amount, float seconds) {
+void EndGameCurrencyView::CountDoubledAmount(std::int64_t amount, float seconds) {
     _double->Show();
     _double->GetTransform().SetLocalScale({0, 0, 1});
     Tweens()
@@ -225,7 +225,7 @@ void EndGameTopPanelController::AddCounters() {
         if (type == ItemType::Trophies && !hasTrophies) continue;
         const auto counter = ShowCopy(*View()->_counter);
         GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(type), ShowIconIn(counter));
-        CatchFlights(type, *counter, [counter](std::int64_t amount, float seconds, std::function<void()> done) {
+        AddFlightTarget(type, *counter, [counter](std::int64_t amount, float seconds, std::function<void()> done) {
             if (counter) counter->PlayCurrencyCountingAnimation(amount, seconds, std::move(done));
         });
     }
@@ -234,7 +234,7 @@ void EndGameTopPanelController::AddCounters() {
         {.TargetTransform = View()->_star, .ViewTransform = View()->_star, .CurrencyCountingAnimation = ignore});
 }
 
-void EndGameTopPanelController::CatchFlights(ItemType type, const EndGameCurrencyView& counter,
+void EndGameTopPanelController::AddFlightTarget(ItemType type, const EndGameCurrencyView& counter,
     std::function<void(std::int64_t, float, std::function<void()>)> count) {
     _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         type, {.TargetTransform = counter.Icon()->GetRect(),
@@ -248,21 +248,21 @@ void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     chests.resize(std::min(chests.size(), MostChestCounters));
     const bool hasNumbers =
-        AreChestsDouble() || std::ranges::any_of(chests, [](const auto& chest) { return chest.amount() > 1; });
+        AreChestsDoubled() || std::ranges::any_of(chests, [](const auto& chest) { return chest.amount() > 1; });
     for (const pellavo::Item& chest : chests) {
         const auto counter = _chestCounters.emplace_back(ShowCopy(*View()->_counter));
-        counter->WaitForItsKind(hasNumbers);
+        counter->HideUntilAppear(hasNumbers);
         GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counter));
     }
 }
 
-bool EndGameTopPanelController::AreChestsDouble() const {
-    return HasTwinChests(Summary(), GetFeature<EndGameSummaryFeature>()->PrizesOfLevels());
+bool EndGameTopPanelController::AreChestsDoubled() const {
+    return HasDoubledChests(Summary(), GetFeature<EndGameSummaryFeature>()->PrizesOfLevels());
 }
 
-void EndGameTopPanelController::CatchChests() {
+void EndGameTopPanelController::PrepareChestCounters() {
     if (_chestCounters.empty()) return;
-    const auto count = [chests = ChestsByKind(Summary()), counters = _chestCounters, isDouble = AreChestsDouble(),
+    const auto count = [chests = ChestsByKind(Summary()), counters = _chestCounters, isDouble = AreChestsDoubled(),
                            isCounted = std::make_shared<bool>(false)](
                            std::int64_t, float seconds, const std::function<void()>& done) {
         // Count only once: chests from new levels and from bingos land here too.
@@ -273,12 +273,12 @@ void EndGameTopPanelController::CatchChests() {
             const std::int64_t amount = chests[i].amount();
             counters[i]->PlayCurrencyCountingAnimation(
                 amount, seconds, [counter = counters[i], amount, seconds, isDouble] {
-                    if (counter && isDouble) counter->CountTwin(amount, seconds);
+                    if (counter && isDouble) counter->CountDoubledAmount(amount, seconds);
                 });
         }
         done();
     };
-    CatchFlights(ItemType::Chest, *_chestCounters.front(), count);
+    AddFlightTarget(ItemType::Chest, *_chestCounters.front(), count);
 }
 
 void EndGameTopPanelController::ShowBingos(ResultCallback onComplete) {

@@ -27,7 +27,7 @@ public:
     // Makes room for what follows the bingos.
     void HideBingos();
     // Gets the chests' counters ready. Called when the car reaches the chests.
-    void CatchChests();
+    void PrepareChestCounters();
 
 private:
     void OnViewLoaded() override;
@@ -38,9 +38,9 @@ private:
     void Fill();
     void AddCounters();
     void AddChestCounters();
-    bool AreChestsDouble() const;
+    bool AreChestsDoubled() const;
     // Makes items of this type fly to the counter. `count` shows their number when they land.
-    void CatchFlights(ItemType type, const EndGameCurrencyView& counter,
+    void AddFlightTarget(ItemType type, const EndGameCurrencyView& counter,
         std::function<void(std::int64_t, float, std::function<void()>)> count);
 
     int _level = 1;

@@ -20,10 +20,10 @@ public:
     const stage::Ref<stage::Image>& Icon() const { return _icon; }
     void PlayCurrencyCountingAnimation(std::int64_t amount, float seconds, std::function<void()> onComplete);
     // Hides the counter until Appear is called. It keeps its place in the row.
-    void WaitForItsKind(bool hasNumber);
+    void HideUntilAppear(bool hasNumber);
     void Appear();
     // Counts the same amount once more, below a sign that says why.
-    void CountTwin(std::int64_t amount, float seconds);
+    void CountDoubledAmount(std::int64_t amount, float seconds);
 
 private:
     void OnBaseMonoDestroy() override;

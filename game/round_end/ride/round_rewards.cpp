@@ -90,7 +90,7 @@ std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summ
     return kinds;
 }
 
-bool HasTwinChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels) {
+bool HasDoubledChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels) {
     const std::int64_t found = TotalOf(summary.chests(), ItemType::Chest);
     std::int64_t won = TotalOf(summary.finalitems(), ItemType::Chest) - TotalOf(ofLevels, ItemType::Chest);
     for (const auto& level : summary.levels())

@@ -40,7 +40,7 @@ std::vector<RoundReward> RewardsOnTheStreet(
 std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);
 // Whether all chests were doubled. This compares the chests found with those won, because the happy hour that doubles
 // them may be over. Chests for new levels (`ofLevels`) don't count.
-bool HasTwinChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels);
+bool HasDoubledChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels);
 
 // The name of the type's icon, for GetCurrencySprite.
 std::string IconOf(ItemType type);

@@ -11,13 +11,13 @@ namespace Engine {
 
 STAGE_REGISTER(StreetScenery);
 
-void StreetScenery::WhenPainted(std::function<void()> onPainted) {
-    Paint();
-    if (_partsLeft == 0) return onPainted();
-    _waiting.push_back(std::move(onPainted));
+void StreetScenery::WhenLoaded(std::function<void()> onLoaded) {
+    LoadImages();
+    if (_partsLeft == 0) return onLoaded();
+    _waiting.push_back(std::move(onLoaded));
 }
 
-void StreetScenery::Paint() {
+void StreetScenery::LoadImages() {
     if (_continents.empty() || std::exchange(_hasBegun, true)) return;
     const auto summary = GetFeature<EndGameSummaryFeature>();
     const GameContentRoom* const room = summary ? summary->Data().Room : nullptr;
@@ -25,15 +25,15 @@ void StreetScenery::Paint() {
     const auto index = static_cast<std::size_t>(std::max(continent - 1, 0)) % _continents.size();
     const std::string street = "ride/" + _continents[index];
     _partsLeft = 3;
-    PaintEach(_houses, street + "-houses");
-    PaintEach(_lamps, street + "-lamps");
+    LoadEach(_houses, street + "-houses");
+    LoadEach(_lamps, street + "-lamps");
     const auto onSky = [self = stage::Ref<StreetScenery>(this)] {
-        if (self) self->OnPartPainted();
+        if (self) self->OnPartLoaded();
     };
     _sky ? _sky->Show(street + "-sky", onSky) : onSky();
 }
 
-void StreetScenery::PaintEach(const Pictures& pictures, const std::string& name) {
+void StreetScenery::LoadEach(const Pictures& pictures, const std::string& name) {
     stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
         name, [self = stage::Ref<StreetScenery>(this), &pictures](const std::shared_ptr<const stage::Sprite>& sprite) {
             if (!self) return;
@@ -42,13 +42,13 @@ void StreetScenery::PaintEach(const Pictures& pictures, const std::string& name)
                 picture->SetSprite(sprite);
                 picture->SetAlpha(1);
             }
-            self->OnPartPainted();
+            self->OnPartLoaded();
         });
 }
 
-void StreetScenery::OnPartPainted() {
+void StreetScenery::OnPartLoaded() {
     if (--_partsLeft > 0) return;
-    for (const auto& onPainted : std::exchange(_waiting, {})) onPainted();
+    for (const auto& onLoaded : std::exchange(_waiting, {})) onLoaded();
 }
 
 }  // namespace Engine

@@ -13,16 +13,16 @@ namespace Engine {
 // The street after a round, on the continent where the round was played: its sky, its houses, its lamps.
 class StreetScenery final : public BaseEngineBehaviour {
 public:
-    void OnEnable() override { Paint(); }
+    void OnEnable() override { LoadImages(); }
     // Calls back once all images are visible, or have failed to load.
-    void WhenPainted(std::function<void()> onPainted);
+    void WhenLoaded(std::function<void()> onLoaded);
 
 private:
     using Pictures = std::vector<stage::Ref<stage::Image>>;
 
-    void Paint();
-    void PaintEach(const Pictures& pictures, const std::string& name);
-    void OnPartPainted();
+    void LoadImages();
+    void LoadEach(const Pictures& pictures, const std::string& name);
+    void OnPartLoaded();
 
     // The names of the streets' images, by the number of the continent.
     std::vector<std::string> _continents;

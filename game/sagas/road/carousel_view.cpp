@@ -23,7 +23,7 @@ void CarouselView::Build(int buttons, const std::function<void(CarouselButtonVie
     }
     _firstIndex = -buttons / 2;
     PlaceSeats();
-    for (std::size_t i = 0; i < _buttons.size(); ++i) Sit(*_buttons[i], _seats[i], 0);
+    for (std::size_t i = 0; i < _buttons.size(); ++i) MoveToSeat(*_buttons[i], _seats[i], 0);
     Renumber();
 }
 
@@ -44,7 +44,7 @@ void CarouselView::PlaceSeats() {
         }
 }
 
-void CarouselView::Sit(const CarouselButtonView& button, const Seat& seat, float seconds) {
+void CarouselView::MoveToSeat(const CarouselButtonView& button, const Seat& seat, float seconds) {
     button.Group()->SetInteractable(seat.Alpha > 0);
     if (seconds <= 0) {
         button.GetRect()->SetAnchoredPosition(seat.Position);
@@ -67,7 +67,7 @@ void CarouselView::Move(int places) {
     if (places > 0) std::ranges::rotate(_buttons, _buttons.begin() + 1);
     else std::ranges::rotate(_buttons, _buttons.end() - 1);
     const std::size_t jumped = places > 0 ? _buttons.size() - 1 : 0;
-    for (std::size_t i = 0; i < _buttons.size(); ++i) Sit(*_buttons[i], _seats[i], i == jumped ? 0 : _transitionTime);
+    for (std::size_t i = 0; i < _buttons.size(); ++i) MoveToSeat(*_buttons[i], _seats[i], i == jumped ? 0 : _transitionTime);
     Renumber();
 }
 

@@ -55,7 +55,7 @@ private:
         float Alpha = 1;
     };
     void PlaceSeats();
-    void Sit(const CarouselButtonView& button, const Seat& seat, float seconds);
+    void MoveToSeat(const CarouselButtonView& button, const Seat& seat, float seconds);
     void Move(int places);
     void Renumber();
 

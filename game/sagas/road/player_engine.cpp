@@ -36,7 +36,7 @@ CollectibleCount CountCollectibles(const CollectibleDictionary& owned, const Sag
 }  // namespace
 
 // Both axles stand on the rails, so the engine tilts with them.
-void PlayerView::StandAt(const TrackConfiguration& track, float x) {
+void PlayerView::PlaceOnRails(const TrackConfiguration& track, float x) {
     const float rear = track.RailHeightAt(x - ToAxle), front = track.RailHeightAt(x + ToAxle);
     GetRect()->SetAnchoredPosition({x, (rear + front) / 2});
     GetRect()->SetRotation(std::atan2(front - rear, 2 * ToAxle) * 180 / std::numbers::pi_v<float>);
@@ -45,7 +45,7 @@ void PlayerView::StandAt(const TrackConfiguration& track, float x) {
 void PlayerView::Ride(const TrackConfiguration& track, float x, float seconds, std::function<void()> onThere) {
     Tweens().KillAllTweens();
     Tweens().Register(
-        stage::Tween::Value(GetRect()->AnchoredPosition().x, x, seconds, [this, &track](float x) { StandAt(track, x); })
+        stage::Tween::Value(GetRect()->AnchoredPosition().x, x, seconds, [this, &track](float x) { PlaceOnRails(track, x); })
             .SetEase(stage::Ease::InOutSine)
             .SetTarget(this)
             .OnComplete(std::move(onThere)));

@@ -18,7 +18,7 @@ namespace Engine {
 class PlayerView final : public BaseView<EpisodeData> {
 public:
     // Places the engine on the rails of this track.
-    void StandAt(const TrackConfiguration& track, float x);
+    void PlaceOnRails(const TrackConfiguration& track, float x);
     void Ride(const TrackConfiguration& track, float x, float seconds, std::function<void()> onThere);
 
     void SetLevel(int level) { _lvlTxt->SetText(std::to_string(level)); }

@@ -101,7 +101,7 @@ void StoryController::Init(std::shared_ptr<SagaChestAnimatorController> chestAni
     _chestAnimator = std::move(chestAnimator);
     _delayBeforeCelebration = delay;
     View()->GetObject().SetActive(IsShown());
-    Keep(View()->OnResized.Subscribe([this] { FollowWidth(); }));
+    Keep(View()->OnResized.Subscribe([this] { RearrangeIfResized(); }));
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { CheckIfEpisodeCompleted(); }));
     Keep(Fsm()->OnStateChange.Subscribe([this](const FSMState&) { CheckIfEpisodeCompleted(); }));
     PlaceAll();
@@ -113,7 +113,7 @@ const SagaTrackStory& StoryController::Story() const {
     return Data()->SagaTrack->Stories[static_cast<std::size_t>(Data()->StoryIndex)];
 }
 
-void StoryController::FollowWidth() {
+void StoryController::RearrangeIfResized() {
     if (View()->SeenWidth() != _screenWidth && !IsCelebrating()) PlaceAll();
 }
 
@@ -204,7 +204,7 @@ void StoryController::PlaceEngine() {
     if (stop != _episodeControllers.end() && _engineAt != reached && !IsCelebrating()) {
         if (!_playerController) _playerController = Create<PlayerController>(*(*stop)->Data(), View()->AddEngine());
         else _playerController->InjectData((*stop)->SharedData());
-        _playerController->View()->StandAt(*View()->Track(), WaitingPlace(**stop));
+        _playerController->View()->PlaceOnRails(*View()->Track(), WaitingPlace(**stop));
         _engineAt = reached;
     }
     if (_playerController) _playerController->View()->GetObject().SetAsLastSibling();
@@ -328,7 +328,7 @@ void StoryController::RideTo(EpisodeController& next, float seconds) {
 void StoryController::EndCelebration() {
     _celebration.reset();
     OnCelebration.Raise(false);
-    FollowWidth();
+    RearrangeIfResized();
     CheckIfEpisodeCompleted();
 }
 

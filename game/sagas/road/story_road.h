@@ -109,7 +109,7 @@ private:
     const SagaTrackStory& Story() const;
     void PlaceAll();
     // Arranges the road again if the screen has another width.
-    void FollowWidth();
+    void RearrangeIfResized();
 
     void ShowStory(int storyIndex, float speed = 1);
     void CreateEpisodes(const StoryPlace& place);

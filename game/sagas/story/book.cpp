@@ -38,12 +38,12 @@ void BookView::ShowPages(const std::vector<std::string>& pages, std::size_t left
 void BookController::OnViewLoaded() {
     Keep(View()->BackButton()->OnClick.Subscribe([this] { TurnTo(LeftPage() - 2); }));
     Keep(View()->NextButton()->OnClick.Subscribe([this] { TurnTo(LeftPage() + 2); }));
-    Keep(View()->LeftPage()->OnResized.Subscribe([this] { BreakAnew(); }));
+    Keep(View()->LeftPage()->OnResized.Subscribe([this] { RepaginateLater(); }));
 }
 
-void BookController::BreakAnew() {
-    _breaking = stage::Get<stage::Loop>().At(stage::Phase::EndOfFrame).Subscribe([this] {
-        _breaking.End();
+void BookController::RepaginateLater() {
+    _repagination = stage::Get<stage::Loop>().At(stage::Phase::EndOfFrame).Subscribe([this] {
+        _repagination.End();
         BreakIntoPages();
     });
 }
@@ -61,17 +61,17 @@ void BookController::BreakIntoPages() {
 }
 
 void BookController::TurnTo(std::size_t left) {
-    _place = (LettersBefore(left) + LettersBefore(left + 2)) / 2;
+    _place = (CharactersBefore(left) + CharactersBefore(left + 2)) / 2;
     View()->ShowPages(_pages, left);
 }
 
 std::size_t BookController::LeftPage() const {
     std::size_t left = 0;
-    while (left + 2 < _pages.size() && LettersBefore(left + 2) <= _place) left += 2;
+    while (left + 2 < _pages.size() && CharactersBefore(left + 2) <= _place) left += 2;
     return left;
 }
 
-std::size_t BookController::LettersBefore(std::size_t page) const {
+std::size_t BookController::CharactersBefore(std::size_t page) const {
     std::size_t letters = 0;
     for (std::size_t i = 0; i < page; ++i) letters += _pages[i].size();
     return letters;

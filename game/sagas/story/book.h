@@ -58,18 +58,18 @@ private:
     void OnViewLoaded() override;
     // Breaks the text into pages again, once at the end of the frame: while the screen turns, the page changes its size
     // several times in a frame.
-    void BreakAnew();
+    void RepaginateLater();
     void BreakIntoPages();
     void TurnTo(std::size_t left);
     // The left one of the two pages that contain _place.
     std::size_t LeftPage() const;
-    std::size_t LettersBefore(std::size_t page) const;
+    std::size_t CharactersBefore(std::size_t page) const;
 
     std::vector<std::string> _pages;
     // Where the player is reading: the middle of the two open pages, counted in characters. After the screen was
     // turned, this place is on other pages.
     std::size_t _place = 0;
-    stage::Subscription _breaking;
+    stage::Subscription _repagination;
 };
 
 }  // namespace Engine

@@ -105,7 +105,7 @@ void StoryPopupController::ShowEpisode(ResultCallback onReady) {
         _set = ShowSet(
             *this, *view->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady), "JigsawAlone");
         // A trade may have brought a piece, and with it a part of the story.
-        Keep(_set->OnAtRest.Subscribe([this] { FetchParagraphs([this](const Result<>&) { ShowParagraphs(); }); }));
+        Keep(_set->OnStopped.Subscribe([this] { FetchParagraphs([this](const Result<>&) { ShowParagraphs(); }); }));
     }
     ShowParagraphs();
 }

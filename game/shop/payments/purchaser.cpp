@@ -76,7 +76,7 @@ void Purchaser::RequestIntent(
 
 void Purchaser::TakeTurn(std::function<void()> onTurn) {
     if (_turn) return onTurn();
-    GetFeature<TradeFeature>()->InTurn(
+    GetFeature<TradeFeature>()->RunLongTrade(
         WhileAlive([this, onTurn = std::move(onTurn)](const std::shared_ptr<void>& turn) {
             _turn = turn;
             onTurn();

@@ -11,7 +11,7 @@
 #include "game/boosters/timed_booster.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_feature.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"

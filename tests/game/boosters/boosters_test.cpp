@@ -165,7 +165,7 @@ TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
     player.Change<practice::Wallet>().clear_boosters();
     somebody.PlayRound();
     const auto round = Game::GetFeature<EndGameSummaryFeature>();
-    EXPECT_TRUE(HasTwinChests(*round->Data().Response, round->PrizesOfLevels()));
+    EXPECT_TRUE(HasDoubledChests(*round->Data().Response, round->PrizesOfLevels()));
 }
 
 TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {

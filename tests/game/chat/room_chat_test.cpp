@@ -598,7 +598,7 @@ TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
     for (int i = 0; i < order.Count(); ++i) {
         const LeaderBoardRow row = order.RowAt(i);
         listed += std::to_string(row.Rank) + (row.Player ? row.Player->name() : "-") + std::to_string(row.Coins) +
-                  (row.IsPlayerHimself ? "! " : " ");
+                  (row.IsLocalPlayer ? "! " : " ");
     }
     EXPECT_EQ(listed, "1Ann500 2Ann40 3-300 4Me0! 5Mascot0 6Friend0 7Zoe0 8bea0 ");
 }

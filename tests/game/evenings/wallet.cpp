@@ -47,7 +47,7 @@ bool IsAnythingWaiting() {
         return false;
     const auto inventory = Game::GetService<InventoryBingoService>();
     constexpr ItemType Currencies[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems};
-    return std::ranges::any_of(Currencies, [&](ItemType type) { return inventory->AmountOnItsWay(type) != 0; });
+    return std::ranges::any_of(Currencies, [&](ItemType type) { return inventory->PendingAmount(type) != 0; });
 }
 
 // Leaves out XP, and everything that depends on it, while a ride home is still waiting.

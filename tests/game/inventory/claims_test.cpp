@@ -103,7 +103,7 @@ TEST_F(ClaimsTest, WhoLeavesBeforeTheAnswerHasItAllTheSame) {
 TEST_F(ClaimsTest, ClaimsThatWaitEndWithTheGame) {
     const std::weak_ptr<TradeFeature> trades = Game::GetFeature<TradeFeature>();
     std::shared_ptr<void> turn;
-    trades.lock()->InTurn([&](const std::shared_ptr<void>& mine) { turn = mine; });
+    trades.lock()->RunLongTrade([&](const std::shared_ptr<void>& mine) { turn = mine; });
     _game.Press("Claim");
     _game.StartAgain();
     turn.reset();

@@ -157,7 +157,7 @@ TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
 TEST_F(RowsTest, FewStandLargerAndManySmaller) {
     const stage::Object& place =
         stage::ParseTemplate(R"({ "rect": { "size": [500, 160] }, "children": [{ "rect": "stretch",
-        "FlowLayout": { "_childAlignment": "MiddleCenter" }, "PackageView": { "_fitsRoom": true } }] })",
+        "FlowLayout": { "_childAlignment": "MiddleCenter" }, "PackageView": { "_scalesToFit": true } }] })",
             "Place")
             ->Instantiate();
     auto& view = *place.FindInChildren<PackageView>();

@@ -1,6 +1,6 @@
 #include "framework/core/feature_resolver.h"
 #include "game/album/album_items.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/items_aggregator.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"

@@ -3,7 +3,7 @@
 
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/player/profile_picture_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit/email_popup.h"

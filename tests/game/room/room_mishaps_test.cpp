@@ -8,7 +8,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 #include "game/room/hud/room_popups.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"

@@ -51,7 +51,7 @@ protected:
     static int CoveredSquares() {
         int covered = 0;
         for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
-            covered += std::popcount(card->Covered());
+            covered += std::popcount(card->DaubedSquares());
         return covered;
     }
     // The game and the server must agree on daubed squares.

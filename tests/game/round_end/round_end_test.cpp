@@ -476,7 +476,7 @@ TEST_F(RoundEndTest, MailTakesNobodyAwayFromHisCards) {
     RoomPlayer(_game, 1).Buy(1);
     Receive(UsualSummary());
     _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
-    EXPECT_EQ(Game::GetService<InventoryBingoService>()->AmountOnItsWay(ItemType::Coins), 2835)
+    EXPECT_EQ(Game::GetService<InventoryBingoService>()->PendingAmount(ItemType::Coins), 2835)
         << "what the server names counts it already";
     _game.Pass(5);
     room->SkipRound();
@@ -509,10 +509,10 @@ TEST(RoundRewards, EachKindShowsItsSum) {
 
     // Four chests were found. Those for a new level don't count as their doubles.
     *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 8}});
-    EXPECT_TRUE(HasTwinChests(summary, {}));
-    EXPECT_FALSE(HasTwinChests(summary, practice::MakeItems({{"chests/oak", 1}})));
+    EXPECT_TRUE(HasDoubledChests(summary, {}));
+    EXPECT_FALSE(HasDoubledChests(summary, practice::MakeItems({{"chests/oak", 1}})));
     *summary.add_levels()->add_milestones()->mutable_items() = practice::MakeItems({{"chests/oak", 4}});
-    EXPECT_FALSE(HasTwinChests(summary, {}));
+    EXPECT_FALSE(HasDoubledChests(summary, {}));
 }
 
 }  // namespace

@@ -57,7 +57,7 @@ TEST(SeasonTest, NobodyWaitsForARoadOrAnIslandThatStaysAway) {
     for (const char* const command : {"HighwayPassIntro", "TreasureIslandGet"}) game.server.DelayNext(command, 3600);
     game.EnterLobby(1);
     bool isMyTurn = false;
-    Game::GetFeature<TradeFeature>()->InTurn([&](const auto&) { isMyTurn = true; });
+    Game::GetFeature<TradeFeature>()->RunLongTrade([&](const auto&) { isMyTurn = true; });
     EXPECT_TRUE(isMyTurn) << "claims and purchases go on";
     game.Pass(120);
     EXPECT_TRUE(game.Shows("HwpIntroPopup")) << "asked again, in the same game";
@@ -377,7 +377,7 @@ TEST(SeasonTest, WhatIsLeftIsAskedForLaneByLane) {
         level.mutable_premiumrewarditems()->Swap(level.mutable_paidrewarditems());
     });
     EXPECT_FALSE(season.CanClaim(2, Lane::Diamond)) << "its road has no such lane";
-    const auto request = season.AskForAll();
+    const auto request = season.MakeClaimAllRequest();
     std::string asked;
     for (const auto& level : request.claimlevels())
         asked += std::to_string(level.level()) + (level.isfreeclaim() ? "f" : "") + (level.ispaidclaim() ? "g" : "") +

@@ -294,7 +294,7 @@ TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
     _game.WaitUntil([&] { return practice::Held(player, "coins") > Game::Held(ItemType::Coins); }, "the server");
     _game.Press("Buy 1");
     _game.Pass(4);
-    const std::int64_t inParcel = Game::GetService<InventoryBingoService>()->AmountOnItsWay(ItemType::Coins);
+    const std::int64_t inParcel = Game::GetService<InventoryBingoService>()->PendingAmount(ItemType::Coins);
     EXPECT_EQ(Game::Held(ItemType::Coins) + inParcel, practice::Held(player, "coins"));
 }
 
@@ -305,7 +305,7 @@ TEST_F(PaymentsTest, WhatNeverComesKeepsNobodyFromHisCards) {
     for (int i = 0; i < 2; ++i) LoseNextDelivery();
     _game.Pass(50);
     bool isHisTurn = false;
-    Game::GetFeature<TradeFeature>()->Between([&](int) { isHisTurn = true; });
+    Game::GetFeature<TradeFeature>()->WhenIdle([&](int) { isHisTurn = true; });
     EXPECT_TRUE(isHisTurn);
 }
 

@@ -11,12 +11,12 @@ namespace Engine {
 // Sends the request while no trade is under way. If a trade is sent before the answer arrives, the answer may or may
 // not include it, so the request is sent again.
 template <class TAnswer, class TRequest>
-void AskBetweenTrades(const std::shared_ptr<TradeFeature>& trades, const std::shared_ptr<ISocketService>& socket,
+void FetchBetweenTrades(const std::shared_ptr<TradeFeature>& trades, const std::shared_ptr<ISocketService>& socket,
     const TRequest& request, const ApiCallback<TAnswer>& onAnswer) {
-    trades->Between([=](int before) {
+    trades->WhenIdle([=](int before) {
         socket->Emit<TAnswer>(request, [=](const ApiResponse<TAnswer>& answer) {
-            trades->Between([=](int sent) {
-                if (sent != before && answer.Success()) AskBetweenTrades<TAnswer>(trades, socket, request, onAnswer);
+            trades->WhenIdle([=](int sent) {
+                if (sent != before && answer.Success()) FetchBetweenTrades<TAnswer>(trades, socket, request, onAnswer);
                 else onAnswer(answer);
             });
         });

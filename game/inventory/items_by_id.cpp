@@ -1,4 +1,4 @@
-#include "game/inventory/counted_features.h"
+#include "game/inventory/items_by_id.h"
 
 #include "game/inventory/flights/currency_effects.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -7,7 +7,7 @@ namespace Engine {
 
 void PowerUpItemFeature::Use(const std::string& id) {
     if (GetAmount(id) > 0) Add(-1, id);
-    else ++_owed[id];
+    else ++_usedBeforeDeposit[id];
 }
 
 void PowerUpItemFeature::Add(int amount, const std::string& id) {
@@ -19,11 +19,11 @@ void PowerUpItemFeature::Add(int amount, const std::string& id) {
 
 void PowerUpItemFeature::Reset() {
     BaseItemMapFeature::Reset();
-    _owed.clear();
+    _usedBeforeDeposit.clear();
 }
 
 void PowerUpItemFeature::Deposit(const pellavo::Item& item) {
-    std::int64_t& owed = _owed[item.id()];
+    std::int64_t& owed = _usedBeforeDeposit[item.id()];
     pellavo::Item rest = item;
     const std::int64_t paid = std::clamp<std::int64_t>(item.amount(), 0, owed);
     owed -= paid;

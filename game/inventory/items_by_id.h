@@ -22,7 +22,7 @@ private:
     void Add(int amount, const std::string& id);
 
     // How many of each were used before they were deposited. The next deposits are reduced by that.
-    std::map<std::string, std::int64_t> _owed;
+    std::map<std::string, std::int64_t> _usedBeforeDeposit;
 };
 
 class PowerUpRankFeature final : public BaseItemMapFeature {

@@ -10,8 +10,8 @@ class Stage;
 
 namespace Engine {
 
-struct CurtainPlace {
-    explicit CurtainPlace(stage::Stage&) {}
+struct LoyaltyButtonPlace {
+    explicit LoyaltyButtonPlace(stage::Stage&) {}
 
     stage::Ref<stage::Transform> Lobby;
 };
