@@ -31,7 +31,7 @@ pellavo::GameContent Load() {
 std::string Publish(Server& server) {
     pellavo::GameContent content = Catalogue();
     for (const auto add : Additions()) add(server, content);
-    return Tell(server, content);
+    return EncodeForClient(server, content);
 }
 
 const Handlers catalogueHandlers{

@@ -24,7 +24,7 @@ void Later(Player& player, double seconds, std::function<void(Player& player)> a
     });
 }
 
-UtcTime TimeOnHisClock(const Player& player) {
+UtcTime LocalTime(const Player& player) {
     const Server& server = player.GetServer();
     return server.UtcNow() + server.GetOptions().zone;
 }
@@ -34,7 +34,7 @@ std::int64_t NextMidnight(const Player& player) {
 }
 
 std::int32_t Today(const Player& player) {
-    return static_cast<std::int32_t>(std::chrono::floor<days>(TimeOnHisClock(player)).time_since_epoch().count());
+    return static_cast<std::int32_t>(std::chrono::floor<days>(LocalTime(player)).time_since_epoch().count());
 }
 
 }  // namespace practice

@@ -25,7 +25,7 @@ void Later(Player& player, double seconds, std::function<void(Player& player)> a
 
 // A player's day ends at midnight in the player's own time zone. Everything else in the calendar happens at the same
 // moment for everybody.
-std::chrono::sys_time<std::chrono::milliseconds> TimeOnHisClock(const Player& player);
+std::chrono::sys_time<std::chrono::milliseconds> LocalTime(const Player& player);
 std::int64_t NextMidnight(const Player& player);
 // Days since 1970.
 std::int32_t Today(const Player& player);

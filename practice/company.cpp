@@ -23,8 +23,8 @@ namespace {
 
 constexpr int FirstId = 101, FirstNewcomerId = 201;
 
-struct Unsaid {
-    explicit Unsaid(Server&) {}
+struct UnusedLines {
+    explicit UnusedLines(Server&) {}
     struct Rest {
         std::vector<const std::string*> lines;
         const std::string* last = nullptr;
@@ -63,8 +63,8 @@ const Lines& AnswersTo(const std::string& text) {
     return (found == answers.end() ? answers[answers.size() - 1] : *found).lines();
 }
 
-const std::string& FreshLine(Server& server, const Lines& lines) {
-    auto& [left, last] = server.Part<Unsaid>().of[&lines];
+const std::string& PickUnusedLine(Server& server, const Lines& lines) {
+    auto& [left, last] = server.Part<UnusedLines>().of[&lines];
     if (left.empty()) left.assign(lines.pointer_begin(), lines.pointer_end());
     auto chosen = left.begin();
     do chosen = left.begin() + server.Random() % left.size();

@@ -24,7 +24,7 @@ const Company& TheCompany();
 const Lines& AnswersTo(const std::string& text);
 // Picks one of these lines at random. No line is said again, in any room, until all the others have been said, and none
 // is said twice in a row.
-const std::string& FreshLine(Server& server, const Lines& lines);
+const std::string& PickUnusedLine(Server& server, const Lines& lines);
 
 // The user ids of regulars. They are lower than those of all accounts.
 int RegularId(int person);

@@ -10,19 +10,19 @@ namespace practice {
 
 namespace {
 
-std::vector<DeedListener::Hear>& Listeners() {
-    static std::vector<DeedListener::Hear> listeners;
+std::vector<DeedListener::Callback>& Listeners() {
+    static std::vector<DeedListener::Callback> listeners;
     return listeners;
 }
 
 }  // namespace
 
-DeedListener::DeedListener(Hear hear) { Listeners().push_back(hear); }
+DeedListener::DeedListener(Callback callback) { Listeners().push_back(callback); }
 
 void Count(Player& player, const std::string& deed, std::int64_t times) {
     if (times < 1) return;
     (*player.Change<Deeds>().mutable_times())[deed] += times;
-    for (const auto hear : Listeners()) hear(player, deed, times);
+    for (const auto callback : Listeners()) callback(player, deed, times);
 }
 
 void CountOnce(Player& player, const std::string& deed, const std::string& which) {

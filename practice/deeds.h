@@ -26,9 +26,9 @@ void TakeOverDeeds(Player& from, Player& to);
 // Called immediately for each deed that is counted, so the player is still in the room where it happened.
 class DeedListener {
 public:
-    using Hear = void (*)(Player& player, const std::string& deed, std::int64_t times);
+    using Callback = void (*)(Player& player, const std::string& deed, std::int64_t times);
 
-    explicit DeedListener(Hear hear);
+    explicit DeedListener(Callback callback);
 };
 
 }  // namespace practice

@@ -2,8 +2,8 @@
 // so. If only the clock was wrong for an evening, the player gets the old progress back: each such message keeps its
 // earlier versions in a field of its own type, `repeated StampCard former`.
 //
-//     const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
-//     PutAside(card);
+//     const auto former = RestoreFormer(card, [end](const StampCard& other) { return other.endsat() == end; });
+//     KeepFormer(card);
 #pragma once
 
 #include <algorithm>
@@ -14,7 +14,7 @@ namespace practice {
 // Removes the latest version that fits the present time, and returns it. A clock that only runs forward never finds
 // one.
 template <class T, class TFits>
-std::optional<T> TakeBack(T& present, const TFits& fits) {
+std::optional<T> RestoreFormer(T& present, const TFits& fits) {
     auto& all = *present.mutable_former();
     const auto found = std::find_if(all.rbegin(), all.rend(), fits);
     if (found == all.rend()) return {};
@@ -24,7 +24,7 @@ std::optional<T> TakeBack(T& present, const TFits& fits) {
 }
 
 template <class T>
-void PutAside(T& present) {
+void KeepFormer(T& present) {
     // The clock may be wrong more than once.
     constexpr int Most = 3;
     T copy = present;
@@ -37,7 +37,7 @@ void PutAside(T& present) {
 // Empties the present version, and also those kept for a later date: if the clock is behind, the player is using up now
 // what was meant for that date.
 template <class T, class TEmpty>
-void UseUp(T& present, const TEmpty& empty) {
+void ClearWithLater(T& present, const TEmpty& empty) {
     empty(present);
     for (T& other : *present.mutable_former())
         if (other.endsat() > present.endsat()) empty(other);

@@ -56,16 +56,16 @@ std::string Encode(const google::protobuf::Message& message) {
     return bytes;
 }
 
-std::string Tell(const Server& server, const google::protobuf::Message& message) {
-    if (!server.manner.change) return Encode(message);
+std::string EncodeForClient(const Server& server, const google::protobuf::Message& message) {
+    if (!server.quirks.change) return Encode(message);
     const std::unique_ptr<google::protobuf::Message> told(message.New());
     told->CopyFrom(message);
-    server.manner.change(*told);
+    server.quirks.change(*told);
     return Encode(*told);
 }
 
-std::string Tell(const Player& player, const google::protobuf::Message& message) {
-    return Tell(player.GetServer(), message);
+std::string EncodeForClient(const Player& player, const google::protobuf::Message& message) {
+    return EncodeForClient(player.GetServer(), message);
 }
 
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message) {
@@ -89,7 +89,7 @@ stage::wire::Answer MakeAnswer(
     const std::string contentType = ContentType(request);
     stage::wire::Answer answer{.headers = {{"Content-Type", contentType}}};
     if (!IsJson(contentType)) {
-        answer.body = Tell(server, message);
+        answer.body = EncodeForClient(server, message);
     } else if (!google::protobuf::util::MessageToJsonString(message, &answer.body).ok()) {
         answer.status = 500;
     }

@@ -48,9 +48,9 @@ public:
 // Throws a Refusal if the bytes can't be parsed.
 void Decode(std::string_view bytes, google::protobuf::Message& message);
 std::string Encode(const google::protobuf::Message& message);
-// Encodes a message for clients. Tests may change it first, see Server::Manner.
-std::string Tell(const Server& server, const google::protobuf::Message& message);
-std::string Tell(const Player& player, const google::protobuf::Message& message);
+// Encodes a message for clients. Tests may change it first, see Server::Quirks.
+std::string EncodeForClient(const Server& server, const google::protobuf::Message& message);
+std::string EncodeForClient(const Player& player, const google::protobuf::Message& message);
 // Reads a posted message, as JSON or as protobuf, depending on the request's content type.
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message);
 // Finds the player whose token the request carries. Null if there is none.
@@ -65,7 +65,7 @@ Handler MakeCommand(std::string name, void (*handler)(Player&, const Request&, A
                 Decode(params, request);
                 Answer answer;
                 handler(player, request, answer);
-                return Tell(player, answer);
+                return EncodeForClient(player, answer);
             })};
 }
 

@@ -81,16 +81,16 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     if (TierOf(current) != TierOf(previous)) {
         push.set_leveltier(TierOf(current));
         // In a higher tier, a player may accept and send more gifts.
-        TellLimits(player, *push.mutable_limits());
+        DescribeLimits(player, *push.mutable_limits());
     }
     const bool isToldMore = AddGuides(player, current, current != previous, push);
     // Send it even if it is empty: it also tells the client that there may be something new for the player, such as
     // daily rewards.
     if (isToldMore || current != previous) player.PushAfterAnswer(push);
     if (current == previous) return;
-    TellNews(player);
+    NotifyFriends(player);
     // Send letters that come with the new level now, before a lesson shows the player where the inbox is.
-    CallPostmen(player);
+    CheckMailAfterAnswer(player);
 }
 
 void LiftToLevel(Player& player, int level) {

@@ -113,16 +113,16 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
     _session = std::move(session);
     _connectedAt = _server.Now();
 
-    if (!lastPlayed) LeaveByHimself();
-    else MeetAtTheDoor(*this);
+    if (!lastPlayed) LeaveVoluntarily();
+    else StartMailChecks(*this);
     _server.Part<Whereabouts>().Moved(Id());
     if (!_isInRoom) {
         // A client that has received no push from its room may still repeat its request for the seat. Give it time
         // before you make it reload.
-        if (lastPlayed.value_or(0) > 0) TellIfSeatIsLost();
+        if (lastPlayed.value_or(0) > 0) ReloadIfSeatIsLost();
         else
             _server.After(UntilSentAgain, [this, absence = _absences] {
-                if (absence == _absences) TellIfSeatIsLost();
+                if (absence == _absences) ReloadIfSeatIsLost();
             });
         // Continue the client's numbering of room pushes.
         _sequence = lastPlayed.value_or(0);
@@ -139,12 +139,12 @@ void Player::JoinRoom(std::function<void()> onLeft) {
     _onLeft = std::move(onLeft);
 }
 
-void Player::LeaveByHimself() {
+void Player::LeaveVoluntarily() {
     LeaveRoom();
     if (_account->isseated()) ChangeAccount().set_isseated(false);
 }
 
-void Player::TellIfSeatIsLost() {
+void Player::ReloadIfSeatIsLost() {
     if (_isInRoom || !_account->isseated()) return;
     pellavo::Reload reload;
     reload.set_force(true);
@@ -159,19 +159,19 @@ void Player::LeaveRoom() {
 
 void Player::PushInRoom(const google::protobuf::Message& push) {
     if (!_isInRoom) return;
-    _roomPushes.push_back({++_sequence, push.GetDescriptor()->name(), Tell(_server, push)});
+    _roomPushes.push_back({++_sequence, push.GetDescriptor()->name(), EncodeForClient(_server, push)});
     Send(_roomPushes.back());
 }
 
 void Player::PushAfterAnswer(const google::protobuf::Message& push) {
-    if (_server.manner.pushDelay < 0) return Push(push);
-    if (_server.manner.pushDelay > 0)
+    if (_server.quirks.pushDelay < 0) return Push(push);
+    if (_server.quirks.pushDelay > 0)
         _server.Note({.userId = Id(), .name = push.GetDescriptor()->name() + " will be pushed later"});
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
     if (!_answering.empty()) _answerPushes.push_back({_answering, copy, _session});
     if (_answerPushes.size() > AnswersKept) _answerPushes.pop_front();
-    _server.After(_server.manner.pushDelay, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session)] {
+    _server.After(_server.quirks.pushDelay, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session)] {
         Player* const player = server.FindPlayer(id);
         if (!player) return;
         if (player->_session == session.lock()) return player->Push(*copy);
@@ -182,7 +182,7 @@ void Player::PushAfterAnswer(const google::protobuf::Message& push) {
 }
 
 void Player::Push(const google::protobuf::Message& push, int sequence) {
-    Send({sequence, push.GetDescriptor()->name(), Tell(_server, push)});
+    Send({sequence, push.GetDescriptor()->name(), EncodeForClient(_server, push)});
 }
 
 void Player::Send(const RoomPush& push, bool isReplay) {

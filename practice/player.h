@@ -69,12 +69,12 @@ public:
     // game, or the server restarts.
     void JoinRoom(std::function<void()> onLeft = {});
     void LeaveRoom();
-    // Leaves the room because the player wants to. TellIfSeatIsLost won't make the client reload afterwards.
-    void LeaveByHimself();
+    // Leaves the room because the player wants to. ReloadIfSeatIsLost won't make the client reload afterwards.
+    void LeaveVoluntarily();
     bool IsInRoom() const { return _isInRoom; }
     // Makes the client reload if it still shows a room in which the player has no seat any more: they were away for too
     // long, or the server has restarted.
-    void TellIfSeatIsLost();
+    void ReloadIfSeatIsLost();
     void PushInRoom(const google::protobuf::Message& push);
 
     // For tests: sends a push with any sequence number, and breaks the connection.

@@ -154,9 +154,9 @@ Player* Server::FindPlayer(int userId) {
     return found == _players.end() ? nullptr : found->second.get();
 }
 
-Player* Server::FindPlayer(const std::function<bool(const Account&)>& isHim) const {
+Player* Server::FindPlayer(const std::function<bool(const Account&)>& isMeant) const {
     for (const auto& [id, player] : _players)
-        if (isHim(player->GetAccount())) return player.get();
+        if (isMeant(player->GetAccount())) return player.get();
     return nullptr;
 }
 
@@ -353,7 +353,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     response.set_msgid(request.msgid());
     const auto changesBefore = _changes;
     // If the test swallows the answer, its pushes still arrive. Don't keep them for repeating.
-    if (!mishap.isSwallowed) player._answering = request.msgid();
+    if (!mishap.isAnswerDropped) player._answering = request.msgid();
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
         if (mishap.answer) response.set_payload(*mishap.answer);
@@ -375,8 +375,8 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     // The answer is stored together with everything that the command has changed, for any player.
     const bool hasChanged = _changes != changesBefore;
     if (!MeansSendAgain(response.errorcode())) player.Remember(request.msgid(), envelope, hasChanged);
-    const auto reply = [&player, isSwallowed = mishap.isSwallowed](const std::string& answer) {
-        if (!isSwallowed) player.Reply(answer);
+    const auto reply = [&player, isAnswerDropped = mishap.isAnswerDropped](const std::string& answer) {
+        if (!isAnswerDropped) player.Reply(answer);
     };
     if (!_options.file.empty()) {
         response.clear_payload();

@@ -109,7 +109,7 @@ public:
     Player& SignIn(const std::string& serverKey, int userId);
     Player* FindPlayer(int userId);
     Player* FindByJwt(const std::string& jwt) const;
-    Player* FindPlayer(const std::function<bool(const Account&)>& isHim) const;
+    Player* FindPlayer(const std::function<bool(const Account&)>& isMeant) const;
     std::vector<Player*> Players() const;
     void PushToAll(const google::protobuf::Message& push);
 
@@ -129,18 +129,18 @@ public:
         _mishaps[command].push_back({.errorCode = errorCode});
     }
     void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }
-    void SwallowNext(const std::string& command) { _mishaps[command].push_back({.isSwallowed = true}); }
+    void DropNextAnswer(const std::string& command) { _mishaps[command].push_back({.isAnswerDropped = true}); }
     // Sends this answer to the next command of this name, and doesn't carry the command out.
     void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
     // For tests: how another server might word and time the same messages.
-    struct Manner {
+    struct Quirks {
         // Called with each answer, push and catalogue before it is sent, and may change it.
         std::function<void(google::protobuf::Message& message)> change;
         // Seconds from an answer to the pushes that belong to it. If negative, these pushes come before the answer.
         double pushDelay = 0;
     };
-    Manner manner;
+    Quirks quirks;
 
     std::function<void(const Traffic& traffic)> onTraffic;
     // Called with what happens on the server, for the log of the program that runs it.
@@ -160,7 +160,7 @@ private:
     struct Mishap {
         int errorCode = 0;
         double delay = 0;
-        bool isSwallowed = false;
+        bool isAnswerDropped = false;
         std::optional<std::string> answer;
     };
 

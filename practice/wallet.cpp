@@ -178,7 +178,7 @@ void VisitHeld(const Wallet& wallet, const std::string& kind, const TVisitor& vi
 
 int Clamp(std::int64_t amount) { return static_cast<int>(std::clamp<std::int64_t>(amount, 0, INT32_MAX)); }
 
-void TellBalances(Player& player, pellavo::UserStateGetBeforeResponse& state) {
+void DescribeBalances(Player& player, pellavo::UserStateGetBeforeResponse& state) {
     auto& info = *state.mutable_base_info();
     info.set_coins(Held(player, "coins"));
     info.set_bingo_credits(Clamp(Held(player, "bingoCredits")));
@@ -188,7 +188,7 @@ void TellBalances(Player& player, pellavo::UserStateGetBeforeResponse& state) {
     info.set_wheel_high_stakes_credits(Clamp(Held(player, "wheels/high")));
 }
 
-void TellCounted(const Wallet& wallet, pellavo::UserStateGetBeforeResponse& state) {
+void DescribeCountedItems(const Wallet& wallet, pellavo::UserStateGetBeforeResponse& state) {
     state.clear_powerups();
     VisitHeld(wallet, "powerups", [&](const std::string& id, std::int64_t amount) {
         auto& powerUp = *state.add_powerups();
@@ -217,7 +217,7 @@ void TellCounted(const Wallet& wallet, pellavo::UserStateGetBeforeResponse& stat
     }
 }
 
-void TellBoosters(const Wallet& wallet, std::int64_t now, pellavo::UserStateGetBeforeResponse& state) {
+void DescribeBoosters(const Wallet& wallet, std::int64_t now, pellavo::UserStateGetBeforeResponse& state) {
     state.clear_timedboosters();
     for (const auto& booster : wallet.boosters()) {
         if (booster.expiresat() <= now) continue;
@@ -344,12 +344,12 @@ void TakeOver(Player& from, Player& to) {
     }
 }
 
-void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
+void DescribeOwnedItems(Player& player, pellavo::UserStateGetBeforeResponse& state) {
     Grant(player, HappyHourFor(player));
     const Wallet& wallet = Open(player);
-    TellBalances(player, state);
-    TellCounted(wallet, state);
-    TellBoosters(wallet, Now(player), state);
+    DescribeBalances(player, state);
+    DescribeCountedItems(wallet, state);
+    DescribeBoosters(wallet, Now(player), state);
 }
 
 }  // namespace practice

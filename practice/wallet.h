@@ -70,6 +70,6 @@ public:
 void TakeOver(Player& from, Player& to);
 
 // Fills in what the player owns, for a client that has just connected. Starts the next happy hour if it is due.
-void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state);
+void DescribeOwnedItems(Player& player, pellavo::UserStateGetBeforeResponse& state);
 
 }  // namespace practice

@@ -22,7 +22,7 @@ namespace practice {
 namespace {
 
 constexpr unsigned ShortestStay = 5 * 60, LongestStay = 15 * 60;
-constexpr double SecondsBetweenLooks = 10;
+constexpr double SecondsBetweenMoves = 10;
 constexpr int MostAway = 4;
 
 void DescribePlace(const Place& place, pellavo::SharedBuddyRoom& room) {
@@ -74,48 +74,48 @@ std::vector<int> Whereabouts::RegularsIn(int roomId) const {
 void Whereabouts::Moved(int userId) {
     if (Player* const player = _server.FindPlayer(userId)) {
         if (!player->IsConnected()) player->Change<Friendships>().set_lastseenat(Now(_server));
-        else if (!std::exchange(_isAwake, true)) _server.After(0, [this] { LookAround(); });
+        else if (!std::exchange(_isAwake, true)) _server.After(0, [this] { MoveRegulars(); });
     }
     _server.After(0, [this, userId] {
         if (Player* const player = _server.FindPlayer(userId)) {
             for (const int friendId : FriendsOf(*player))
                 if (Player* const viewer = _server.FindPlayer(friendId); viewer && viewer->IsConnected())
-                    Tell(*viewer, userId);
+                    SendPlace(*viewer, userId);
             return;
         }
         for (Player* const viewer : _server.Players())
-            if (viewer->IsConnected() && AreFriends(*viewer, userId)) Tell(*viewer, userId);
+            if (viewer->IsConnected() && AreFriends(*viewer, userId)) SendPlace(*viewer, userId);
     });
 }
 
-void Whereabouts::SeeOtherwise(int userId, int otherId) {
+void Whereabouts::OnBlockChanged(int userId, int otherId) {
     _server.After(0, [this, userId, otherId] {
         for (const auto& [viewerId, friendId] : {std::pair(userId, otherId), std::pair(otherId, userId)}) {
             Player* const viewer = _server.FindPlayer(viewerId);
-            if (viewer && viewer->IsConnected() && AreFriends(*viewer, friendId)) Tell(*viewer, friendId);
+            if (viewer && viewer->IsConnected() && AreFriends(*viewer, friendId)) SendPlace(*viewer, friendId);
         }
     });
 }
 
-void Whereabouts::Met(int userId, int friendId) {
-    _server.After(0, [this, userId, friendId] { _told[userId][friendId] = {.isHere = true}; });
+void Whereabouts::OnFriendAdded(int userId, int friendId) {
+    _server.After(0, [this, userId, friendId] { _sentPlaces[userId][friendId] = {.isHere = true}; });
 }
 
-void Whereabouts::TellAll(Player& player) {
+void Whereabouts::SendAllPlaces(Player& player) {
     Later(player, 0, [this](Player& viewer) {
         if (!viewer.IsConnected()) return;
         for (const int friendId : FriendsOf(viewer)) {
-            // Make Tell send the state even if it seems unchanged: the last push may have been lost with its
-            // connection, and _told is lost when the server restarts.
-            _told[viewer.Id()][friendId].isHere = !As(viewer, friendId).isHere;
-            Tell(viewer, friendId);
+            // Make SendPlace send the state even if it seems unchanged: the last push may have been lost with its
+            // connection, and _sentPlaces is lost when the server restarts.
+            _sentPlaces[viewer.Id()][friendId].isHere = !As(viewer, friendId).isHere;
+            SendPlace(viewer, friendId);
         }
     });
 }
 
-void Whereabouts::Tell(Player& viewer, int userId) {
+void Whereabouts::SendPlace(Player& viewer, int userId) {
     const Place place = As(viewer, userId);
-    const Place told = std::exchange(_told[viewer.Id()][userId], place);
+    const Place told = std::exchange(_sentPlaces[viewer.Id()][userId], place);
     if (place.isHere != told.isHere) {
         pellavo::BuddyIsOnline push;
         push.set_userid(userId);
@@ -144,7 +144,7 @@ std::vector<int> Whereabouts::Gather(int roomId, int wanted, Player& player) {
     return seated;
 }
 
-std::optional<std::pair<int, int>> Whereabouts::Relieve(int roomId) {
+std::optional<std::pair<int, int>> Whereabouts::ReplaceRegular(int roomId) {
     for (std::size_t i = 0; i < _stays.size(); ++i) {
         if (_stays[i].place.roomId != roomId || _stays[i].until > _server.Now()) continue;
         const auto next = CallIn(roomId);
@@ -158,13 +158,13 @@ std::optional<std::pair<int, int>> Whereabouts::Relieve(int roomId) {
 }
 
 // Moves the regulars whose time is up, again and again. Stops while no player is connected.
-void Whereabouts::LookAround() {
+void Whereabouts::MoveRegulars() {
     const auto players = _server.Players();
     _isAwake = std::ranges::any_of(players, &Player::IsConnected);
     if (!_isAwake) return;
     for (std::size_t i = 0; i < _stays.size(); ++i)
-        if (_stays[i].until <= _server.Now() && !IsHeld(_stays[i].place.roomId)) GoTo(i, ChooseNext(i));
-    _server.After(SecondsBetweenLooks, [this] { LookAround(); });
+        if (_stays[i].until <= _server.Now() && !IsRoomInUse(_stays[i].place.roomId)) GoTo(i, ChooseNext(i));
+    _server.After(SecondsBetweenMoves, [this] { MoveRegulars(); });
 }
 
 void Whereabouts::GoTo(std::size_t person, Place place) {
@@ -192,7 +192,7 @@ int Whereabouts::ChooseRoom(std::size_t person) {
     const int roomId = open.empty() ? 0 : open[_chance() % open.size()];
     const auto rules = FindRoom(roomId);
     // A room with players in it has enough regulars already.
-    return rules && !rules->isTutorial && !IsHeld(roomId) ? roomId : 0;
+    return rules && !rules->isTutorial && !IsRoomInUse(roomId) ? roomId : 0;
 }
 
 std::optional<std::size_t> Whereabouts::CallIn(int roomId) {
@@ -204,7 +204,7 @@ std::optional<std::size_t> Whereabouts::CallIn(int roomId) {
     };
     const auto isElsewhere = [&](const Place& place) { return place.isHere && place.roomId != roomId; };
     if (!find([&](const Place& place) { return isElsewhere(place) && place.roomId == 0; }) &&
-        !find([&](const Place& place) { return isElsewhere(place) && !IsHeld(place.roomId); }) &&
+        !find([&](const Place& place) { return isElsewhere(place) && !IsRoomInUse(place.roomId); }) &&
         !find([](const Place& place) { return !place.isHere; }))
         return std::nullopt;
     const std::size_t person = free[_chance() % free.size()];
@@ -212,7 +212,7 @@ std::optional<std::size_t> Whereabouts::CallIn(int roomId) {
     return person;
 }
 
-bool Whereabouts::IsHeld(int roomId) const {
+bool Whereabouts::IsRoomInUse(int roomId) const {
     const Instance* const room = roomId == 0 ? nullptr : _server.Part<Rooms>().FindOpen(roomId);
     return room && room->IsInUse();
 }

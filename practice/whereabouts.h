@@ -37,22 +37,22 @@ public:
     // Friends are notified a moment later.
     void Moved(int userId);
     // Call this when one of the two has blocked or unblocked the other. Each is told where the other seems to be now.
-    void SeeOtherwise(int userId, int otherId);
+    void OnBlockChanged(int userId, int otherId);
     // Call this when the client is about to be told of a new friend. The client then assumes that the friend is in the
     // lobby.
-    void Met(int userId, int friendId);
+    void OnFriendAdded(int userId, int friendId);
     // Forgets what the client knew about a former friend: the client has forgotten it too.
-    void Forget(int userId, int friendId) { _told[userId].erase(friendId); }
+    void Forget(int userId, int friendId) { _sentPlaces[userId].erase(friendId); }
     // Tells the player where each friend is, after the answer to the running command. Friends who are offline are
     // included: they may have left since the client last heard of them.
-    void TellAll(Player& player);
+    void SendAllPlaces(Player& player);
 
     // Call this when the first player enters a room. Brings as many regulars there as are wanted, or as are free, and
     // returns their ids. Those who are there already stay, the player's friends first.
     std::vector<int> Gather(int roomId, int wanted, Player& player);
     // Replaces one regular whose time in the room is up. Returns the ids of the one who has left and the one who has
     // come, or nullopt if nobody has changed.
-    std::optional<std::pair<int, int>> Relieve(int roomId);
+    std::optional<std::pair<int, int>> ReplaceRegular(int roomId);
 
 private:
     struct Stay {
@@ -61,7 +61,7 @@ private:
         double until = 0;
     };
 
-    void LookAround();
+    void MoveRegulars();
     void GoTo(std::size_t person, Place place);
     Place ChooseNext(std::size_t person);
     // Chooses a room that both this regular and some connected player may enter. Returns 0 if there is none.
@@ -69,8 +69,8 @@ private:
     // Brings a regular to the room and returns their index: from the lobby if possible, otherwise from a room without
     // players, otherwise one who is offline. Returns nullopt if there is none.
     std::optional<std::size_t> CallIn(int roomId);
-    bool IsHeld(int roomId) const;
-    void Tell(Player& viewer, int userId);
+    bool IsRoomInUse(int roomId) const;
+    void SendPlace(Player& viewer, int userId);
 
     Server& _server;
     // A generator of its own: with a given seed, the regulars' moves must not change which cards are dealt.
@@ -78,7 +78,7 @@ private:
     std::vector<Stay> _stays;
     bool _isAwake = false;
     // Where the viewer's client believes a friend to be, by viewer and friend.
-    std::map<int, std::map<int, Place>> _told;
+    std::map<int, std::map<int, Place>> _sentPlaces;
 };
 
 }  // namespace practice

@@ -53,12 +53,12 @@ class RoundTable final : public PlayedGame {
         using enum BonusEffectType;
         for (const BonusEffectType effect : {daubs, doublePayout, doubleXp, nitro})
             AddButton(
-                "Trigger " + stage::EnumName(effect), [this, effect] { _round->SetOff(effect); }, "Bonuses");
+                "Trigger " + stage::EnumName(effect), [this, effect] { _round->TriggerEffect(effect); }, "Bonuses");
         for (const BonusEffectType bonus : {coins, bingoCredits, houses, daubs, bonusSquares, instantBingo})
             AddButton(
-                "Place " + stage::EnumName(bonus), [this, bonus] { _round->Lay(bonus); }, "Bonuses");
+                "Place " + stage::EnumName(bonus), [this, bonus] { _round->PlaceBonus(bonus); }, "Bonuses");
         AddButton(
-            "Place tokens", [this] { _round->Lay(minigameTokens); }, "Bonuses");
+            "Place tokens", [this] { _round->PlaceBonus(minigameTokens); }, "Bonuses");
         AddButton(
             "Call placed bonuses", [this] { _round->CallBonuses(); }, "Bonuses");
         AddButton(

@@ -24,7 +24,7 @@ void SixtyLetters(benchmark::State& state) {
     practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
     pellavo::MailboxMessage letter;
     letter.set_type("collectible");
-    practice::Sign(game.server, practice::MessengerId, letter);
+    practice::SetSender(game.server, practice::MessengerId, letter);
     *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
     for (int i = 0; i < Letters; ++i) practice::SendMail(player, letter);
     game.WaitUntil([] { return Game::GetFeature<InboxFeature>()->GetInboxMessagesCount() == Letters; }, "the letters");

@@ -60,7 +60,7 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
             GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
             return onAnswer(claimed.Data().Reward);
         }
-        GetFeature<InboxFeature>()->TellWhereItWaits(*Data());
+        GetFeature<InboxFeature>()->ShowWherePrizeIs(*Data());
         View()->Close();
     });
     GetFeature<InboxFeature>()->ClaimRequest(

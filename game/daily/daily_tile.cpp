@@ -47,11 +47,11 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
         // Show the tile even if nothing is due, because it also leads to the wheels. These are unlocked at a higher
         // level than the coins.
         View()->_tile->SetShown(isDue || hasWheel);
-        if (isDue) return View()->_tile->Call(LobbyCall::DailyClaim);
-        View()->_tile->EndCall();
+        if (isDue) return View()->_tile->RequestAttention(AttentionReason::DailyClaim);
+        View()->_tile->CancelAttention();
         View()->_tile->CountDownTo(dueAt, WhileAlive([this] {
             View()->_tile->SetShown(true);
-            View()->_tile->Call(LobbyCall::DailyClaim);
+            View()->_tile->RequestAttention(AttentionReason::DailyClaim);
         }));
     }
 

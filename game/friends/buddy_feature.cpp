@@ -69,7 +69,7 @@ void BuddyFeature::Initialize() {
     // The server doesn't report what has happened while the connection was lost. Friends stay where they were until it
     // says otherwise, but their levels come from the new list.
     Keep(socket->OnConnected.Subscribe([this] {
-        if (!_hasAsked) return;
+        if (!_isRequested) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();
         FetchBuddies();
     }));
@@ -80,8 +80,8 @@ void BuddyFeature::Initialize() {
 void BuddyFeature::OnDispose() { _friends.Clear(); }
 
 void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
-    BeQuiet(_onlineNotes);
-    _hasAsked = true;
+    StartQuietPeriod(_onlineNotes);
+    _isRequested = true;
     GetSocketService()->Emit<pellavo::BuddyFetchResponse>(pellavo::BuddyFetchRequest(),
         WhileAlive([this, requestNumber = _requestTracker.BeginRequest(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) Debugger::Log("[Feature][BuddyFeature]Failed to fetch buddies");
@@ -99,7 +99,7 @@ void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int requestN
     for (const auto& buddy : answer.buddies()) {
         named.insert(buddy.id());
         BuddyUser news = BuddyUser::Of(buddy);
-        Preload(news);
+        ApplyPresence(news);
         if (BuddyUser* const known = Find(buddy.id())) {
             news.UnreadCount = known->UnreadCount;
             if (isNews(buddy.id())) news.IsFavorite = known->IsFavorite;
@@ -114,7 +114,7 @@ void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int requestN
     OnBuddiesFetched.Raise();
 }
 
-void BuddyFeature::Preload(BuddyUser& buddy) const {
+void BuddyFeature::ApplyPresence(BuddyUser& buddy) const {
     const auto known = _presences.find(buddy.UserId);
     if (known == _presences.end()) return;
     buddy.IsOnline = known->second.IsOnline;
@@ -195,7 +195,7 @@ void BuddyFeature::RequestBuddyFavorite(int userId, bool isFavorite, ResultCallb
     pellavo::BuddyFavoriteRequest request;
     request.set_state(isFavorite);
     request.set_userid(userId);
-    _stars[userId].Emit<pellavo::BuddyFavoriteResponse>(
+    _favoriteRequests[userId].Emit<pellavo::BuddyFavoriteResponse>(
         *this, request, [this, userId, isFavorite, onComplete = std::move(onComplete)](const auto& answer) {
             if (BuddyUser* const buddy = answer.Success() ? Find(userId) : nullptr) {
                 _requestTracker.NoteChange(std::to_string(userId));
@@ -248,7 +248,7 @@ void BuddyFeature::AddBuddy(BuddyUser buddy) {
 void BuddyFeature::AddBuddyFromMessage(const MailMessage& letter) {
     BuddyUser buddy = BuddyUser::Of(letter);
     buddy.MailMessageId.clear();
-    Preload(buddy);
+    ApplyPresence(buddy);
     AddBuddy(std::move(buddy));
 }
 
@@ -285,7 +285,7 @@ void BuddyFeature::OnBuddyIsOnline(const pellavo::BuddyIsOnline& push) {
     if (!buddy || !push.state() || !BuddyNotifications() || !_onlineNotes.IsOver()) return;
     if (now - wentAt < ServerSwap)
         return Debugger::Log("[Feature][BuddyFeature]", "Toaster not showed, assuming it was server swap");
-    BeQuiet(_onlineNotes);
+    StartQuietPeriod(_onlineNotes);
     ShowNote("ToasterBuddyOnline", *buddy);
 }
 
@@ -305,7 +305,7 @@ void BuddyFeature::OnBuddyInRoom(const pellavo::BuddyInRoom& push) {
     if (now - leftAt < ServerSwap)
         return Debugger::Log("[Feature][BuddyFeature]", "Toaster not showed, assuming it was server swap");
     GetSoundService()->LoadAndPlaySound("sfx_friendJoinedRoom");
-    BeQuiet(_roomNotes);
+    StartQuietPeriod(_roomNotes);
     ShowNote("ToasterBuddyInRoom", *buddy);
 }
 
@@ -364,7 +364,7 @@ float BuddyFeature::Duration() const {
     return _config->IsEnabled ? _config->BuddyNotificationsCooldown : DefaultCooldown;
 }
 
-void BuddyFeature::BeQuiet(QuietPeriod& period) {
+void BuddyFeature::StartQuietPeriod(QuietPeriod& period) {
     if (period.Timer) period.Timer->StopTimer();
     period.Timer = GetTimerService()->StartTimer(Duration(), {}, TimeMode::RealTime);
 }

@@ -124,7 +124,7 @@ private:
 
     void Apply(const pellavo::BuddyFetchResponse& answer, int requestNumber);
     // Fills in what the server has already reported about this player, even before they were a friend.
-    void Preload(BuddyUser& buddy) const;
+    void ApplyPresence(BuddyUser& buddy) const;
     void OnBuddyIsOnline(const pellavo::BuddyIsOnline& push);
     void OnBuddyInRoom(const pellavo::BuddyInRoom& push);
     void OnBuddyAdd(const pellavo::BuddyAdd& push);
@@ -134,7 +134,7 @@ private:
     BuddyUser* Find(int userId);
     void ChangeLevel(int userId, int level);
 
-    void BeQuiet(QuietPeriod& period);
+    void StartQuietPeriod(QuietPeriod& period);
     void ShowNote(const std::string& note, const BuddyUser& buddy);
 
     std::shared_ptr<const BuddyFeatureConfig> _config;
@@ -142,11 +142,11 @@ private:
     std::set<int> _pendingAddBuddyRequests;
     // Notes friends who were added, removed or marked as a favourite, so that a late answer doesn't undo that.
     RequestTracker _requestTracker;
-    std::map<int, CommandQueue> _stars;
+    std::map<int, CommandQueue> _favoriteRequests;
     // What the server has reported about players, by user id. They needn't be friends.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;
-    bool _hasAsked = false, _isInitialised = false, _hasAnswer = false;
+    bool _isRequested = false, _isInitialised = false, _hasAnswer = false;
 };
 
 }  // namespace Engine

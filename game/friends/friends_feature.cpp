@@ -127,21 +127,21 @@ void FriendsFeature::GoToLobby() {
 void FriendsFeature::OnStateReached(const FSMState& state) {
     _untilLobby.End();
     if (state.Is(StateId::Lobby) || state.Is(StateId::Saga)) JoinRoom();
-    else EndJourney(Result<>::Failure("the friend's room was not joined: the game has not returned to the lobby"));
+    else FinishJoining(Result<>::Failure("the friend's room was not joined: the game has not returned to the lobby"));
 }
 
 void FriendsFeature::JoinRoom() {
     const int roomId = _destination.RoomId;
     const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
-    if (!room) return EndJourney(Result<>::Failure("the catalogue has no room " + std::to_string(roomId)));
+    if (!room) return FinishJoining(Result<>::Failure("the catalogue has no room " + std::to_string(roomId)));
     const auto rooms = GetFeature<RoomFeature>();
     const auto lobby = GetFeature<LobbyRoomFeature>();
     if (room->IsSagaRoom) {
         GetFeature<SagaFeature>()->ShowSaga(
-            room->CollectionId, WhileAlive([this](const Result<>& shown) { EndJourney(shown); }));
+            room->CollectionId, WhileAlive([this](const Result<>& shown) { FinishJoining(shown); }));
     } else if (lobby->IsRoomLocked(roomId) || !lobby->IsRoomPlayable(*room, true)) {
         // Show the room in the lobby, where the player sees what it takes to get in.
-        EndJourney({});
+        FinishJoining({});
         const auto popups = GetPopupService();
         // Block popups until all are closed. Otherwise, those that have just been shown in the lobby would open again.
         popups->CloseAllPopups(PopupCloseCommand::CloseIfActive,
@@ -149,11 +149,11 @@ void FriendsFeature::JoinRoom() {
         lobby->SetContinent(room->ContinentId, roomId);
     } else {
         rooms->JoinRoom(
-            roomId, WhileAlive([this](const Result<>& joined) { EndJourney(joined); }), _destination.InstanceId);
+            roomId, WhileAlive([this](const Result<>& joined) { FinishJoining(joined); }), _destination.InstanceId);
     }
 }
 
-void FriendsFeature::EndJourney(const Result<>& joined) {
+void FriendsFeature::FinishJoining(const Result<>& joined) {
     if (const auto loadingScreen = std::exchange(_loadingScreen, nullptr)) loadingScreen->HideLoadingScreen({}, true);
     if (const auto onJoined = std::exchange(_onJoined, {})) onJoined(joined);
     if (joined.Failed() && joined.ErrorCode() != AlreadyInRoom)

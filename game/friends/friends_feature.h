@@ -63,7 +63,7 @@ private:
     void OnStateReached(const FSMState& state);
     void JoinRoom();
     // Tells the player if the friend's room couldn't be joined.
-    void EndJourney(const Result<>& joined);
+    void FinishJoining(const Result<>& joined);
 
     std::shared_ptr<const FriendsFeatureConfig> _config;
     struct {

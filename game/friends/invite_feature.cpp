@@ -83,12 +83,12 @@ void InviteFeature::InitializeInviteBoard() {
     pellavo::InviterBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
     _requestTracker.Fetch<pellavo::InviterBoardResponse>(*this, request, [this](const auto& answer) {
-        if (answer.Data().has_board()) OnBoard(answer.Data());
+        if (answer.Data().has_board()) OnBoardFetched(answer.Data());
         else _isInitialized = false;
     });
 }
 
-void InviteFeature::OnBoard(const pellavo::InviterBoardResponse& answer) {
+void InviteFeature::OnBoardFetched(const pellavo::InviterBoardResponse& answer) {
     _cooldown = answer.cooldownexpiresat();
     const auto content = GetFeature<GameContentFeature>();
     _slots.clear();

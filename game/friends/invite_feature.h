@@ -76,7 +76,7 @@ private:
     void Initialize() override;
     // Drop the callbacks of unanswered claims: they may keep this feature alive.
     void OnDispose() override { _claims = {}; }
-    void OnBoard(const pellavo::InviterBoardResponse& answer);
+    void OnBoardFetched(const pellavo::InviterBoardResponse& answer);
     void Announce(const pellavo::SharedInvitee& invitee);
     template <class Change>
     void Update(const std::string& userId, Change change);

@@ -21,14 +21,14 @@ KinUser::KinUser(const pellavo::KinLeaderBoardResponse_User& user) : KinUser(use
         Progress.push_back({progress.kinquestid(), progress.tier(), progress.count()});
 }
 
-bool KinUser::HasDone(const KinQuest& quest) const {
+bool KinUser::HasCompleted(const KinQuest& quest) const {
     return std::ranges::any_of(Progress,
         [&](const KinProgress& progress) { return progress.KinQuestId == quest.Id && progress.Count >= quest.Amount; });
 }
 
 int KinUser::GetProgressCount(const KinTier& tier) const {
     return static_cast<int>(
-        std::ranges::count_if(tier.KinQuests, [this](const KinQuest& quest) { return HasDone(quest); }));
+        std::ranges::count_if(tier.KinQuests, [this](const KinQuest& quest) { return HasCompleted(quest); }));
 }
 
 }  // namespace Engine

@@ -43,7 +43,7 @@ struct KinUser {
     int RewardTier() const { return LastClaimedTier + 1; }
     bool IsFullyCollected() const { return RewardTier() > CurrentTier; }
     bool IsTierCompleted() const { return LastClaimedTier < CurrentTier - 1 || (IsCompleted && !IsFullyCollected()); }
-    bool HasDone(const KinQuest& quest) const;
+    bool HasCompleted(const KinQuest& quest) const;
     int GetProgressCount(const KinTier& tier) const;
 
     std::string UserId;

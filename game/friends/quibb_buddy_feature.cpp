@@ -120,13 +120,13 @@ void QuibbBuddyFeature::AddQuibbBot() {
         .IsOnline = IsTutorialActive(),
         .Level = _config->QuibbLevel,
         .ChatSessionId = _config->SessionId});
-    SayHello();
+    SendGreeting();
     // The player may have found the request without these guides. Mark them as seen, so that the Messenger doesn't send
     // another one at the next start.
     Skip({QuibbStep::LobbyRequest, QuibbStep::Request});
 }
 
-void QuibbBuddyFeature::SayHello() {
+void QuibbBuddyFeature::SendGreeting() {
     const std::string& name = GetFeature<UserStateFeature>()->UserStateBefore().base_info().name();
     const PrivateMessage greeting{.Id = _config->FirstMessageId,
         .SessionId = _config->SessionId,
@@ -138,11 +138,11 @@ void QuibbBuddyFeature::SayHello() {
     _waiting = GetFeature<PrivateChatFeature>()->OnTryOpenPrivateChat.Subscribe([this](const BuddyUser& buddy) {
         if (!IsQuibb(buddy.UserId)) return;
         _waiting.End();
-        GoToHisRoom();
+        SendQuibbToRoom();
     });
 }
 
-void QuibbBuddyFeature::GoToHisRoom() {
+void QuibbBuddyFeature::SendQuibbToRoom() {
     if (!IsTutorialAvailable(QuibbStep::JoinRoom)) return;
     _pause = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _pause->ShowBlockerBg = false;
@@ -166,7 +166,7 @@ void QuibbBuddyFeature::PlayWithQuibb() {
     _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
         // Other guides come first, about what the last round has unlocked. These can wait until the player is back in
         // the lobby once more.
-        if (!state.Is(StateId::Lobby) || GetFeature<TooltipFeature>()->HasMoreToTell()) return;
+        if (!state.Is(StateId::Lobby) || GetFeature<TooltipFeature>()->HasPendingGuides()) return;
         _untilLobby.End();
         ShowSwitch(QuibbStep::HideLocation);
     });

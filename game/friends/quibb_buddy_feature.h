@@ -80,8 +80,8 @@ private:
     void AskToBeFriends();
     void PointAtRequest();
     void CreateRequest(ResultCallback onShown = {});
-    void SayHello();
-    void GoToHisRoom();
+    void SendGreeting();
+    void SendQuibbToRoom();
     void SetInRoom(bool isInRoom);
     void ShowFriends(ResultCallback onComplete = {});
     void ShowSwitch(QuibbStep step);

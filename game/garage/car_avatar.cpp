@@ -37,7 +37,7 @@ void CarAvatarController::Show(const stage::Ref<CarAvatarView>& car) {
     if (car && _place) {
         Initialize(*car, false);
         car->SetDriver(_options.Driver);
-        car->StandIn(*_place);
+        car->PlaceIn(*_place);
         car->PlayAnimation(_options.Animation);
     }
     if (const auto onShown = std::exchange(_options.OnShown, {})) onShown();
@@ -48,7 +48,7 @@ void CarAvatarController::LoadAddon(const std::string& slotId, const GameContent
     _cosmetics->SetAddon(slotId, addon);
     const auto car = View();
     if (!car) return;
-    GetFeature<CarAvatarLoaderFeature>()->Dress(
+    GetFeature<CarAvatarLoaderFeature>()->ApplyCosmetics(
         car, *_cosmetics, IsWithoutEffects(_options.Location), WhileAlive([this, slotId] {
             if (View()) View()->Dip(slotId);
         }));

@@ -55,7 +55,7 @@ void CarAvatarLoaderFeature::Instantiate(
             Debugger::LogError("[Feature][CarAvatarLoader] OnCarAvatarViewLoaded failed to load asset", assetName);
             return onComplete({});
         }
-        Dress(car, cosmetics, isEffectsDisabled, WhileAlive([=, this] {
+        ApplyCosmetics(car, cosmetics, isEffectsDisabled, WhileAlive([=, this] {
             if (_waiting.erase(request)) onComplete(car);
             else ReturnCarAvatarViewToPool(car);
         }));
@@ -84,7 +84,7 @@ std::string CarAvatarLoaderFeature::PartFor(
     return !own.empty() && GetAssetBundlesService()->AssetExists(own) ? own : std::string();
 }
 
-void CarAvatarLoaderFeature::Dress(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
+void CarAvatarLoaderFeature::ApplyCosmetics(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
     bool isEffectsDisabled, std::function<void()> onComplete) {
     // Counts this function itself and each part that is being loaded.
     const auto left = std::make_shared<int>(1);

@@ -41,7 +41,7 @@ public:
 
     // Replaces the parts that are different. A part that can't be loaded is left out. If a slot is changed again before
     // its part is loaded, only the later part appears.
-    void Dress(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics, bool isEffectsDisabled,
+    void ApplyCosmetics(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics, bool isEffectsDisabled,
         std::function<void()> onComplete);
 
 private:

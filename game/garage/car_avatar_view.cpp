@@ -95,7 +95,7 @@ void CarAvatarView::Dip(const std::string& slotId) {
     Tweens().Register(stage::Tween::Scale(slot->Addon, 1, Seconds).SetEase(stage::Ease::OutBack), true);
 }
 
-void CarAvatarView::StandIn(stage::RectTransform& place) {
+void CarAvatarView::PlaceIn(stage::RectTransform& place) {
     Tweens().KillAllTweens();
     stage::RectTransform& car = *GetRect();
     car.GetObject().SetParent(&place.GetObject(), stage::Reparent::KeepLocal);

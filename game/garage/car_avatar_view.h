@@ -69,7 +69,7 @@ public:
     // Plays a short animation for a part that was just put on.
     void Dip(const std::string& slotId);
     // Puts the car into `place`, scales it to the same width, and stops its animations.
-    void StandIn(stage::RectTransform& place);
+    void PlaceIn(stage::RectTransform& place);
 
 private:
     CarViewAddonSlot* Find(const std::string& slotId);

@@ -86,7 +86,7 @@ void GuideControllerBase::OnViewLoaded() {
 void GuideControllerBase::Finish() {
     if (std::exchange(_isFinished, true) || IsDisposed()) return;
     const auto self = shared_from_this();
-    LetGo();
+    StopPointing();
     if (OnFinished) std::exchange(OnFinished, {})(*this);
     if (!IsDisposed()) Leave();
 }
@@ -95,12 +95,12 @@ void GuideControllerBase::Leave() {
     Out(WhileAlive([this] { Dispose(); }));
 }
 
-void GuideControllerBase::LetGo() {
-    if (GetView()) Shown().LetGo();
+void GuideControllerBase::StopPointing() {
+    if (GetView()) Shown().StopPointing();
 }
 
 void GuideControllerBase::OnChildrenDisposed() {
-    LetGo();
+    StopPointing();
     if (OnEnded) std::exchange(OnEnded, {})(*this);
 }
 
@@ -123,9 +123,9 @@ void GuideController::ShowUnlessCovered() {
         !elements.empty() && elements.front() && elements.front()->GetObject().FindInParents<PopupViewBase>();
     _isCovered = !isInPopup && GetPopupService()->IsActiveAnyPopup();
     View()->SetCovered(_isCovered);
-    if (_patience) std::exchange(_patience, nullptr)->StopTimer();
+    if (_timeoutTimer) std::exchange(_timeoutTimer, nullptr)->StopTimer();
     if (_timeout > 0 && !_isCovered)
-        _patience = GetTimerService()->StartTimer(_timeout, WhileAlive([this] { Finish(); }), TimeMode::RealTime);
+        _timeoutTimer = GetTimerService()->StartTimer(_timeout, WhileAlive([this] { Finish(); }), TimeMode::RealTime);
 }
 
 // Bubbles
@@ -161,8 +161,8 @@ void BubbleControllerBase::OnChildrenDisposed() {
     GuideControllerBase::OnChildrenDisposed();
 }
 
-void BubbleControllerBase::LetGo() {
-    GuideControllerBase::LetGo();
+void BubbleControllerBase::StopPointing() {
+    GuideControllerBase::StopPointing();
     _highlight.reset();
 }
 

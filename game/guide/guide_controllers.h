@@ -47,7 +47,7 @@ protected:
     void Finish();
     // Fades the guide out after the player has finished it.
     virtual void Leave();
-    virtual void LetGo();
+    virtual void StopPointing();
 
     GuideView& Shown() const;
     bool IsFinished() const { return _isFinished; }
@@ -74,7 +74,7 @@ private:
     void ShowUnlessCovered();
 
     bool _isCovered = false;
-    TimerPtr _patience;
+    TimerPtr _timeoutTimer;
 };
 
 class BubbleControllerBase : public GuideControllerBase {
@@ -85,7 +85,7 @@ protected:
     void OnInitialize(ResultCallback operationComplete) override;
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    void LetGo() override;
+    void StopPointing() override;
 
 private:
     std::unique_ptr<Highlight> _highlight;

@@ -48,7 +48,7 @@ void GuideView::SetCovered(bool isCovered) {
     for (std::size_t i = 0; i < GetObject().ChildCount(); ++i) GetObject().Child(i)->SetActive(!isCovered);
 }
 
-void GuideView::LetGo() {
+void GuideView::StopPointing() {
     if (auto* group = GetObject().Find<stage::CanvasGroup>()) group->SetCatchesPointer(false);
     _element = nullptr;
 }
@@ -76,10 +76,10 @@ void GuideView::OnLateUpdate() {
     const stage::RectTransform& area = *moving->GetObject().Parent()->GetRect();
     const stage::Rect element = _element->BoundsIn(area);
     Place(element, area.LocalRect());
-    if (_note) MakeRoom(element, area);
+    if (_note) MoveNoteAside(element, area);
 }
 
-void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform& area) {
+void GuideView::MoveNoteAside(const stage::Rect& element, const stage::RectTransform& area) {
     // The screen was rotated, and the layout has moved the note to its other place.
     if (_note->AnchoredPosition() != _notePlace) _noteShift = {};
     stage::Rect note = _note->BoundsIn(area);

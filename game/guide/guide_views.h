@@ -27,7 +27,7 @@ public:
     void PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset);
     void SetCovered(bool isCovered);
     // Stops pointing and catching presses, while the guide fades out.
-    void LetGo();
+    void StopPointing();
 
     // Returns the settings of the guide's canvas, such as its sorting order.
     CanvasSettings GetCanvasSettings() const;
@@ -44,7 +44,7 @@ private:
     void PlaceBeside(const stage::Rect& element, const stage::Rect& area);
     // Uses the arrow as the tail of a bubble that has an offset. The tail ends where the element begins.
     void PlaceTail(const stage::Rect& element, stage::Vector2 middle);
-    void MakeRoom(const stage::Rect& element, const stage::RectTransform& area);
+    void MoveNoteAside(const stage::Rect& element, const stage::RectTransform& area);
 
     // Moves beside the element. If null, the text stays where it is.
     stage::Ref<stage::RectTransform> _tooltipBody;

@@ -36,7 +36,7 @@ constexpr const char* SkippedKey = "SkipLobbyTutorialOnce";
 // Seconds. A longer touch doesn't count as a press: the player's hand is resting on the screen.
 constexpr double LongestPress = 1;
 
-bool IsThere(const stage::Ref<stage::RectTransform>& element) {
+bool IsVisible(const stage::Ref<stage::RectTransform>& element) {
     return element && element->GetObject().IsActiveInHierarchy();
 }
 
@@ -74,7 +74,7 @@ void TooltipFeature::Initialize() {
     const auto popups = GetPopupService();
     Keep(popups->OnNoMorePopupsToShow.Subscribe([this] { OnCheckAndShowTooltips(); }));
     Keep(popups->OnPopupShown.Subscribe([this](PopupControllerBase&) { OnCheckAndShowTooltips(); }));
-    Keep(GetFeature<PreLoaderFeature>()->OnGone.Subscribe([this] { NextInQueue(); }));
+    Keep(GetFeature<PreLoaderFeature>()->OnFadedOut.Subscribe([this] { NextInQueue(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](auto) {
         _queue.clear();
         EndCurrent();
@@ -98,11 +98,11 @@ void TooltipFeature::InitTutorial(ResultCallback onComplete) {
 
 void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
     if (!condition) return;
-    const bool isForNothing = tooltip.Type == TooltipType::CurrencyTooltip && !tooltip.Gift;
+    const bool hasNoGift = tooltip.Type == TooltipType::CurrencyTooltip && !tooltip.Gift;
     // If the guide is in the queue, its gift waits there: don't mark it as seen.
-    if (isForNothing && CheckShowTooltip(tooltip.TooltipId) && !IsTooltipInQueue(tooltip.TooltipId))
+    if (hasNoGift && CheckShowTooltip(tooltip.TooltipId) && !IsTooltipInQueue(tooltip.TooltipId))
         SetTooltipSeen(tooltip.TooltipId);
-    if (isForNothing || (!tooltip.GhostGuide && !CheckShowTooltip(tooltip.TooltipId))) {
+    if (hasNoGift || (!tooltip.GhostGuide && !CheckShowTooltip(tooltip.TooltipId))) {
         if (tooltip.OnComplete) tooltip.OnComplete({});
         return NextInQueue();
     }
@@ -128,7 +128,7 @@ bool TooltipFeature::IsTooltipInQueue(const std::string& tooltipId) const {
            std::ranges::count(_queue, tooltipId, &TooltipQueueData::TooltipId) > 0;
 }
 
-bool TooltipFeature::HasMoreToTell() const {
+bool TooltipFeature::HasPendingGuides() const {
     return _currentTooltip || std::ranges::any_of(_queue, [this](const TooltipQueueData& waiting) {
         return waiting.GhostGuide || CheckShowTooltip(waiting.TooltipId);
     });
@@ -208,7 +208,7 @@ bool TooltipFeature::IsEligible(const TooltipQueueData& tooltip) const {
 void TooltipFeature::NextInQueue() {
     if (IsDisposed() || !_initialized || _currentTooltip || GetService<ClientFSM>()->IsInTransition()) return;
     // Wait until the loading screen is gone: it covers whatever a guide could point at.
-    if (GetFeature<PreLoaderFeature>()->IsThere()) return;
+    if (GetFeature<PreLoaderFeature>()->CoversGame()) return;
     // Drop guides that were requested twice and have been seen since. Also drop those whose gift the player already
     // has: they were requested before the client reconnected.
     std::erase_if(_queue, [this](const TooltipQueueData& waiting) {
@@ -221,7 +221,7 @@ void TooltipFeature::NextInQueue() {
     if (best == _queue.end()) return;
     TooltipQueueData tooltip = std::move(*best);
     _queue.erase(best);
-    if (std::ranges::all_of(tooltip.HighlightedElements, IsThere)) return StartTooltipFlow(std::move(tooltip));
+    if (std::ranges::all_of(tooltip.HighlightedElements, IsVisible)) return StartTooltipFlow(std::move(tooltip));
     Debugger::Log("Failed to display " + tooltip.TooltipId + " due to missing highlight element");
     NextInQueue();
 }
@@ -279,7 +279,7 @@ void TooltipFeature::OnGuideEnded(const GuideControllerBase& guide) {
 void TooltipFeature::CheckHighlightedElements() {
     if (!_currentTooltip) return;
     const auto& elements = _currentTooltip->Request().HighlightedElements;
-    if (std::ranges::all_of(elements, IsThere) && (!_currentTooltip->WantsPress() || CanBePressed(elements.front())))
+    if (std::ranges::all_of(elements, IsVisible) && (!_currentTooltip->WantsPress() || CanBePressed(elements.front())))
         return;
     EndCurrent();
 }

@@ -66,7 +66,7 @@ public:
     bool CheckShowTooltip(const std::string& tooltipId) const { return _model.ShouldShowTooltip(tooltipId); }
     bool IsTooltipPlaying() const { return _currentTooltip != nullptr; }
     // Whether a guide is being shown, or waiting for its turn.
-    bool HasMoreToTell() const;
+    bool HasPendingGuides() const;
 
     // Whether to take a new player into a round before they see the lobby. False once ResetLobbySkipTutorial was
     // called.

@@ -19,7 +19,7 @@ void GiftCenterFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::GiftAccepted>(
         [this](const auto& push) { CountGift(push.Data().giftid()); }));
     Keep(GetSocketService()->OnConnected.Subscribe([this] {
-        if (_hasCome) FetchGiftCenter();
+        if (_isFetched) FetchGiftCenter();
     }));
 }
 
@@ -28,7 +28,7 @@ void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
         *this, pellavo::GiftCenterFetchRequest(),
         [this](const auto& answer) {
             *_giftCenter = answer.Data().giftcenter();
-            _hasCome = true;
+            _isFetched = true;
             for (const GiftKind& kind : InboxUtils::GiftKinds()) OnGoalChanged.Raise(kind.Item);
         },
         std::move(onComplete));

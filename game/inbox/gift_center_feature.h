@@ -44,7 +44,7 @@ private:
     void CountGift(int giftId);
 
     std::unique_ptr<pellavo::GiftCenterFetchResponse_GiftCenter> _giftCenter;
-    bool _hasCome = false;
+    bool _isFetched = false;
     RequestTracker _requestTracker;
     JointClaims<> _claims;
 };

@@ -118,9 +118,9 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
         }));
 }
 
-void InboxFeature::TellWhereItWaits(const MailMessage& letter) const {
+void InboxFeature::ShowWherePrizeIs(const MailMessage& letter) const {
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage(AlertInfo{
-        .Message = KindOf(letter.type).IsListed ? "Your prize is safe. It's in your inbox."
+        .Message = KindOf(letter.type).CountsInInbox ? "Your prize is safe. It's in your inbox."
                                                 : "Your prize is safe. You'll get it next time you start the game."});
 }
 

@@ -41,8 +41,8 @@ namespace Engine {
 namespace {
 
 constexpr int MessagesOnAPage = 20;
-constexpr std::size_t MessagesAskedFor = 10;
-constexpr double SecondsBetweenQuestions = 5;
+constexpr std::size_t MessagesPerRequest = 10;
+constexpr double SecondsBetweenRequests = 5;
 // Letters that expire sooner aren't shown.
 constexpr std::chrono::seconds LeastTimeLeft{1};
 
@@ -72,7 +72,7 @@ void InboxFeature::Initialize() {
     Keep(buddies->OnBuddyAddedEvent.Subscribe(dropRequest));
     Keep(buddies->OnUserBlocked.Subscribe([dropRequest](const BlockedUser& blocked) { dropRequest(blocked.UserId); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnAlbumsFetched.Subscribe(
-        [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
+        [this] { GetMailboxMessages(std::exchange(_lettersOfUnknownAlbums, {})); }));
     // Other features that letters can signal subscribe by themselves.
     Keep(OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
         if (letter.featureType == "userRankPopup") GetFeature<LevelTierFeature>()->ShowCurrentTier();
@@ -112,14 +112,14 @@ void InboxFeature::FetchInitialMail(ResultCallback onComplete) {
 void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     _mailboxes.clear();
     _sales.clear();
-    _ofUnknownAlbums.clear();
+    _lettersOfUnknownAlbums.clear();
     for (const auto& received : intro.mailbox()) {
         Mailbox& mailbox = GetMailbox(received.type(), received.gifttype());
         mailbox.Next = received.next();
         for (const auto& record : received.messages())
             if (IsWanted(record)) mailbox.AddMessage(std::make_shared<MailMessage>(record));
     }
-    ExpectNextExpiry();
+    ScheduleNextExpiry();
     CountChanged();
 
     // The summary of a round can't be shown if its room has closed. Dismiss the letter: the server then pays the
@@ -153,7 +153,7 @@ bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) {
         record.type() == "globalCollectionCompleted" || record.type() == "globalCollectionAlbumCompleted";
     if (isFull ? !albums->AreAlbumsFetched()
                : record.type() == "globalCollectible" && !albums->GetCollectible(MailMessage(record))) {
-        _ofUnknownAlbums.push_back(record.id());
+        _lettersOfUnknownAlbums.push_back(record.id());
         return false;
     }
     return GetService<ServerTimeService>()->TimeLeft(record.expiresat()) >= LeastTimeLeft;
@@ -192,19 +192,19 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
 }
 
 // Fetches the next page if a mailbox is empty: the player couldn't scroll to it, and the inbox would count no letters.
-void InboxFeature::FillEmptyMailbox(const std::string& type, const std::string& giftType) {
+void InboxFeature::FetchNextPageIfEmpty(const std::string& type, const std::string& giftType) {
     const Mailbox& mailbox = GetMailbox(type, giftType);
     if (!mailbox.Messages.empty() || mailbox.Next.empty()) return;
     FetchMailBox(type, giftType, [this, type, giftType](const Result<>& result) {
-        const auto fill = [this, type, giftType] { FillEmptyMailbox(type, giftType); };
+        const auto fill = [this, type, giftType] { FetchNextPageIfEmpty(type, giftType); };
         if (result.Failed())
-            GetTimerService()->StartTimer(SecondsBetweenQuestions, WhileAlive(fill), TimeMode::RealTime);
+            GetTimerService()->StartTimer(SecondsBetweenRequests, WhileAlive(fill), TimeMode::RealTime);
     });
 }
 
 void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     if (ids.empty()) return;
-    const auto end = ids.begin() + static_cast<std::ptrdiff_t>(std::min(ids.size(), MessagesAskedFor));
+    const auto end = ids.begin() + static_cast<std::ptrdiff_t>(std::min(ids.size(), MessagesPerRequest));
     pellavo::MailboxGetRequest request;
     request.mutable_ids()->Add(ids.begin(), end);
     const std::vector<std::string> rest(end, ids.end());
@@ -213,7 +213,7 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
             // Try again. Otherwise the player would get these letters only at the next start.
             if (answer.Failed()) {
                 GetTimerService()->StartTimer(
-                    SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }), TimeMode::RealTime);
+                    SecondsBetweenRequests, WhileAlive([this, ids] { GetMailboxMessages(ids); }), TimeMode::RealTime);
                 return;
             }
             for (const auto& record : answer.Data().messages()) AddMailMessage(record, requestNumber);
@@ -227,8 +227,8 @@ void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int req
     if (_requestTracker.HasChangedSince(requestNumber, record.id())) return;
     const auto letter = std::make_shared<MailMessage>(record);
     GetMailbox(letter->type, letter->giftType).AddMessage(letter);
-    ExpectNextExpiry();
-    if (KindOf(letter->type).IsListed) {
+    ScheduleNextExpiry();
+    if (KindOf(letter->type).CountsInInbox) {
         OnMessageAdded.Raise(letter);
         CountChanged();
     }
@@ -264,7 +264,7 @@ int InboxFeature::GetInboxMessagesCount() const {
     const bool hasOwnFriendsPopup = GetService<ABTestingService>()->FlagEnabled("new_friends");
     std::size_t count = 0;
     for (const Mailbox& mailbox : _mailboxes)
-        if (KindOf(mailbox.Type).IsListed && !(hasOwnFriendsPopup && mailbox.Type == "buddy"))
+        if (KindOf(mailbox.Type).CountsInInbox && !(hasOwnFriendsPopup && mailbox.Type == "buddy"))
             count += mailbox.Messages.size();
     return static_cast<int>(count);
 }
@@ -309,13 +309,13 @@ void InboxFeature::RemoveMessageFromList(const std::string& id) {
         if (found == mailbox.Messages.end()) continue;
         const Letter letter = *found;
         mailbox.Messages.erase(found);
-        FillEmptyMailbox(mailbox.Type, mailbox.GiftType);
-        if (KindOf(letter->type).IsListed && letter->type != "gift") OnMessageRemoved.Raise(letter);
+        FetchNextPageIfEmpty(mailbox.Type, mailbox.GiftType);
+        if (KindOf(letter->type).CountsInInbox && letter->type != "gift") OnMessageRemoved.Raise(letter);
         return CountChanged();
     }
 }
 
-void InboxFeature::ExpectNextExpiry() {
+void InboxFeature::ScheduleNextExpiry() {
     if (_nextExpiry) _nextExpiry->StopTimer();
     std::optional<stage::Ticks> next;
     for (const Mailbox& mailbox : _mailboxes)
@@ -333,7 +333,7 @@ void InboxFeature::RemoveExpired() {
             if (const auto left = TimeLeft(*letter); left && *left <= stage::Ticks::zero())
                 expired.push_back(letter->id);
     for (const std::string& id : expired) RemoveMessageFromList(id);
-    ExpectNextExpiry();
+    ScheduleNextExpiry();
 }
 
 std::optional<stage::Ticks> InboxFeature::TimeLeft(const MailMessage& letter) const {
@@ -371,7 +371,7 @@ void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset,
     std::erase(_waitingPopupMessages, letter);
     _messagePopupRegistry.erase(letter->id);
     const MailKind& kind = KindOf(letter->type);
-    if (kind.IsPopup && kind.Show) return kind.Show(*this, letter, letter->displayOrder + priorityOffset, onComplete);
+    if (kind.OpensByItself && kind.Show) return kind.Show(*this, letter, letter->displayOrder + priorityOffset, onComplete);
     if (onComplete) onComplete(Result<>::Failure("not supported type " + letter->type));
 }
 

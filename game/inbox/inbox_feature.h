@@ -105,7 +105,7 @@ public:
         const std::string& id, const std::string& action, ClaimCallback onClaimed, int friendId = NoFriend);
     void ClaimMessagesRequest(const std::vector<std::string>& ids, const std::string& action, ClaimCallback onClaimed);
     // Tells the player where to find what they couldn't claim. Call it when the letter's popup closes after a failure.
-    void TellWhereItWaits(const MailMessage& letter) const;
+    void ShowWherePrizeIs(const MailMessage& letter) const;
     // Deletes letters without claiming them.
     void Dismiss(const std::vector<std::string>& ids, ResultCallback onComplete = {});
 
@@ -158,7 +158,7 @@ private:
 
     void ReceiveIntro(const pellavo::MailboxIntroResponse& intro);
     void FetchMailBox(const std::string& type, const std::string& giftType, ResultCallback onComplete);
-    void FillEmptyMailbox(const std::string& type, const std::string& giftType);
+    void FetchNextPageIfEmpty(const std::string& type, const std::string& giftType);
     void GetMailboxMessages(std::vector<std::string> ids);
     void AddMailMessage(const pellavo::MailboxMessage& record, int requestNumber);
     Mailbox& GetMailbox(const std::string& type, const std::string& giftType);
@@ -167,7 +167,7 @@ private:
     void ShowOrWait(const Letter& letter);
     void OnInboxClosed();
     void RemoveExpired();
-    void ExpectNextExpiry();
+    void ScheduleNextExpiry();
     // Returns nullopt if the letter doesn't expire.
     std::optional<stage::Ticks> TimeLeft(const MailMessage& letter) const;
     void ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown = {});
@@ -178,7 +178,7 @@ private:
 
     std::vector<Mailbox> _mailboxes;
     // Ids of letters about albums that aren't known yet. These letters are fetched again when they are.
-    std::vector<std::string> _ofUnknownAlbums;
+    std::vector<std::string> _lettersOfUnknownAlbums;
     // Notes the ids of removed letters, so that a late answer doesn't bring them back.
     RequestTracker _requestTracker;
     bool _isInitialMailFetched = false;

@@ -16,9 +16,9 @@ struct MailMessage;
 
 struct MailKind {
     // Opens by itself when it arrives.
-    bool IsPopup = false;
+    bool OpensByItself = false;
     // Is counted in the inbox.
-    bool IsListed = false;
+    bool CountsInInbox = false;
     // The text for letters of this type that come without one.
     const char* Purpose = "";
     // The template of its row in the inbox, and the function that creates the row's controller. Empty if it has no row.

@@ -31,7 +31,7 @@ public:
         return _currencyFlyTarget ? _currencyFlyTarget : ViewTarget();
     }
 
-    const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownMeanwhile; }
+    const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownDuringFlight; }
 
     std::int64_t StopCounting() { return _amount.Stop(); }
     void SetCount(std::int64_t count) {
@@ -41,7 +41,7 @@ public:
         if (_countText) _countText->SetText(std::to_string(count));
     }
     void SetIconState(ChestIconState state) { SetState(static_cast<int>(state)); }
-    void CallPlayer() {
+    void HopForAttention() {
         constexpr int Hops = 4;
         constexpr float Pause = 1;
         const auto body = CurrencyFlyTarget();
@@ -63,11 +63,11 @@ private:
     stage::Ref<stage::Text> _countText;
     stage::Ref<stage::Object> _plusIcon;
     stage::Ref<stage::RectTransform> _currencyFlyTarget;
-    stage::Ref<stage::Object> _shownMeanwhile;
+    stage::Ref<stage::Object> _shownDuringFlight;
     CountingNumber _amount;
 
     STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
-        _plusIcon, _currencyFlyTarget, _shownMeanwhile)
+        _plusIcon, _currencyFlyTarget, _shownDuringFlight)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
@@ -158,7 +158,7 @@ void LobbyChestsButtonController::ShowChestsTooltip() {
         .HighlightedElements = {View()->ViewTarget()},
         .DisplayOnPopup = false,
         .StateRestriction = true});
-    if (guides->CheckShowTooltip("gc_chest_icon")) View()->CallPlayer();
+    if (guides->CheckShowTooltip("gc_chest_icon")) View()->HopForAttention();
 }
 
 void LobbyChestsButtonController::UpdateButtonState() {

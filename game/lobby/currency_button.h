@@ -59,7 +59,7 @@ class CurrencyButtonViewBase : public SubView<> {
 public:
     const stage::Ref<BingoActionButton>& Button() const { return _button; }
     // The part that is only visible while something flies to the counter. Null if the counter is always visible.
-    const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownMeanwhile; }
+    const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownDuringFlight; }
     // Whether rewards fly to this counter.
     bool IsAnimationTarget = true;
 
@@ -78,13 +78,13 @@ protected:
     stage::Ref<stage::Text> _amountText;
 
 private:
-    stage::Ref<stage::Object> _shownMeanwhile;
+    stage::Ref<stage::Object> _shownDuringFlight;
     stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
     // "12.5K" instead of 12500.
     bool _trimValues = true;
     CountingNumber _amount;
 
-    STAGE_DESCRIBE(CurrencyButtonViewBase, (SubView<>), IsAnimationTarget, _button, _amountText, _shownMeanwhile,
+    STAGE_DESCRIBE(CurrencyButtonViewBase, (SubView<>), IsAnimationTarget, _button, _amountText, _shownDuringFlight,
         _freeRibbon, _saleRibbon, _trimValues)
 };
 

@@ -10,7 +10,7 @@ namespace Engine {
 STAGE_REGISTER(DeckFrame);
 
 void DeckFrame::OnEnable() {
-    _following = stage::Get<DeckRoom>().OnChanged.Subscribe([this] { Arrange(); });
+    _following = stage::Get<DeckMargins>().OnChanged.Subscribe([this] { Arrange(); });
     Arrange();
 }
 
@@ -29,7 +29,7 @@ DeckFrame::Fit DeckFrame::FitInto(stage::Vector2 room) const {
 
 void DeckFrame::Arrange() {
     if (!GetRect() || !_deck || !_leftArrow || !_rightArrow || _cardSize.x <= 0 || _cardSize.y <= 0) return;
-    const stage::Padding& taken = stage::Get<DeckRoom>().Taken();
+    const stage::Padding& taken = stage::Get<DeckMargins>().Taken();
     const Fit fit = FitInto(
         GetRect()->Size() - stage::Vector2{taken.Along(stage::Axis::Horizontal), taken.Along(stage::Axis::Vertical)});
     _deck->SetLocalScale({fit.Scale, fit.Scale, 1});

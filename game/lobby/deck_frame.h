@@ -19,9 +19,9 @@ class PostcardNavigationWidgetTransition;
 
 // The margins of the deck that the columns of tiles take up. The columns are on a canvas of their own, which has the
 // same size.
-class DeckRoom {
+class DeckMargins {
 public:
-    explicit DeckRoom(stage::Stage&) {}
+    explicit DeckMargins(stage::Stage&) {}
 
     stage::Event<> OnChanged;
 

@@ -30,7 +30,7 @@ LobbyColumns::Tiles LobbyColumns::TilesOf(const stage::RectTransform& column) {
 void LobbyColumns::OnLateUpdate() {
     if (!_left || !_right) return;
     const Tiles left = TilesOf(*_left), right = TilesOf(*_right);
-    HearFirstCall(left, right);
+    HighlightMostImportant(left, right);
     const stage::Vector2 size = GetRect()->Size();
     if (left == _arrangedLeft && right == _arrangedRight && size == _arrangedSize) return;
     Arrange(left, right);
@@ -88,7 +88,7 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         if (_car) place(*_car, {}, {taken.Left, around.Bottom - AirAround});
         if (_slow) place(*_slow, {1, 0}, {-taken.Right, around.Bottom});
     }
-    stage::Get<DeckRoom>().SetTaken(taken);
+    stage::Get<DeckMargins>().SetTaken(taken);
 }
 
 stage::Vector2 LobbyColumns::Fill(
@@ -117,16 +117,16 @@ stage::Vector2 LobbyColumns::Fill(
     return column.Size();
 }
 
-void LobbyColumns::HearFirstCall(const Tiles& left, const Tiles& right) {
+void LobbyColumns::HighlightMostImportant(const Tiles& left, const Tiles& right) {
     const LobbyTile* first = nullptr;
     std::vector<LobbyTile*> all;
     for (const Tiles* side : {&left, &right})
         for (const stage::RectTransform* rect : *side)
             if (auto* const tile = rect->Find<LobbyTile>()) {
                 all.push_back(tile);
-                if (tile->CallsFor() && (!first || tile->CallsFor() < first->CallsFor())) first = tile;
+                if (tile->Reason() && (!first || tile->Reason() < first->Reason())) first = tile;
             }
-    for (LobbyTile* const tile : all) tile->SetHeard(tile == first);
+    for (LobbyTile* const tile : all) tile->SetHighlighted(tile == first);
 }
 
 }  // namespace Engine

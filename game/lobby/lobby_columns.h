@@ -32,7 +32,7 @@ private:
     // Arranges the tiles in the column. Returns the column's new size, or 0 by 0 without tiles.
     stage::Vector2 Fill(stage::RectTransform& column, const Tiles& tiles, const Look& look, bool isShelf) const;
     void Arrange(const Tiles& left, const Tiles& right);
-    static void HearFirstCall(const Tiles& left, const Tiles& right);
+    static void HighlightMostImportant(const Tiles& left, const Tiles& right);
 
     stage::Ref<stage::RectTransform> _left, _right;
     // The player's car. It stands on the edge of the bottom bar, to the left of the deck. On a portrait screen it

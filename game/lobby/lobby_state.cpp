@@ -72,15 +72,15 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
     // A player who will be returned to a room or saga should see popups that wait for a break there, not in the lobby.
-    if (_isOnStateEntryFirstTime && GetFeature<ReloadFeature>()->IsComingBack())
-        _arrival = GetService<IPopupService>()->MarkBusy();
+    if (_isOnStateEntryFirstTime && GetFeature<ReloadFeature>()->IsReturnPending())
+        _heldPopups = GetService<IPopupService>()->MarkBusy();
     GetFeature<ShopFeature>()->TryToRestorePurchasing();
-    OpenOnceUnlocked();
+    ReopenWhenUnlocked();
 }
 
 // The last souvenir of the tutorial's room may be the reward in a popup. It unlocks the rest of the lobby, so open the
 // lobby again when the popups are closed.
-void LobbyState::OpenOnceUnlocked() {
+void LobbyState::ReopenWhenUnlocked() {
     if (!GetFeature<TutorialFeature>()->IsTutorialUILock()) return;
     Keep(GetService<IPopupService>()->OnNoMorePopupsToShow.Subscribe([this] {
         const auto fsm = GetService<ClientFSM>();
@@ -103,7 +103,7 @@ void LobbyState::BeginFirstVisit() {
     if (_isSkipped) SkipTutorial();
     else if (room) rooms->JoinRoom(*room, rooms->PassThroughLobby());
     else if (saga) GetFeature<SagaFeature>()->ShowSaga(*saga, rooms->PassThroughLobby());
-    _arrival.End();
+    _heldPopups.End();
     OperationsQueue queue;
     queue.EnableLogs();
     AddSteps(queue, _firstVisit, GetServiceResolver());
@@ -123,7 +123,7 @@ void LobbyState::SkipTutorial() {
 }
 
 void LobbyState::OnStateExit() {
-    _arrival.End();
+    _heldPopups.End();
     _postcardWidget.reset();
     _nextPostcardWidget.reset();
 }
@@ -150,7 +150,7 @@ void LobbyState::ShowContinent(const std::shared_ptr<PostcardNavigationWidgetCon
         _nextPostcardWidget.reset();
         if (result.Failed()) {
             next->Dispose();
-            return _postcardWidget->ComeBack();
+            return _postcardWidget->ReturnToOwnContinent();
         }
         std::exchange(_postcardWidget, next)->DisposeAfterTransition();
         next->In();

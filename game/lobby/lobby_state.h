@@ -25,7 +25,7 @@ private:
 
     void AddScreens(OperationsQueue& queue);
     void OnLobbyInitialized(const Result<>& result);
-    void OpenOnceUnlocked();
+    void ReopenWhenUnlocked();
     // Called when the lobby is visible for the first time since the game started.
     void BeginFirstVisit();
     // Takes a new player straight to the first round, without showing the lobby.
@@ -38,7 +38,7 @@ private:
     // The deck of the next continent while it loads. `_postcardWidget` stays visible until then.
     std::shared_ptr<PostcardNavigationWidgetController> _nextPostcardWidget;
     // Holds back some popups until the game returns the player to the room or saga where they were before a restart.
-    stage::Subscription _arrival;
+    stage::Subscription _heldPopups;
     bool _isOnStateEntryFirstTime = true;
     bool _isSkipped = false;
 };

@@ -42,24 +42,24 @@ void LobbyTile::CountDownTo(std::int64_t endsAt, std::function<void()> onEnd) {
     Engine::CountDownTo(_time, endsAt, std::move(onEnd));
 }
 
-void LobbyTile::Call(LobbyCall call, const std::string& words) {
-    _call = call;
-    _callText->SetText(words);
+void LobbyTile::RequestAttention(AttentionReason why, const std::string& words) {
+    _reason = why;
+    _highlightText->SetText(words);
 }
 
-void LobbyTile::SetHeard(bool isHeard) {
-    if (std::exchange(_isHeard, isHeard) == isHeard) return;
-    for (const auto& part : _calling) part->SetActive(isHeard);
+void LobbyTile::SetHighlighted(bool isHighlighted) {
+    if (std::exchange(_isHighlighted, isHighlighted) == isHighlighted) return;
+    for (const auto& part : _highlights) part->SetActive(isHighlighted);
     _hops.Kill();
     _body->SetAnchoredPosition({});
     _body->SetLocalScale({1, 1, 1});
-    if (isHeard) Wait();
+    if (isHighlighted) Wait();
 }
 
 void LobbyTile::Wait() {
     _hops = stage::Tween::Sequence().Wait(SecondsBetweenHops).SetTarget(this).OnComplete([this] {
-        if (!stage::Get<stage::IdleAnimations>().ArePaused()) _hopsInVain = 0;
-        ++_hopsInVain <= MostHops ? Hop() : Wait();
+        if (!stage::Get<stage::IdleAnimations>().ArePaused()) _hopsWithoutInput = 0;
+        ++_hopsWithoutInput <= MostHops ? Hop() : Wait();
     });
 }
 

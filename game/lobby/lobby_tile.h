@@ -21,7 +21,7 @@ namespace Engine {
 
 // Why a tile draws the player's attention, from the most important reason to the least. Only the most important tile
 // has a green plate, and hops now and then.
-enum class LobbyCall { DailyClaim, FullPiggyBank, SeasonReward, Keys, Tokens };
+enum class AttentionReason { DailyClaim, FullPiggyBank, SeasonReward, Keys, Tokens };
 
 class LobbyTile final : public BaseEngineBehaviour {
 public:
@@ -40,14 +40,14 @@ public:
     // The text on the plate, for a BoosterCountdown.
     const stage::Ref<TimerText>& Time() const { return _time; }
 
-    void Call(LobbyCall call, const std::string& words = "Claim");
-    void EndCall() { _call.reset(); }
-    std::optional<LobbyCall> CallsFor() const { return _call; }
+    void RequestAttention(AttentionReason why, const std::string& words = "Claim");
+    void CancelAttention() { _reason.reset(); }
+    std::optional<AttentionReason> Reason() const { return _reason; }
 
     // Called by LobbyColumns: whether this is the one tile that draws the player's attention.
-    void SetHeard(bool isHeard);
-    bool IsHeard() const { return _isHeard; }
-    void OnDisable() override { SetHeard(false); }
+    void SetHighlighted(bool isHighlighted);
+    bool IsHighlighted() const { return _isHighlighted; }
+    void OnDisable() override { SetHighlighted(false); }
 
 private:
     // Waits until the next hop. After some hops without any input from the player, the tile stands still until there is
@@ -62,16 +62,16 @@ private:
     stage::Ref<TimerText> _time;
     // The part that hops, and the parts that are only visible while the tile draws the player's attention.
     stage::Ref<stage::RectTransform> _body;
-    std::vector<stage::Ref<stage::Object>> _calling;
-    stage::Ref<stage::Text> _callText;
+    std::vector<stage::Ref<stage::Object>> _highlights;
+    stage::Ref<stage::Text> _highlightText;
 
-    std::optional<LobbyCall> _call;
-    bool _isHeard = false;
+    std::optional<AttentionReason> _reason;
+    bool _isHighlighted = false;
     stage::Tween _hops;
-    int _hopsInVain = 0;
+    int _hopsWithoutInput = 0;
 
     STAGE_DESCRIBE(LobbyTile, (BaseEngineBehaviour), _button, _picture, _badge, _lock, _badgeText, _lockText,
-        _plateText, _time, _body, _calling, _callText)
+        _plateText, _time, _body, _highlights, _highlightText)
 };
 
 }  // namespace Engine

@@ -172,10 +172,10 @@ void PostcardNavigationWidgetController::ShowCards() {
     PrepareNextCards();
     ScrollToSelectedPostcard(true);
     if (!_rooms.empty()) Card(_selectedCardIndex)->PlayAppearanceAnimation();
-    Listen();
+    SubscribeToChanges();
 }
 
-void PostcardNavigationWidgetController::Listen() {
+void PostcardNavigationWidgetController::SubscribeToChanges() {
     const auto inventory = GetService<InventoryBingoService>();
     Keep(inventory->Subscribe(
         ItemType::Collectible, [this](const IItemAmountFeature&) { OnCollectibleFeatureUpdated(); }));
@@ -363,12 +363,12 @@ void PostcardNavigationWidgetController::ScrollToSelectedPostcard(bool isAnimate
     DisplayArrows();
 }
 
-bool PostcardNavigationWidgetController::MovesOnAtEnds() const {
-    return View()->MovesOnAtEnds(GetFeature<LobbyRoomFeature>()->Continent().ContinentGroupId);
+bool PostcardNavigationWidgetController::LeadsToNextContinent() const {
+    return View()->LeadsToNextContinent(GetFeature<LobbyRoomFeature>()->Continent().ContinentGroupId);
 }
 
 void PostcardNavigationWidgetController::DisplayArrows() {
-    if (_blockScroll || MovesOnAtEnds()) return;
+    if (_blockScroll || LeadsToNextContinent()) return;
     const int last = static_cast<int>(_rooms.size()) - 1;
     const bool isAtEnd = _selectedCardIndex <= 0 || _selectedCardIndex >= last;
     View()->DisplayLeftArrow(!isAtEnd || _selectedCardIndex == 0);
@@ -396,7 +396,7 @@ void PostcardNavigationWidgetController::OnScroll(Direction direction) {
 
 void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
     const auto shown = std::ranges::find(_continents, _continent->Id, &GameContentContinent::Id);
-    if (!MovesOnAtEnds() || shown == _continents.end()) return;
+    if (!LeadsToNextContinent() || shown == _continents.end()) return;
     const int count = static_cast<int>(_continents.size());
     const int place = static_cast<int>(shown - _continents.begin());
     // The first card is rightmost, so the next continent comes after it.
@@ -406,7 +406,7 @@ void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
         _continents[(candidate + count) % count]->Id, LobbyRoomFeature::NoRoom);
 }
 
-void PostcardNavigationWidgetController::ComeBack() {
+void PostcardNavigationWidgetController::ReturnToOwnContinent() {
     GetFeature<LobbyRoomFeature>()->SetContinentActionButton(_continent->Id);
 }
 
@@ -459,7 +459,7 @@ std::string PostcardNavigationWidgetView::TourIconName(int continentGroupId, int
     return _tourIconPrefix + std::to_string(continentGroupId == _worldTourIconId ? _worldTourIconId : continentId);
 }
 
-bool PostcardNavigationWidgetView::MovesOnAtEnds(int continentGroupId) const {
+bool PostcardNavigationWidgetView::LeadsToNextContinent(int continentGroupId) const {
     return std::ranges::count(_continentGroupIds, continentGroupId) > 0;
 }
 

@@ -32,7 +32,7 @@ public:
     bool CheckContinentRoom() const;
     void ImmediateScrollTo(int roomId);
     // Returns the lobby to this deck's continent, because the next one can't be shown.
-    void ComeBack();
+    void ReturnToOwnContinent();
     // Disposes the deck after its closing animation.
     void DisposeAfterTransition();
 
@@ -49,7 +49,7 @@ private:
     void LoadPictures(int cardIndex, int reach, ResultCallback onComplete);
     void PrepareNextCards();
     void ShowCards();
-    void Listen();
+    void SubscribeToChanges();
 
     void SetUpTutorial();
     int CalcCardIndex() const;
@@ -62,7 +62,7 @@ private:
     void DisplayArrows();
 
     void OnScroll(Direction direction);
-    bool MovesOnAtEnds() const;
+    bool LeadsToNextContinent() const;
     void SwitchToTheNextContinent();
     void OnPlayBtnClicked();
     void EndJoining();

@@ -33,7 +33,7 @@ public:
     // Returns the name of the icon for a continent. All continents of the world tour share one.
     std::string TourIconName(int continentGroupId, int continentId) const;
     // Whether scrolling past the end of a deck leads to the next continent of this group.
-    bool MovesOnAtEnds(int continentGroupId) const;
+    bool LeadsToNextContinent(int continentGroupId) const;
     bool ShowTreasureIslandStamp() const { return _showTreasureIslandStamp; }
     bool ShowTreasureIslandStampOnFrontCardOnly() const { return _showTreasureIslandStampOnFrontCardOnly; }
 

@@ -96,7 +96,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
     const Result<ClaimedMail> claimed(answer);
     if (claimed.Failed() || !claimed.HasData()) {
         view->Close();
-        return GetFeature<InboxFeature>()->TellWhereItWaits(*Message());
+        return GetFeature<InboxFeature>()->ShowWherePrizeIs(*Message());
     }
     _awaitsGift = false;
     _isRead = true;

@@ -48,7 +48,7 @@ void LevelTierFeature::ShowCurrentTier() const {
 }
 
 void LevelTierFeature::ShowPopup(const LevelTierModel& reached, const LevelTierModel* previous) const {
-    GetPopupService()->Show(Create<LevelTierUpPopupController>(LevelTierStep{
+    GetPopupService()->Show(Create<LevelTierUpPopupController>(LevelTierChange{
                                 .Reached = reached, .Previous = previous ? std::optional(*previous) : std::nullopt}),
         {.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});
 }

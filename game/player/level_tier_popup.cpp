@@ -9,7 +9,7 @@
 namespace Engine {
 
 // Each text in the template is a format with a placeholder for its value.
-class LevelTierPopup final : public BasePopupView<const LevelTierStep> {
+class LevelTierPopup final : public BasePopupView<const LevelTierChange> {
 public:
     stage::Ref<stage::Button> _okButton;
     stage::Ref<stage::Text> _levelTierRank;
@@ -29,7 +29,7 @@ public:
     stage::Ref<stage::Object> _cardPriceBlock;
     stage::Ref<stage::Text> _shieldNumber;
 
-    STAGE_DESCRIBE(LevelTierPopup, (BasePopupView<const LevelTierStep>), _okButton, _levelTierRank, _dailyCreditsText,
+    STAGE_DESCRIBE(LevelTierPopup, (BasePopupView<const LevelTierChange>), _okButton, _levelTierRank, _dailyCreditsText,
         _dailyCoinsText, _shadowTierText, _spinBonusText, _shopBonusText, _giftsText, _cardPriceText,
         _dailyCreditsBlock, _dailyCoinsBlock, _shadowTierBlock, _spinBonusBlock, _shopBonusBlock, _giftsBlock,
         _cardPriceBlock, _shieldNumber)

@@ -11,13 +11,13 @@ namespace Engine {
 
 class LevelTierPopup;
 
-struct LevelTierStep {
+struct LevelTierChange {
     LevelTierModel Reached;
     // The tier below `Reached`. nullopt if `Reached` is the lowest one.
     std::optional<LevelTierModel> Previous;
 };
 
-class LevelTierUpPopupController final : public BasePopupController<LevelTierPopup, const LevelTierStep> {
+class LevelTierUpPopupController final : public BasePopupController<LevelTierPopup, const LevelTierChange> {
 public:
     std::string DefaultAssetName() const override { return "LevelTierUpPopup"; }
 

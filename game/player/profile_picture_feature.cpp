@@ -31,7 +31,7 @@ bool IsFileName(const std::string& name) {
 }
 
 // Cuts the largest possible circle out of the middle of a photo.
-std::shared_ptr<const stage::Sprite> CutRound(const stage::Texture& photo) {
+std::shared_ptr<const stage::Sprite> CropToCircle(const stage::Texture& photo) {
     const int size = std::min(photo.Width(), photo.Height());
     const int left = (photo.Width() - size) / 2, top = (photo.Height() - size) / 2;
     const auto round = std::make_shared<stage::Texture>(size, size);
@@ -107,7 +107,7 @@ void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback on
         stage::Texture photo;
         const bool isPicture = file.Success() && photo.Decode(std::as_bytes(std::span(file.Data())));
         if (!isPicture) Debugger::Log("Failed to load profile image by name: ", fileName + "\n" + file.ToString());
-        upload->Picture = isPicture ? CutRound(photo) : EmptyProfilePicture();
+        upload->Picture = isPicture ? CropToCircle(photo) : EmptyProfilePicture();
         for (const Callback& callback : std::exchange(upload->Waiting, {})) callback(upload->Picture);
     };
     GetHTTPService()->GetBytes(
@@ -122,10 +122,10 @@ void ProfilePictureFeature::FetchFromNetwork(const std::string& fbuid, const Cal
                      ? FacebookProfilePictureResolution::High
                      : std::min(resolution, _config->MaxAllowedResolution);
     const auto known = facebook->GetAnyCachedProfilePicture(fbuid);
-    onTemporary(known ? CutRound(*known) : EmptyProfilePicture());
+    onTemporary(known ? CropToCircle(*known) : EmptyProfilePicture());
     facebook->GetProfilePicture(
         fbuid, resolution, WhileAlive([this, onFinal = std::move(onFinal)](const FacebookService::Picture& photo) {
-            onFinal(photo ? CutRound(*photo) : EmptyProfilePicture());
+            onFinal(photo ? CropToCircle(*photo) : EmptyProfilePicture());
         }));
 }
 

@@ -23,7 +23,7 @@ constexpr std::pair<int, MarketingAnalyticsEvent> Milestones[]{
     {60, access_to_2nd_highest_stake_playing},
 };
 
-bool HasEventOfItsOwn(int level) { return level <= 30 ? level % 10 == 0 : level <= 70 && level % 5 == 0; }
+bool HasOwnEvent(int level) { return level <= 30 ? level % 10 == 0 : level <= 70 && level % 5 == 0; }
 
 // Returns the first level that needs more experience than the player has, or the end.
 Levels::const_iterator FindNext(const Levels& levels, int userXp) {
@@ -60,7 +60,7 @@ void UserLevelFeature::SendMilestones() const {
     marketing->SendEvent(levelUp, {{"level", level}});
     for (const auto& [reached, event] : Milestones)
         if (reached == _userLevel) marketing->SendEvent(event);
-    if (HasEventOfItsOwn(_userLevel)) marketing->SendEvent("levelUp" + level, {});
+    if (HasOwnEvent(_userLevel)) marketing->SendEvent("levelUp" + level, {});
 }
 
 int UserLevelFeature::GetUserLevel(int userXp) const {

@@ -46,7 +46,7 @@ void AddItem(pellavo::ArtifactContainer& container, std::string id, std::int64_t
 }
 
 // Adds coins, credits and power-ups, the content of a new player's welcome gift.
-void AddPurse(pellavo::Items& items, const Before& state) {
+void AddWelcomeItems(pellavo::Items& items, const Before& state) {
     const auto& info = state.base_info();
     auto& currencies = *items.mutable_container()->mutable_currencies();
     currencies.mutable_coins()->add_data()->set_amount(info.coins());
@@ -70,7 +70,7 @@ void AddInventory(pellavo::Items& items, const Before::Inventory& entry) {
                 AddItem(*(items.mutable_container()->mutable_artifacts()->*container)(), variety.id(), variety.count());
 }
 
-void AddBelongings(pellavo::Items& items, const Before& state) {
+void AddOwnedItems(pellavo::Items& items, const Before& state) {
     for (const auto& entry : state.inventory()) AddInventory(items, entry);
     auto& boosters = *items.mutable_container()->mutable_timedboosters();
     for (const auto& running : state.timedboosters()) {
@@ -117,9 +117,9 @@ void UserStateFeature::Install(const pellavo::UserStateGetBeforeResponse& before
 
 void UserStateFeature::UpdateInventoryService(bool updateCurrencies) {
     pellavo::Items items = pellavo::CreateItems();
-    AddBelongings(items, *_before);
+    AddOwnedItems(items, *_before);
     _welcomeGift = std::make_unique<pellavo::Items>(pellavo::CreateItems());
-    AddPurse(*_welcomeGift, *_before);
+    AddWelcomeItems(*_welcomeGift, *_before);
     if (updateCurrencies) items.MergeFrom(*std::exchange(_welcomeGift, nullptr));
     const auto& clock = stage::Get<stage::Clock>();
     const double begin = clock.RealTime();

@@ -27,7 +27,7 @@ namespace Engine {
 
 namespace {
 
-constexpr std::chrono::days VerifiedFor{365};
+constexpr std::chrono::days VerificationLifetime{365};
 
 }  // namespace
 
@@ -184,7 +184,7 @@ void EditProfileFeature::ShowEmailVerificationPopup(bool emailVerifiedBefore) {
 void EditProfileFeature::OnFeatureFlagReceived(const MailMessage& message) {
     if (message.featureType != "confirmEmail") return;
     const auto sinceVerified = -GetService<ServerTimeService>()->TimeLeft(_emailVerifiedAt);
-    if (!_emailVerified || sinceVerified >= VerifiedFor) ShowEmailVerificationPopup(_emailVerified);
+    if (!_emailVerified || sinceVerified >= VerificationLifetime) ShowEmailVerificationPopup(_emailVerified);
 }
 
 }  // namespace Engine

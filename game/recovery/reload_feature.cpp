@@ -68,7 +68,7 @@ void ReloadFeature::TryReload() {
     if (!isWanted || _confirmation || !fsm->CurrentState() || fsm->IsInTransition()) return;
     const auto state = static_cast<StateId>(fsm->CurrentState()->StateId());
     if (IsForbiddenReloadState(state)) return;
-    if (_isAnswerMissing) return TryBeginAnew(state);
+    if (_isAnswerMissing) return TryRestartAfterLostTrade(state);
     SaveReloadState();
     GetFeature<RoomFeature>()->IsActiveRoom() ? LeaveRoom() : ShowConfirmationPopup();
 }
@@ -79,7 +79,7 @@ void ReloadFeature::OnTradeAnswered(int errorCode) {
     TryReload();
 }
 
-void ReloadFeature::TryBeginAnew(StateId state) {
+void ReloadFeature::TryRestartAfterLostTrade(StateId state) {
     // Wait for a connection: without one, the player couldn't get back into the game.
     if (GetSocketService()->ConnectionStatus() != SocketConnectionStatus::Connected) return;
     // Wait for the round that the player has paid for.
@@ -123,7 +123,7 @@ void ReloadFeature::SaveReloadState() const {
     preferences.Save();
 }
 
-bool ReloadFeature::IsComingBack() const { return stage::Get<stage::Preferences>().GetInt(StateKey, -1) >= 0; }
+bool ReloadFeature::IsReturnPending() const { return stage::Get<stage::Preferences>().GetInt(StateKey, -1) >= 0; }
 
 bool ReloadFeature::IsRecoverable(StateId state) const {
     auto& preferences = stage::Get<stage::Preferences>();

@@ -19,7 +19,7 @@ public:
     std::optional<int> TryRecoverReloadRoomState();
     std::optional<std::string> TryRecoverReloadSagaState();
     // Whether the player was in a room or a saga before the restart, and hasn't been taken back yet.
-    bool IsComingBack() const;
+    bool IsReturnPending() const;
 
     // Restarts the client if a trade got no answer, because only the server knows what it has cost and brought. Waits
     // until no round is being played and there is a connection. Afterwards the player is back where they were.
@@ -35,7 +35,7 @@ private:
     // Restarts the client, or asks the player to confirm it, if that is needed and possible now. Called again whenever
     // the player has moved on.
     void TryReload();
-    void TryBeginAnew(StateId state);
+    void TryRestartAfterLostTrade(StateId state);
     void LeaveRoom();
     void ShowConfirmationPopup();
     void SaveReloadState() const;

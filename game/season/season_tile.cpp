@@ -40,8 +40,8 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
                 HighwayPassSeason::Lanes, [&](HighwayPassSeason::Lane lane) { return season.CanClaim(level, lane); });
         // The badge counts the prizes, even if another tile is the one that calls the player.
         View()->_tile->SetBadge(prizes);
-        if (season.HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);
-        else View()->_tile->EndCall();
+        if (season.HasAvailableRewards()) View()->_tile->RequestAttention(AttentionReason::SeasonReward);
+        else View()->_tile->CancelAttention();
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "highway_lobby_button",
                                                       .Priority = 1,
                                                       .HighlightedElements = {View()->GetRect()},

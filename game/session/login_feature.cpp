@@ -38,7 +38,7 @@ const char* LastLoginKey(PlatformAppType type) {
     return type == PlatformAppType::Webapp ? "LastLoginMethodInPV2Webapp" : "LastLoginMethod";
 }
 
-std::string IsThere(std::string_view name, const std::string& secret) {
+std::string DescribePresence(std::string_view name, const std::string& secret) {
     return stage::Format("{0} {1}", name, secret.empty() ? "missing" : "present");
 }
 
@@ -136,10 +136,10 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
     }
     if (const auto attribution = GetService<AppsFlyerService>()) request.set_afid(attribution->AppsFlyerId());
 
-    _report->Write(IsThere("ServerKey", request.serverkey()));
+    _report->Write(DescribePresence("ServerKey", request.serverkey()));
     _report->Write(stage::Format("UserId {0}, ConnectType {1}, Host {2}, Port {3}, Gv {4}", request.userid(),
         request.connecttype(), request.host(), request.port(), request.gv()));
-    _report->Write(IsThere("Sk", request.sk()));
+    _report->Write(DescribePresence("Sk", request.sk()));
     return request;
 }
 
@@ -243,7 +243,7 @@ const std::string& LoginFeature::MailboxEndPoint() const {
     return (_loginData ? *_loginData : pellavo::LoginResponse::default_instance()).mailboxendpoint();
 }
 
-void LoginFeature::ForgetGuest(int mergedInto) { GetService<GuestLoginProvider>()->BecomePartOf(mergedInto); }
+void LoginFeature::ForgetGuest(int mergedInto) { GetService<GuestLoginProvider>()->OnMergedInto(mergedInto); }
 
 void LoginFeature::ShowLogoutConfirm() {
     const auto popup = Create<GenericInfoPopupController>();

@@ -101,11 +101,11 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
     Report(Response.ServerKey.empty() ? "Guest server key doesn't exist" : "The saved guest key is used");
     if (!Response.ServerKey.empty()) return callback({});
     if (stage::Get<stage::ProtectedStorage>().IsUnreadable())
-        return Refuse("Your account can't be opened",
+        return ShowRefusal("Your account can't be opened",
             "It's safe, but this device can't read it right now. Please restart the device and try again.", callback);
     const int owner = stage::Get<stage::Preferences>().GetInt(OwnerName());
     if (owner == 0) return callback({});
-    Refuse("Your account can't be opened",
+    ShowRefusal("Your account can't be opened",
         stage::Format("The sign-in data on this device is damaged. Contact support: you're player {0}. Or start again "
                       "as a guest.",
             owner),
@@ -116,7 +116,7 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
         });
 }
 
-void GuestLoginProvider::Refuse(std::string title, std::string reason, ResultCallback callback) const {
+void GuestLoginProvider::ShowRefusal(std::string title, std::string reason, ResultCallback callback) const {
     GetService<ISystemAlertsService>()->ShowAlertMessage(std::move(title), std::move(reason), "Ok",
         [callback = std::move(callback)](const Result<>&) { callback(Result<>::Failure("")); });
 }
@@ -150,7 +150,7 @@ void GuestLoginProvider::ForgetServerKey() {
     stage::Get<stage::Preferences>().Delete(OwnerName());
 }
 
-void GuestLoginProvider::BecomePartOf(int userId) {
+void GuestLoginProvider::OnMergedInto(int userId) {
     auto& preferences = stage::Get<stage::Preferences>();
     preferences.SetInt(MergedGuestKey(preferences.GetInt(OwnerName())), userId);
     ForgetServerKey();

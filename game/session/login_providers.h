@@ -78,7 +78,7 @@ public:
     void ForgetServerKey();
     // Call this when the guest's account has been merged into that of `userId`. Forgets the guest's key, which is no
     // longer valid.
-    void BecomePartOf(int userId);
+    void OnMergedInto(int userId);
     // Forgets the guest's key if it opens the account of `userId`. After they sign out, the next guest on this device
     // gets a new account.
     void SignOut(int userId);
@@ -90,7 +90,7 @@ private:
     void GetCredentials(ResultCallback callback) override;
     bool TrySaveServerKey(const std::string& serverKey) const;
     // Shows the reason. When the player has read it, the sign-in fails, and they can choose another way.
-    void Refuse(std::string title, std::string reason, ResultCallback callback) const;
+    void ShowRefusal(std::string title, std::string reason, ResultCallback callback) const;
     // The name of the preference that says whose key is stored.
     std::string OwnerName() const { return GuestKeyName() + "Owner"; }
 

@@ -61,16 +61,16 @@ public:
 
     // Fades the loading screen out when all images behind it are loaded, but doesn't wait much longer than MostSeconds.
     void StartExitTransition(std::function<void()> onComplete) {
-        _onGone = std::move(onComplete);
+        _onFadedOut = std::move(onComplete);
         _fullSince = stage::Get<stage::Clock>().RealTime();
     }
     void OnUpdate() override {
         constexpr int UntilDrawn = 3;
         constexpr double MostSeconds = 0.5;
-        if (!_onGone || ++_framesAwaited < UntilDrawn) return;
+        if (!_onFadedOut || ++_framesAwaited < UntilDrawn) return;
         const bool isLate = stage::Get<stage::Clock>().RealTime() - _fullSince > MostSeconds;
         if (!isLate && !stage::Get<stage::PicturePages>().ArePicturesComplete()) return;
-        stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::exchange(_onGone, nullptr));
+        stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::exchange(_onFadedOut, nullptr));
     }
 
     const stage::Ref<ExtendedButton>& StoreButton() const { return _storeButton; }
@@ -95,7 +95,7 @@ private:
     float lastProgress = 0;
     stage::Tween _fillTween;
     bool _isDebug = false;
-    std::function<void()> _onGone;
+    std::function<void()> _onFadedOut;
     int _framesAwaited = 0;
     // When the bar was full, in seconds of real time.
     double _fullSince = 0;
@@ -192,7 +192,7 @@ void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue,
             "[Feature][Preloader] OnQueueStarted", stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count,
                                                        tracker->stepWeight, tracker->queue.FlowName()));
         _progress[tracker->queue.FlowName()] = 0;
-        Hurry();
+        HurryWhileLoading();
     });
     tracker->subscriptions += queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Result<>& result) {
         if (result.Failed()) return;
@@ -201,18 +201,18 @@ void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue,
     });
     tracker->subscriptions += queue.OnOperationQueueCompleteEvent().Subscribe([this, tracker](const Result<>&) {
         _trackers.erase(tracker);
-        Hurry();
+        HurryWhileLoading();
     });
 }
 
 // Runs frames as fast as possible while queues run, but not during sign-in, which takes as long as the player likes.
-void PreLoaderFeature::Hurry() { stage::Get<stage::Loop>().SetHurried(_isProgressVisible && !_trackers.empty()); }
+void PreLoaderFeature::HurryWhileLoading() { stage::Get<stage::Loop>().SetHurried(_isProgressVisible && !_trackers.empty()); }
 
 void PreLoaderFeature::ShowProgress() {
     float progress = 0;
     for (const auto& [flow, share] : _progress) progress += share;
     if (_preLoaderView)
-        _preLoaderView->DisplayLoadingProgress(progress, [this, self = shared_from_this()] { Leave(); });
+        _preLoaderView->DisplayLoadingProgress(progress, [this, self = shared_from_this()] { FadeOut(); });
 }
 
 void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
@@ -222,11 +222,11 @@ void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
 
 void PreLoaderFeature::SetRelativeLoadingProgressVisible(bool toVisible) {
     _isProgressVisible = toVisible;
-    Hurry();
+    HurryWhileLoading();
     if (_preLoaderView) _preLoaderView->SetRelativeLoadingProgressVisible(toVisible);
 }
 
-bool PreLoaderFeature::IsThere() const { return _preLoaderView || _leavingView; }
+bool PreLoaderFeature::CoversGame() const { return _preLoaderView || _leavingView; }
 
 float PreLoaderFeature::Progress() const { return _preLoaderView ? _preLoaderView->Progress() : 0; }
 
@@ -235,16 +235,16 @@ void PreLoaderFeature::ReleaseThemedView() {
     if (assets && _assetRequestID != 0) assets->ReleaseUnManagedAsset(std::exchange(_assetRequestID, 0));
 }
 
-void PreLoaderFeature::Leave() {
+void PreLoaderFeature::FadeOut() {
     _trackers.clear();
-    Hurry();
+    HurryWhileLoading();
     ReleaseThemedView();
     if (!_preLoaderView) return;
     _leavingView = std::exchange(_preLoaderView, nullptr);
     _leavingView->StopFilling();
     _leavingView->StartExitTransition(WhileAlive([this] {
         std::exchange(_leavingView, nullptr)->GetObject().Root().Destroy();
-        OnGone.Raise();
+        OnFadedOut.Raise();
     }));
 }
 

@@ -44,8 +44,8 @@ public:
     float Progress() const;
 
     // Whether the loading screen covers the game. True until it has faded out.
-    bool IsThere() const;
-    stage::Event<> OnGone;
+    bool CoversGame() const;
+    stage::Event<> OnFadedOut;
 
     // Loads the loading screen that the server has chosen. Once loaded, it replaces the current one, and its bar
     // continues from the same point.
@@ -59,9 +59,9 @@ private:
     void LoadThemedView();
     void Show(const stage::Template& original, float progress);
     void ShowProgress();
-    void Hurry();
+    void HurryWhileLoading();
     void ReleaseThemedView();
-    void Leave();
+    void FadeOut();
 
     stage::Ref<PreLoaderView> _preLoaderView, _leavingView;
     // Kept for the next view.

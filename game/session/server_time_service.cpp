@@ -18,7 +18,7 @@ constexpr std::int64_t CriticalTimeDiff = 3'600'000;
 // Milliseconds. If an answer takes longer, the server may have read its clock at any time in between, so its time is
 // requested again. The duration is negative if the device's clock has been set back in the meantime.
 constexpr std::int64_t SlowAnswer = 5'000;
-constexpr double SecondsBetweenQuestions = 5;
+constexpr double SecondsBetweenRequests = 5;
 
 }  // namespace
 
@@ -34,7 +34,7 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
                                                                   const auto& answer) {
         if (answer.Failed()) {
             GetTimerService()->StartTimer(
-                SecondsBetweenQuestions, WhileAlive([this] { FetchServerTime(); }), TimeMode::RealTime);
+                SecondsBetweenRequests, WhileAlive([this] { FetchServerTime(); }), TimeMode::RealTime);
             if (onTimeFetched) onTimeFetched(Result<>::Failure("Failed to fetch time"));
             return;
         }

@@ -46,13 +46,13 @@ public:
 
 private:
     void OnViewLoaded() override {
-        Answer(View()->_merge, _onMerge);
-        Answer(View()->_dontMerge, _onDontMerge);
+        BindAnswer(View()->_merge, _onMerge);
+        BindAnswer(View()->_dontMerge, _onDontMerge);
         if (View()->_description)
             View()->_description->SetText(
                 View()->_descriptionFormatter.GetFormattedString({_isAppleMerge ? "APPLE" : "FACEBOOK"}));
     }
-    void Answer(const stage::Ref<stage::Button>& button, const std::function<void()>& answer) {
+    void BindAnswer(const stage::Ref<stage::Button>& button, const std::function<void()>& answer) {
         Keep(button->OnClick.Subscribe([this, answer] {
             SetButtonsInteractable(false);
             if (answer) answer();

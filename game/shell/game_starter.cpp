@@ -36,7 +36,7 @@ void GameStarter::OnWake() {
         });
         stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     };
-    TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
+    RunOrShowError([&] { _client = std::make_unique<GameClient>(restart); });
     // Prepare what the client will need soon: the paths of all assets, and the large tables behind the first hash and
     // the first message in a log.
     stage::Get<AssetPaths>();
@@ -44,7 +44,7 @@ void GameStarter::OnWake() {
     stage::Get<stage::Loop>().InBackground([] { LogText(messages::BundleManifestModel()); });
     const auto start = [self = stage::Ref<GameStarter>(this)] {
         if (!self || !self->_client || stage::Get<stage::Loop>().IsQuitting()) return;
-        self->TryOrTell([&] {
+        self->RunOrShowError([&] {
             self->_client->Start();
             self->CleanUpLogo();
         });
@@ -56,12 +56,12 @@ void GameStarter::OnWake() {
     });
 }
 
-void GameStarter::TryOrTell(const std::function<void()>& step) {
+void GameStarter::RunOrShowError(const std::function<void()>& step) {
     try {
         step();
     } catch (...) {
         stage::LogCurrentException("[Client] the game can't start");
-        if (_trouble) _trouble->GetObject().Show();
+        if (_startError) _startError->GetObject().Show();
     }
 }
 

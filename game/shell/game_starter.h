@@ -22,16 +22,16 @@ public:
 
 private:
     // If the step throws, tells the player that the game can't start, instead of showing the first scene for ever.
-    void TryOrTell(const std::function<void()>& step);
+    void RunOrShowError(const std::function<void()>& step);
     void CleanUpLogo();
 
     // Shown until the loading screen appears.
     stage::Ref<stage::Image> _image;
     // The message for an installation that is too damaged to show any other.
-    stage::Ref<stage::Text> _trouble;
+    stage::Ref<stage::Text> _startError;
     std::unique_ptr<GameClient> _client;
 
-    STAGE_DESCRIBE(GameStarter, (stage::Component), _image, _trouble)
+    STAGE_DESCRIBE(GameStarter, (stage::Component), _image, _startError)
 };
 
 }  // namespace Engine

@@ -41,7 +41,7 @@ void PurchaseConsumeFeature::Consume(const PurchaseResult& result) const {
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
     // Don't let the parcel wait behind the shop: the player wouldn't see it, and might pay again.
-    if (GetFeature<ShopFeature>()->IsAtCounter()) return Consume(result);
+    if (GetFeature<ShopFeature>()->MayBeBuying()) return Consume(result);
     // Keep the parcel even if the player goes to another room or back to the lobby before seeing it.
     GetPopupService()->Show(MakeParcel(result),
         {.CloseOnBlockerClick = false, .WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});

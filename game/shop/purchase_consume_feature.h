@@ -23,7 +23,7 @@ public:
     // parcel, only a new loyalty status if the player has reached one.
     void Consume(const PurchaseResult& result) const;
     // Shows the parcel of a delivery that arrives late. It waits until no bingo cards are in play, unless the player
-    // may be about to buy something, see ShopFeature::IsAtCounter.
+    // may be about to buy something, see ShopFeature::MayBeBuying.
     void ConsumeInBreak(const PurchaseResult& result) const;
 
     static int CalculateLspEarned(const pellavo::ShopPurchaseConsume_Loyalty& loyalty);

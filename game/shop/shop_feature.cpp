@@ -114,7 +114,7 @@ void ShopFeature::ScheduleUpdate(std::int64_t nextUpdateTimestamp) {
     // Ask a little later than the server says, even if that time has only just passed: the clock here may be ahead of
     // the server's, and an early answer would bring the old offers once more.
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(
-        GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp) + ServerTimeService::MostAhead);
+        GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp) + ServerTimeService::LargestLead);
     if (left.count() <= 0) return;
     _nextUpdate =
         GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { RequestShopUpdate(); }), TimeMode::RealTime);
@@ -212,13 +212,13 @@ bool ShopFeature::CanVouchersPay(const IShopPack& pack) const {
 
 void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen,
     std::function<void(PurchaseResult& result)> onPurchase, PurchasePlace place) {
-    _counter = screen;
+    _lastSellingScreen = screen;
     const auto onEnded = [this, self = shared_from_this(), screen = std::move(screen),
                              onPurchase = std::move(onPurchase)](PurchaseResult result) {
         // Hold back waiting popups: if `onPurchase` closes the screen, the parcel has to come before them.
         const auto block = GetPopupService()->Block();
         onPurchase(result);
-        if (result.Success() && !result.IsUnpackedLater) Unpack(result, static_cast<bool>(screen));
+        if (result.Success() && !result.IsUnpackedLater) HandOver(result, static_cast<bool>(screen));
     };
     const auto pay = [payments = GetService<PaymentsService>(), &pack, onEnded, place = std::move(place)](
                          bool isVoucher) {
@@ -233,9 +233,9 @@ void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen
 
 // If the selling screen is gone, shows the parcel only if the player is in the lobby now. In a room, the player gets
 // the items without a parcel.
-void ShopFeature::Unpack(const PurchaseResult& result, bool isScreenThere) const {
+void ShopFeature::HandOver(const PurchaseResult& result, bool isScreenOpen) const {
     const auto parcels = GetFeature<PurchaseConsumeFeature>();
-    if (isScreenThere || !result.Reward() || IsShopPopupOpen()) return parcels->Consume(result);
+    if (isScreenOpen || !result.Reward() || IsShopPopupOpen()) return parcels->Consume(result);
     if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) parcels->ConsumeInBreak(result);
     else if (result.OnUnpacked) result.OnUnpacked();
 }

@@ -73,7 +73,7 @@ public:
     bool IsShopPopupOpen() const { return _openShopPopups > 0; }
     // Whether the player may be about to buy something: the shop, or the screen where the last purchase was made, is
     // open.
-    bool IsAtCounter() const { return IsShopPopupOpen() || _counter; }
+    bool MayBeBuying() const { return IsShopPopupOpen() || _lastSellingScreen; }
 
     // Returns the price as shown to the player, such as "$4.99". Empty if the catalogue has no such pack.
     std::string GetPrice(const std::string& shopPackHri) const;
@@ -108,7 +108,7 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void OnShops(const pellavo::ShopGetResponse& answer);
-    void Unpack(const PurchaseResult& result, bool isScreenThere) const;
+    void HandOver(const PurchaseResult& result, bool isScreenOpen) const;
     void NameBundles() const;
     void ScheduleUpdate(std::int64_t nextUpdateTimestamp);
 
@@ -116,7 +116,7 @@ private:
     std::string _configPopupAssetName;
     std::shared_ptr<const pellavo::CashbackModifierGetResponse> _cashbackModifier;
     int _openShopPopups = 0;
-    stage::Ref<stage::Component> _counter;
+    stage::Ref<stage::Component> _lastSellingScreen;
     bool _isScrollTooltipShown = false;
     bool _isRestoring = false;
     TimerPtr _nextUpdate;

@@ -18,14 +18,14 @@ float Dot(stage::Vector2 a, stage::Vector2 b) { return a.x * b.x + a.y * b.y; }
 
 }  // namespace
 
-void CircleDetector::StartAnew() {
+void CircleDetector::Reset() {
     _gestureDetector.clear();
     _gestureCount = 0;
 }
 
 void CircleDetector::TakeInput() {
     const auto& touches = stage::Get<stage::Input>().Touches();
-    if (touches.size() != 1) return StartAnew();
+    if (touches.size() != 1) return Reset();
     const stage::Touch& touch = touches.front();
     if (touch.phase == stage::TouchPhase::Ended || touch.phase == stage::TouchPhase::Cancelled)
         return _gestureDetector.clear();
@@ -46,7 +46,7 @@ bool CircleDetector::IsGestureDone() {
         length += segment.Length();
         // A finger that turns back isn't drawing a circle, but scrolling a list.
         if (Dot(previous, segment) < 0) {
-            StartAnew();
+            Reset();
             return false;
         }
         previous = segment;

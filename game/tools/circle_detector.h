@@ -18,7 +18,7 @@ public:
 
 private:
     void TakeInput();
-    void StartAnew();
+    void Reset();
 
     std::vector<stage::Vector2> _gestureDetector;
     int _gestureCount = 0;

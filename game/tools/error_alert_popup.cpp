@@ -15,8 +15,8 @@ void ErrorAlertPopup::Init() {
     _errorsPanel->Hide();
     ShowCount();
     _presses += _miniButton->OnClick.Subscribe([this] { OnMiniButtonClicked(); });
-    _presses += _nextButton->OnClick.Subscribe([this] { Turn(1); });
-    _presses += _previousButton->OnClick.Subscribe([this] { Turn(-1); });
+    _presses += _nextButton->OnClick.Subscribe([this] { StepThroughErrors(1); });
+    _presses += _previousButton->OnClick.Subscribe([this] { StepThroughErrors(-1); });
     _presses += _closeButton->OnClick.Subscribe([this] { _errorsPanel->Hide(); });
     _presses += _clearButton->OnClick.Subscribe([this] { OnClearErrorsClicked(); });
     _presses += _copyButton->OnClick.Subscribe([this] { OnCopyButtonClicked(); });
@@ -53,7 +53,7 @@ void ErrorAlertPopup::DisplayError(const ErrorData& error) {
     UpdateNavigationArrows();
 }
 
-void ErrorAlertPopup::Turn(int step) {
+void ErrorAlertPopup::StepThroughErrors(int step) {
     const int index = _currentErrorIndex + step;
     if (index < 0 || index >= std::ssize(_errors)) return;
     _currentErrorIndex = index;

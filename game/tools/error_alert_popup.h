@@ -29,7 +29,7 @@ public:
 
 private:
     void DisplayError(const ErrorData& error);
-    void Turn(int step);
+    void StepThroughErrors(int step);
     void UpdateNavigationArrows();
     void OnMiniButtonClicked();
     void OnClearErrorsClicked();

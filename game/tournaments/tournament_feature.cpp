@@ -58,7 +58,7 @@ void TournamentFeature::InitTournaments() {
     StopTimers();
     _tournaments.clear();
     _fetched.clear();
-    RankShown = _knownRank = -1;
+    LastShownRank = _knownRank = -1;
     _isHallOfFameFetched = false;
     const auto content = GetFeature<GameContentFeature>();
     const int userId = GetFeature<UserStateFeature>()->GetUserId();
@@ -77,12 +77,12 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
     const RecurrenceStatus status = StatusOf(*tournament);
     if (status.State == RecurrenceState::Expired) return;
     const auto left =
-        std::chrono::duration_cast<std::chrono::milliseconds>(status.Time + ServerTimeService::MostAhead).count();
+        std::chrono::duration_cast<std::chrono::milliseconds>(status.Time + ServerTimeService::LargestLead).count();
     std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
     _timers.push_back(GetTimerService()->StartTimerMs(left, WhileAlive([this, tournament] {
         _fetched.erase(tournament->DisplayType());
         if (StatusOf(*tournament).State == RecurrenceState::Active) tournament->ForgetLeaderboard();
-        if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = _knownRank = -1;
+        if (tournament->DisplayType() == TournamentDisplay::Daily) LastShownRank = _knownRank = -1;
         _isHallOfFameFetched = false;
         OnTournamentUpdated.Raise(*tournament);
         FetchHOFLeaderboard();

@@ -56,7 +56,7 @@ public:
     int KnownRank() const { return _knownRank; }
     // The place that the lobby has shown last in this period, and from which it animates the next change. -1 if there
     // is none.
-    int RankShown = -1;
+    int LastShownRank = -1;
     void LoadTournamentsPopup(ResultCallback onComplete = {});
 
     // Returns the ending of an ordinal number: "ST", "ND", "RD" or "TH".

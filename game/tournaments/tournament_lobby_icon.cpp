@@ -81,7 +81,7 @@ void TournamentLobbyIconController::OnViewLoaded() {
     Keep(tournaments->OnResetRank.Subscribe([this] { OnRankChanged(-1); }));
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { OnNoMorePopupsToShow(); }));
     ShowLevel();
-    View()->ShowRank(tournaments->RankShown, tournaments->RankShown);
+    View()->ShowRank(tournaments->LastShownRank, tournaments->LastShownRank);
     // The player may be back from a round that has changed their place.
     OnRankChanged(tournaments->KnownRank());
 }
@@ -98,7 +98,7 @@ void TournamentLobbyIconController::OnRankChanged(int rank) {
 
 void TournamentLobbyIconController::OnNoMorePopupsToShow() {
     if (!_newRank || GetPopupService()->IsActiveAnyPopup()) return;
-    View()->ShowRank(std::exchange(GetFeature<TournamentFeature>()->RankShown, *_newRank), *_newRank);
+    View()->ShowRank(std::exchange(GetFeature<TournamentFeature>()->LastShownRank, *_newRank), *_newRank);
     _newRank.reset();
 }
 

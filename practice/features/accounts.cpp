@@ -147,7 +147,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         guest->Forget();
         guest->ChangeAccount().set_joinedid(owner->Id());
     }
-    TellAccount(*owner, answer);
+    DescribeAccount(*owner, answer);
 }
 
 // Closes the account of the player who requests it. A repeated request succeeds, too.
@@ -168,7 +168,7 @@ const Handlers accountHandlers{
 };
 
 // A player who was asked to merge accounts, and signs in again without the guest's key, wants to keep both.
-void HearRefusal(Player& owner) {
+void KeepAccountsApart(Player& owner) {
     Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;
     owner.ChangeAccount().clear_askedabout();
@@ -191,12 +191,12 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     if (!player) player = &server.SignIn("", request.userid());
     if (!socialId.empty() && !isKnown) {
         player->ChangeAccount().set_socialid(socialId);
-        TellInviter(*player);
+        NotifyInviter(*player);
     }
-    TellAccount(*player, answer);
+    DescribeAccount(*player, answer);
     // The player has chosen the guest account again, and may have changed their mind about merging: ask next time.
     if (player == guest && guest->GetAccount().staysapart()) guest->ChangeAccount().clear_staysapart();
-    if (isKnown && request.serverkey().empty()) HearRefusal(*player);
+    if (isKnown && request.serverkey().empty()) KeepAccountsApart(*player);
     if (isKnown && guest && guest != player && !guest->GetAccount().staysapart()) {
         player->ChangeAccount().set_askedabout(guest->Id());
         answer.set_checkmerge(true);
@@ -204,7 +204,7 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     }
 }
 
-void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
+void DescribeAccount(const Player& player, pellavo::LoginResponse& answer) {
     const Account& account = player.GetAccount();
     answer.set_success(true);
     answer.set_userid(account.userid());
@@ -212,7 +212,7 @@ void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
     answer.set_jwt(account.jwt());
     // Each start of the game has a token of its own, which is greater than all earlier ones.
     answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(Now(player)));
-    TellServer(player.GetServer(), answer);
+    DescribeServer(player.GetServer(), answer);
 }
 
 int PresentId(Server& server, int userId) {

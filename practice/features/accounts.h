@@ -12,12 +12,12 @@ class Server;
 
 // Signs the player in, opening an account if there is none, and fills in the answer.
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer);
-void TellAccount(const Player& player, pellavo::LoginResponse& answer);
+void DescribeAccount(const Player& player, pellavo::LoginResponse& answer);
 bool IsOnFacebook(const Player& player);
 // The player's present id. After a guest account was merged, links and running games still use its former id.
 int PresentId(Server& server, int userId);
 // Fills in the server's addresses, and the experiments that are on.
-void TellServer(Server& server, pellavo::LoginResponse& answer);
+void DescribeServer(Server& server, pellavo::LoginResponse& answer);
 
 // What a feature does when a guest account is merged into the player's other account. Define it beside the feature's
 // handlers:

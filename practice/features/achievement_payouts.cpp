@@ -54,7 +54,7 @@ const Handlers payoutHandlers{
             int tier = 0;
             const std::string number = request.url.substr(request.url.find('?') + 1);
             std::from_chars(number.data(), number.data() + number.size(), tier);
-            return stage::wire::Answer{.body = Tell(server, PayoutsOf(tier))};
+            return stage::wire::Answer{.body = EncodeForClient(server, PayoutsOf(tier))};
         }},
 };
 

@@ -140,7 +140,7 @@ void ClaimAchievement(
 }
 
 // Notifies the client of all progress that it doesn't know yet.
-void TellAchievements(Player& player) {
+void SendAchievements(Player& player) {
     if (!player.IsConnected() || LevelOf(player) < LevelForAchievements) return;
     const auto isNews = [&](const std::string& deed) {
         const auto& told = player.Recall<Achieved>().told();
@@ -178,12 +178,12 @@ const DeedListener tellLater([](Player& player, const std::string&, std::int64_t
     if (!player.GetServer().Part<News>().waiting.insert(player.Id()).second) return;
     Later(player, 0, [](Player& told) {
         told.GetServer().Part<News>().waiting.erase(told.Id());
-        TellAchievements(told);
+        SendAchievements(told);
     });
 });
 
 // Players who were offline are notified when they are back.
-const Postmen achievementPostmen{TellAchievements};
+const MailChecks achievementMailChecks{SendAchievements};
 
 const Handlers achievementHandlers{
     Command("AccomplishmentFetch", FetchAchievements),

@@ -85,7 +85,7 @@ void WinTrophy(Player& player, int roomId) {
             // Letters with cards are usually gifts, and expire after a week. This card was won, so its letter stays for
             // as long as an album lasts.
             letter.set_expiresat((TimeOf(player) + MainLasts).count());
-            Sign(player.GetServer(), MessengerId, letter);
+            SetSender(player.GetServer(), MessengerId, letter);
             *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
             SendMail(player, letter);
         }

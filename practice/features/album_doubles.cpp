@@ -27,7 +27,7 @@ constexpr struct {
     const char* chest;
     int stars;
     hours rest;
-    int creditsToWake;
+    int creditsToClearCooldown;
 } Trades[] = {{"copper", 50, hours{2}, 3}, {"silver", 100, hours{8}, 10}, {"golden", 250, hours{24}, 25}};
 
 const auto& FindTrade(const std::string& chest) {
@@ -37,7 +37,7 @@ const auto& FindTrade(const std::string& chest) {
     return *found;
 }
 
-std::int64_t RestsUntil(Player& player, const std::string& chest) {
+std::int64_t CooldownEndsAt(Player& player, const std::string& chest) {
     const auto& resting = player.Recall<AlbumProgress>().resting();
     const auto until = resting.find(chest);
     if (until == resting.end()) return 0;
@@ -57,21 +57,21 @@ void TradeForChest(
         stars += place.card->rank;
         if (Held(player, place.card->Item()) <= ++given[place.card->Item()]) throw Refusal{};
     }
-    if (stars < trade.stars || RestsUntil(player, trade.chest) > 0) throw Refusal{};
+    if (stars < trade.stars || CooldownEndsAt(player, trade.chest) > 0) throw Refusal{};
     for (const auto& [item, count] : given) answer.mutable_removeditems()->MergeFrom(Charge(player, {{item, count}}));
     (*player.Change<AlbumProgress>().mutable_resting())[trade.chest] =
         (TimeOf(player) + milliseconds{trade.rest}).count();
     *answer.mutable_receiveditems() = Grant(player, {{std::string("chests/") + trade.chest, 1}});
-    TellTrades(player, *answer.mutable_tradeshop());
+    DescribeTrades(player, *answer.mutable_tradeshop());
 }
 
-void WakeChest(Player& player, const pellavo::TradeShopClearCooldownRequest& request,
+void ClearChestCooldown(Player& player, const pellavo::TradeShopClearCooldownRequest& request,
     pellavo::TradeShopClearCooldownResponse& answer) {
     const auto& trade = FindTrade(request.chest());
-    if (RestsUntil(player, trade.chest) == 0) throw Refusal{};
-    *answer.mutable_removeditems() = Charge(player, {{"bingoCredits", trade.creditsToWake}});
+    if (CooldownEndsAt(player, trade.chest) == 0) throw Refusal{};
+    *answer.mutable_removeditems() = Charge(player, {{"bingoCredits", trade.creditsToClearCooldown}});
     player.Change<AlbumProgress>().mutable_resting()->erase(trade.chest);
-    TellTrades(player, *answer.mutable_tradeshop());
+    DescribeTrades(player, *answer.mutable_tradeshop());
 }
 
 bool CanBeSent(Player& sender, const AlbumPlace& place) {
@@ -125,22 +125,22 @@ const Seller seasonsAgain{
 const MailSends albumSends{{"globalCollectible", SendCard}};
 const Handlers tradeHandlers{
     Command("TradeShopClaimChest", TradeForChest),
-    Command("TradeShopClearCooldown", WakeChest),
+    Command("TradeShopClearCooldown", ClearChestCooldown),
 };
 
 }  // namespace
 
-void TellTrades(Player& player, pellavo::TradeShop& shop) {
+void DescribeTrades(Player& player, pellavo::TradeShop& shop) {
     shop.set_hri("doubles");
     for (const auto& trade : Trades) {
-        const std::int64_t restsUntil = RestsUntil(player, trade.chest);
+        const std::int64_t restsUntil = CooldownEndsAt(player, trade.chest);
         auto& chest = *shop.add_chests();
         chest.set_chest(trade.chest);
         chest.set_canclaim(restsUntil == 0);
         chest.set_canclearcooldown(restsUntil > 0);
         chest.set_cooldownexpiresat(restsUntil);
         chest.set_priceinduplicateranks(trade.stars);
-        *chest.mutable_clearcooldownprice()->mutable_items() = MakeItems({{"bingoCredits", trade.creditsToWake}});
+        *chest.mutable_clearcooldownprice()->mutable_items() = MakeItems({{"bingoCredits", trade.creditsToClearCooldown}});
     }
 }
 

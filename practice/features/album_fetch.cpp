@@ -19,27 +19,27 @@ namespace {
 
 using Fetched = pellavo::GlobalCollectionsFetchResponse;
 
-void TellTrophy(const AlbumCard& card, Fetched::GlobalCollectible& told) {
+void DescribeTrophy(const AlbumCard& card, Fetched::GlobalCollectible& told) {
     told.set_istrophy(true);
     told.set_description("By letter, for the first bingo of a round in " +
                          RowOf(Catalogue().c_continent_room(), card.room).name() + ".");
     told.mutable_trophyaction()->set_roomid(card.room);
 }
 
-void TellCard(Player& player, const AlbumPlace& place, Fetched::GlobalCollectible& told) {
+void DescribeCard(Player& player, const AlbumPlace& place, Fetched::GlobalCollectible& told) {
     const AlbumCard& card = *place.card;
     told.set_hri(card.hri);
     told.set_name(card.name);
     told.set_rank(card.rank);
     told.set_count(static_cast<int>(Held(player, card.Item())));
-    if (card.room) return TellTrophy(card, told);
+    if (card.room) return DescribeTrophy(card, told);
     if (LevelOf(player) < LevelForSeasons || place.album->kind == Album::Kind::Event) return;
     told.set_tradable(card.rank < PreciousRank);
     if (told.tradable() || !IsSetOpen(player, *place.set)) return;
     if (const auto hours = SendingHours(*place.album, *place.set, TimeOf(player))) *told.mutable_tradableat() = *hours;
 }
 
-void TellAlbum(Player& player, const Album& album, Fetched::GlobalCollectionAlbum& told) {
+void DescribeAlbum(Player& player, const Album& album, Fetched::GlobalCollectionAlbum& told) {
     const Run run = RunOf(album, TimeOf(player));
     told.set_hri(album.plan.hri());
     told.set_name(album.plan.name());
@@ -63,14 +63,14 @@ void TellAlbum(Player& player, const Album& album, Fetched::GlobalCollectionAlbu
         row.set_unlocklevel(set.level);
         row.set_iscompleted(HasPaid(player, set.hri));
         *row.mutable_completionreward()->mutable_items() = PrizeOfASet(album);
-        for (const AlbumCard& card : set.cards) TellCard(player, {&album, &set, &card}, *row.add_globalcollectibles());
+        for (const AlbumCard& card : set.cards) DescribeCard(player, {&album, &set, &card}, *row.add_globalcollectibles());
     }
 }
 
 void FetchAlbums(Player& player, const pellavo::GlobalCollectionsFetchRequest&, Fetched& answer) {
     answer.set_active(true);
     answer.set_unlocklevel(LevelForAlbum);
-    TellFreeChest(player, *answer.mutable_timedclaim());
+    DescribeFreeChest(player, *answer.mutable_timedclaim());
     auto& progress = player.Change<AlbumProgress>();
     progress.clear_known();
     const auto now = TimeOf(player);
@@ -83,9 +83,9 @@ void FetchAlbums(Player& player, const pellavo::GlobalCollectionsFetchRequest&, 
         if (album.kind == Album::Kind::Season && isWeekend && run.to <= now) continue;
         progress.add_known(album.plan.hri());
         Renew(player, album);
-        TellAlbum(player, album, *answer.add_globalcollectionalbums());
+        DescribeAlbum(player, album, *answer.add_globalcollectionalbums());
     }
-    TellTrades(player, *answer.mutable_tradeshop());
+    DescribeTrades(player, *answer.mutable_tradeshop());
     *answer.mutable_megareward() = NextGrandPrize(player);
     answer.mutable_megareward()->set_currenttokencount(static_cast<int>(Held(player, "megaRewardTokens")));
     *answer.mutable_activatedwildcards() = player.Recall<AlbumProgress>().wildcards();

@@ -100,6 +100,6 @@ pellavo::Items PrizeOfAlbum(Player& player, const Album& album);
 // The next grand prize. After the last one, its progress bar stays full.
 pellavo::MegaReward NextGrandPrize(Player& player);
 
-void TellTrades(Player& player, pellavo::TradeShop& shop);
+void DescribeTrades(Player& player, pellavo::TradeShop& shop);
 
 }  // namespace practice

@@ -100,7 +100,7 @@ void Renew(Player& player, const Album& album) {
     // the album start again.
     Filling& filling = (*player.Change<FormerAlbums>().mutable_fillings())[album.plan.hri()];
     const auto former =
-        TakeBack(filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });
+        RestoreFormer(filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });
     const bool isBack = begun < since, isRightAgain = begun == filling.left();
     const bool beganLost =
         filling.left() == 0 && since == RunOf(album, milliseconds(LostClock.time_since_epoch())).since.count();
@@ -108,7 +108,7 @@ void Renew(Player& player, const Album& album) {
         return filling.set_left(isBack ? std::max(filling.left(), since) : 0);
     WriteDown(player, album, filling);
     filling.set_since(since);
-    PutAside(filling);
+    KeepFormer(filling);
     filling.set_left(former ? former->left() : 0);
     filling.clear_held();
     filling.clear_completed();

@@ -45,8 +45,8 @@ ChangeJar& JarOf(Player& player) {
         jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());
     if (jar.endsat() == end) return jar;
-    const auto former = TakeBack(jar, [end](const ChangeJar& other) { return other.endsat() == end; });
-    PutAside(jar);
+    const auto former = RestoreFormer(jar, [end](const ChangeJar& other) { return other.endsat() == end; });
+    KeepFormer(jar);
     // A full jar is kept for the new week. Empty the old copy, so that it opens only once.
     if (IsJarFull(jar)) EmptyJar(*jar.mutable_former()->rbegin());
     else if (!former && end > jar.endsat()) EmptyJar(jar);
@@ -63,7 +63,7 @@ bool CanOpen(Player& player, const ChangeJar& jar) {
     return IsJarFull(jar) && Held(player, "voucherCents") + jar.cents() <= MostVouchers(player);
 }
 
-void TellJar(Player& player, pellavo::Cashback& told) {
+void DescribeJar(Player& player, pellavo::Cashback& told) {
     const ChangeJar& jar = JarOf(player);
     told.set_active(true);
     told.set_stampsrequired(StampsToOpen);
@@ -83,7 +83,7 @@ void TellJar(Player& player, pellavo::Cashback& told) {
 const Seller cashbackSeller{
     .Shows =
         [](Player& player, pellavo::ShopGetResponse& shop) {
-            if (LevelOf(player) >= LevelForCashback) TellJar(player, *shop.mutable_cashback());
+            if (LevelOf(player) >= LevelForCashback) DescribeJar(player, *shop.mutable_cashback());
         },
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
@@ -95,7 +95,7 @@ const Seller cashbackSeller{
                 jar.set_cents(std::min(jar.cents() + cents * PercentBack / 100, MostVouchers(player)));
             }
             // Paying with vouchers may have made room for the contents of a full jar.
-            if (cents > 0 || CanOpen(player, jar)) TellJar(player, *push.mutable_cashback());
+            if (cents > 0 || CanOpen(player, jar)) DescribeJar(player, *push.mutable_cashback());
         },
 };
 
@@ -103,14 +103,14 @@ void ClaimJar(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cas
     ChangeJar& jar = JarOf(player);
     if (!CanOpen(player, jar)) throw Refusal{};
     const std::int64_t cents = jar.cents();
-    UseUp(jar, EmptyJar);
+    ClearWithLater(jar, EmptyJar);
     jar.set_claims(jar.claims() + 1);
     *answer.mutable_receiveditems() = Grant(player, {{"voucherCents", cents}});
-    TellJar(player, *answer.mutable_cashback());
+    DescribeJar(player, *answer.mutable_cashback());
 }
 
 // Answers with the part of a price that the player gets back. An experiment shows it on each price.
-void TellOnPrices(
+void FetchCashbackLabel(
     Player& player, const pellavo::CashbackModifierGetRequest&, pellavo::CashbackModifierGetResponse& answer) {
     if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < LevelForCashback ||
         JarOf(player).claims() >= JarsPerWeek)
@@ -119,7 +119,7 @@ void TellOnPrices(
     answer.set_label(std::to_string(PercentBack) + "% back");
 }
 
-const Handlers cashbackHandlers{Command("CashbackClaim", ClaimJar), Command("CashbackModifierGet", TellOnPrices)};
+const Handlers cashbackHandlers{Command("CashbackClaim", ClaimJar), Command("CashbackModifierGet", FetchCashbackLabel)};
 
 // One jar gets the stamps and the change of both accounts.
 const Joining joinedJars([](Player& from, Player& to) {

@@ -148,7 +148,7 @@ void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pel
     package.set_hri("mysteryChest");
     *package.mutable_items() = MakeItems({{std::string("chests/") + FreeChest, 1}});
     *answer.mutable_receiveditems() = Grant(player, std::move(items));
-    TellFreeChest(player, *answer.mutable_timedclaim());
+    DescribeFreeChest(player, *answer.mutable_timedclaim());
 }
 
 const Handlers chestHandlers{
@@ -167,7 +167,7 @@ pellavo::Items OpenChest(Player& player, const std::string& chest) {
     return loot;
 }
 
-void TellFreeChest(Player& player, pellavo::TimedClaim& claim) {
+void DescribeFreeChest(Player& player, pellavo::TimedClaim& claim) {
     claim.set_hri("free_chest");
     claim.set_cooldownexpiresat(NextFreeChestAt(player));
     claim.set_randompackage("mysteryChest");

@@ -16,7 +16,7 @@ class Player;
 pellavo::Items OpenChest(Player& player, const std::string& chest);
 
 // Tells the client when the next free chest comes.
-void TellFreeChest(Player& player, pellavo::TimedClaim& claim);
+void DescribeFreeChest(Player& player, pellavo::TimedClaim& claim);
 
 // The rank of a chest, from 0 for the cheapest.
 int RankOfChest(const std::string& chest);

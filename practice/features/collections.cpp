@@ -120,7 +120,7 @@ std::string OriginOf(const pellavo::Collectible& collectible) {
 }
 
 // Describes collectibles. Only players who have a piece of a story can read its paragraph.
-void TellInfo(
+void FetchInfo(
     Player& player, const pellavo::CollectibleInfoRequest& request, pellavo::CollectibleInfoResponse& answer) {
     for (const int id : request.ids())
         if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id)) {
@@ -231,7 +231,7 @@ const Handlers collectionHandlers{
     Command("AceClaim", ClaimAce),
     Command("CollectibleTradeUp", TradeUp),
     Command("CollectibleTradeAll", TradeAll),
-    Command("CollectibleInfo", TellInfo),
+    Command("CollectibleInfo", FetchInfo),
 };
 
 }  // namespace

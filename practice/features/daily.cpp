@@ -124,8 +124,8 @@ DailyRewards& RewardsOf(Player& player) {
     };
     const bool goesOn = isInARow(rewards);
     if (goesOn && rewards.nextdayat() <= midnight) return rewards;
-    const auto former = goesOn ? std::nullopt : TakeBack(rewards, isInARow);
-    if (rewards.days() > 0) PutAside(rewards);
+    const auto former = goesOn ? std::nullopt : RestoreFormer(rewards, isInARow);
+    if (rewards.days() > 0) KeepFormer(rewards);
     if (former) {
         rewards.set_days(std::max(rewards.days(), former->days()));
         rewards.set_nextdayat(former->nextdayat());
@@ -135,12 +135,12 @@ DailyRewards& RewardsOf(Player& player) {
         rewards.set_nextdayat(0);
     }
     // Never wait beyond midnight, which moves by some hours when the player travels. If only the clock is behind,
-    // TakeBack restores the real date later.
+    // RestoreFormer restores the real date later.
     rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
     return rewards;
 }
 
-void TellTimes(const DailyRewards& rewards, pellavo::SharedDailyClaim& told) {
+void DescribeTimes(const DailyRewards& rewards, pellavo::SharedDailyClaim& told) {
     told.set_nextvcclaimat(rewards.nextcoinsat());
     told.set_nextspinat(rewards.nextspinat());
     told.set_nextdailyclaimat(rewards.nextdayat());
@@ -175,7 +175,7 @@ void TurnDailyWheel(Player& player, const std::vector<Prize>& prizes, int percen
 
 void FetchCalendar(Player& player, const pellavo::DailyClaimFetchRequest&, pellavo::DailyClaimFetchResponse& answer) {
     if (LevelOf(player) < LevelForDailyCoins) return;
-    TellTimes(RewardsOf(player), *answer.mutable_dailyclaim());
+    DescribeTimes(RewardsOf(player), *answer.mutable_dailyclaim());
     answer.mutable_dailyspinrpg()->set_id("daily");
     ShowWheel(player, TheDailyPlan().dailyWheel, *answer.mutable_dailyspinrpg()->mutable_spins());
     const auto& bonuses = LevelBonuses(player);
@@ -191,7 +191,7 @@ void ClaimCoins(Player& player, const pellavo::DailyClaimClaimVcRequest&, pellav
     auto& rewards = RewardsOf(player);
     RefuseBefore(player, LevelForDailyCoins, rewards.nextcoinsat());
     rewards.set_nextcoinsat(Now(player) + BetweenCoins);
-    TellTimes(rewards, *answer.mutable_dailyclaim());
+    DescribeTimes(rewards, *answer.mutable_dailyclaim());
     const auto& level = LevelBonuses(player);
     const auto& loyalty = LoyaltyTierOf(player).displaycontext();
     *answer.mutable_items() = Grant(player,
@@ -208,7 +208,7 @@ void ClaimSpin(
     RefuseBefore(player, LevelForWheels, rewards.nextspinat());
     // The next spin is due at the same time as the next coins.
     rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
-    TellTimes(rewards, *answer.mutable_dailyclaim());
+    DescribeTimes(rewards, *answer.mutable_dailyclaim());
     TurnDailyWheel(player, TheDailyPlan().dailyWheel,
         LevelBonuses(player).dailyspinbonusamountpct() + LoyaltyTierOf(player).bonuses().bonusdailyspinrewardspct(),
         answer);
@@ -221,7 +221,7 @@ void ClaimDay(
     const Plan::Day& day = TheDailyPlan().days[static_cast<std::size_t>(rewards.days()) % TheDailyPlan().days.size()];
     rewards.set_days(rewards.days() + 1);
     rewards.set_nextdayat(NextMidnight(player));
-    TellTimes(rewards, *answer.mutable_dailyclaim());
+    DescribeTimes(rewards, *answer.mutable_dailyclaim());
     pellavo::Items won;
     for (const Prize& prize : day.prizes)
         won.MergeFrom(WrapPrize(player, prize, LoyaltyTierOf(player).bonuses().bonusdailyclaimrewardspct()));

@@ -44,7 +44,7 @@ void SendCode(Player& player) {
     // the letter says how to open the form again.
     letter.set_body("This is the email to " + check.address() + ". Your code is " + check.code() +
                     ". To type it in, tap the pencil in your passport, then Save.");
-    Sign(player.GetServer(), MessengerId, letter);
+    SetSender(player.GetServer(), MessengerId, letter);
     SendMail(player, letter);
 }
 
@@ -90,7 +90,7 @@ void AskForAddress(Player& player) {
     const std::chrono::milliseconds last{std::max(askedAt, info.emaillastverifiedat())};
     if (info.emailverified() ? now - last < AddressCounts : askedAt > 0) return;
     player.Change<AddressCheck>().set_askedat(now.count());
-    Signal(player, "confirmEmail");
+    OpenFeaturePopup(player, "confirmEmail");
 }
 
 // Asks for a rating on a day when the player has had the first bingo of a round, and is probably pleased.
@@ -103,10 +103,10 @@ void AskForRating(Player& player) {
         std::count(guides.begin(), guides.end(), "rate_us") == 0)
         return;
     player.Change<AddressCheck>().set_askedforratingat(now.count());
-    Signal(player, "rateUsPopup");
+    OpenFeaturePopup(player, "rateUsPopup");
 }
 
-const LobbyPostmen emailPostmen{AskForAddress, AskForRating};
+const LobbyMailChecks emailMailChecks{AskForAddress, AskForRating};
 const DeedListener emailFirstPlaces([](Player& player, const std::string& deed, std::int64_t) {
     if (deed == "first_places") player.Change<AddressCheck>().set_lastfirstplace(Today(player));
 });

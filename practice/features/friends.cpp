@@ -54,7 +54,7 @@ bool HasLeft(Player& player, int userId) {
     return other && other->HasLeft();
 }
 
-void TellNewFriend(Player& player, int userId) {
+void SendNewFriend(Player& player, int userId) {
     const pellavo::NewPlayerJoin other = IntroduceAnybody(player.GetServer(), userId);
     pellavo::BuddyAdd push;
     push.set_buddyuserid(userId);
@@ -86,8 +86,8 @@ void MakeFriends(Player& player, int userId, bool hasPlayerAccepted) {
     Whereabouts& places = player.GetServer().Part<Whereabouts>();
     const auto tell = [&](Player& one, int friendId) {
         if (HasBlocked(one, friendId)) return;
-        TellNewFriend(one, friendId);
-        places.Met(one.Id(), friendId);
+        SendNewFriend(one, friendId);
+        places.OnFriendAdded(one.Id(), friendId);
     };
     places.Forget(player.Id(), userId);
     AddFriend(player, userId);
@@ -107,7 +107,7 @@ void LoseFriend(Player& player, int userId) {
     player.PushAfterAnswer(push);
 }
 
-void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::BuddyFetchResponse& answer) {
+void FetchFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::BuddyFetchResponse& answer) {
     for (const auto& friendship : player.Recall<Friendships>().friends()) {
         const int id = friendship.userid();
         if (HasLeft(player, id)) continue;
@@ -137,11 +137,11 @@ void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bud
         }
     }
     // Send where the friends are as well: the answer has no field for that.
-    player.GetServer().Part<Whereabouts>().TellAll(player);
+    player.GetServer().Part<Whereabouts>().SendAllPlaces(player);
 }
 
 // Regulars accept friend requests after some seconds, or later if they are offline. They have no inbox.
-void HearAnswers(Player& player) {
+void AcceptFriendRequests(Player& player) {
     const auto& places = player.GetServer().Part<Whereabouts>();
     const Friendships asked = player.Recall<Friendships>();
     for (const auto& question : asked.asked())
@@ -154,7 +154,7 @@ void AskRegular(Player& player, int userId) {
     auto& question = *player.Change<Friendships>().add_asked();
     question.set_userid(userId);
     question.set_answerat(Now(player) + std::chrono::milliseconds(std::chrono::seconds(seconds)).count());
-    Later(player, seconds + 0.1, HearAnswers);
+    Later(player, seconds + 0.1, AcceptFriendRequests);
 }
 
 void AskToBeFriends(Player& player, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
@@ -175,7 +175,7 @@ void AskToBeFriends(Player& player, const pellavo::MailboxSendRequest& request, 
 void Block(Player& player, int userId) {
     if (userId == player.Id()) throw Refusal{};
     pellavo::PassportFetchResponse card;
-    TellPassport(player, userId, card);
+    DescribePassport(player, userId, card);
     if (HasBlocked(player, userId)) return;
     auto& entry = *player.Change<pellavo::UserStateGetAfterResponse>().add_blocked_users();
     entry.set_blocked_user_id(userId);
@@ -185,7 +185,7 @@ void Block(Player& player, int userId) {
     entry.set_profilepicture(card.profilepicture());
     DropRequests(player, userId);
     if (Player* const other = player.GetServer().FindPlayer(userId)) DropRequests(*other, player.Id());
-    player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), userId);
+    player.GetServer().Part<Whereabouts>().OnBlockChanged(player.Id(), userId);
 }
 
 void Unblock(Player& player, int userId) {
@@ -193,7 +193,7 @@ void Unblock(Player& player, int userId) {
     blocked.erase(std::remove_if(blocked.begin(), blocked.end(),
                       [&](const auto& other) { return other.blocked_user_id() == userId; }),
         blocked.end());
-    player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), userId);
+    player.GetServer().Part<Whereabouts>().OnBlockChanged(player.Id(), userId);
 }
 
 void RememberRefusal(Player& player, const pellavo::MailboxMessage&) {
@@ -231,7 +231,7 @@ void MarkFavorite(Player& player, const pellavo::BuddyFavoriteRequest& request, 
     GiveStar(player, request.userid(), request.state());
 }
 
-auto& ShowOtherwise(Player& player) {
+auto& ChangeVisibility(Player& player) {
     player.GetServer().Part<Whereabouts>().Moved(player.Id());
     return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
 }
@@ -261,7 +261,7 @@ void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
     pellavo::MailboxMessage letter;
     letter.set_type("buddy");
     letter.set_chatsessionid(ChatSession(player.Id(), asker));
-    Sign(server, asker, letter);
+    SetSender(server, asker, letter);
     SendMail(player, letter);
 }
 
@@ -269,9 +269,9 @@ const DeedListener friendRounds(AskAfterRound);
 const MailSends friendSends{{"buddy", AskToBeFriends}};
 const MailClaims friendClaims{{"buddy", AnswerFriendRequest}};
 const MailReturns friendReturns{{"buddy", RememberRefusal}};
-const Postmen friendPostmen{HearAnswers};
+const MailChecks friendMailChecks{AcceptFriendRequests};
 const Handlers friendHandlers{
-    Command("BuddyFetch", TellFriends),
+    Command("BuddyFetch", FetchFriends),
     Command("BuddyRemove", RemoveFriend),
     Command("BuddyFavorite", MarkFavorite),
     Command("BuddyBlock",
@@ -285,12 +285,12 @@ const Handlers friendHandlers{
     Command("PassportUpdateIsInvisible",
         [](Player& player, const pellavo::PassportUpdateIsInvisibleRequest& request,
             pellavo::PassportUpdateIsInvisibleResponse&) {
-            ShowOtherwise(player).set_isinvisible(request.isinvisible());
+            ChangeVisibility(player).set_isinvisible(request.isinvisible());
         }),
     Command("PassportUpdateHidePlaying",
         [](Player& player, const pellavo::PassportUpdateHidePlayingRequest& request,
             pellavo::PassportUpdateHidePlayingResponse&) {
-            ShowOtherwise(player).set_hideplaying(request.hideplaying());
+            ChangeVisibility(player).set_hideplaying(request.hideplaying());
         }),
 };
 
@@ -315,14 +315,14 @@ bool HasBlocked(Player& player, int userId) {
         blocked.begin(), blocked.end(), [&](const auto& other) { return other.blocked_user_id() == userId; });
 }
 
-void TellNews(Player& player) {
+void NotifyFriends(Player& player) {
     pellavo::BuddyLevelUp push;
     push.set_userid(player.Id());
     push.set_level(LevelOf(player));
     // Friends get the new name and picture with their next BuddyFetch.
     for (const int friendId : FriendsOf(player))
         if (Player* const other = player.GetServer().FindPlayer(friendId)) other->PushAfterAnswer(push);
-    TellInviter(player);
+    NotifyInviter(player);
 }
 
 std::string ChatSession(int userId, int otherId) {

@@ -1,7 +1,7 @@
 // Friendships. Players can also be friends with regulars, the bots who play in the rooms and have no accounts.
 //
 //     for (const int friendId : FriendsOf(player)) …
-//     TellNews(player);  // after a change of name, picture or level: tells friends and the inviter
+//     NotifyFriends(player);  // after a change of name, picture or level: tells friends and the inviter
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ void Befriend(Player& player, int userId);
 // told why. Neither of the two sees where the other is.
 bool HasBlocked(Player& player, int userId);
 
-void TellNews(Player& player);
+void NotifyFriends(Player& player);
 
 // The session of two people's private chat, such as "17:42".
 std::string ChatSession(int userId, int otherId);

@@ -25,7 +25,7 @@ namespace {
 using Garage = pellavo::GarageFetchCosmeticsResponse;
 
 constexpr const char* FirstCar = "tin_runabout";
-constexpr int NotHis = 3;
+constexpr int NotOwned = 3;
 
 const Option oldParts{"--old-parts N", "replaces N old car parts of each player with gems, and tells them in a letter"};
 
@@ -48,7 +48,7 @@ bool MayPutOn(Player& player, const pellavo::CarAddon& part) {
     return Held(player, "carAddons/" + part.hri()) > 0 || (part.shoppack().empty() && !part.istrophy());
 }
 
-void TellGarage(Player& player, const pellavo::GarageFetchCosmeticsRequest&, Garage& answer) {
+void FetchGarage(Player& player, const pellavo::GarageFetchCosmeticsRequest&, Garage& answer) {
     answer = player.Recall<Garage>();
     answer.set_defaultcaravatar(FirstCar);
     *answer.mutable_equippedcosmetics() = CarOf(player);
@@ -58,10 +58,10 @@ void ChooseCar(
     Player& player, const pellavo::GarageUpdateCosmeticsRequest& request, pellavo::GarageUpdateCosmeticsResponse&) {
     const pellavo::SharedCosmetics& wanted = request.equippedcosmetics();
     const pellavo::CarAvatar* const car = FindCar(wanted.caravatar());
-    if (!car || !HasCar(player, car->hri())) throw Refusal{NotHis};
+    if (!car || !HasCar(player, car->hri())) throw Refusal{NotOwned};
     for (const auto& slot : wanted.slots()) {
         const pellavo::CarAddon* const part = FindPart(slot.caraddon());
-        if (!part || !Fits(*car, slot.id(), *part) || !MayPutOn(player, *part)) throw Refusal{NotHis};
+        if (!part || !Fits(*car, slot.id(), *part) || !MayPutOn(player, *part)) throw Refusal{NotOwned};
     }
     Garage& garage = player.Change<Garage>();
     *garage.mutable_equippedcosmetics() = wanted;
@@ -76,7 +76,7 @@ bool SellsPart(Player&, const std::string& pack) {
 }
 
 const Handlers garageHandlers{
-    Command("GarageFetchCosmetics", TellGarage),
+    Command("GarageFetchCosmetics", FetchGarage),
     Command("GarageUpdateCosmetics", ChooseCar),
 };
 const Seller parts{.Sells = SellsPart};

@@ -63,7 +63,7 @@ void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& 
         Letter gift;
         gift.set_type("pvBucksGift");
         *gift.mutable_package() = letter.package();
-        Sign(player.GetServer(), player.Id(), gift);
+        SetSender(player.GetServer(), player.Id(), gift);
         Deliver(*receiver, gift);
     }
     letter.clear_package();

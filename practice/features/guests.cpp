@@ -130,7 +130,7 @@ void ShowPresent(Player& inviter) {
     const auto hasPresent = [](const Guest& guest) { return guest.finishedtiers() > 0; };
     if (guests.hasheard() || std::ranges::none_of(guests.guests(), hasPresent)) return;
     inviter.Change<Guests>().set_hasheard(true);
-    Signal(inviter, "kinSystem");
+    OpenFeaturePopup(inviter, "kinSystem");
 }
 
 // Who the guests are
@@ -167,7 +167,7 @@ Guest& RequireGuest(Player& inviter, const std::string& userId) {
     return *guest;
 }
 
-pellavo::SharedKin TellKin(Player& inviter, const Guest& guest, const pellavo::NewPlayerJoin& person) {
+pellavo::SharedKin DescribeKin(Player& inviter, const Guest& guest, const pellavo::NewPlayerJoin& person) {
     pellavo::SharedKin kin;
     kin.set_userid(std::to_string(guest.userid()));
     kin.set_nickname(person.name());
@@ -183,7 +183,7 @@ pellavo::SharedKin TellKin(Player& inviter, const Guest& guest, const pellavo::N
     return kin;
 }
 
-pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pellavo::NewPlayerJoin& person) {
+pellavo::SharedInvitee DescribeInvitee(Player& inviter, const Guest& guest, const pellavo::NewPlayerJoin& person) {
     pellavo::SharedInvitee invitee;
     invitee.set_userid(std::to_string(guest.userid()));
     invitee.set_nickname(person.name());
@@ -200,7 +200,7 @@ pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pe
 // How guests arrive
 
 // When the cooldown of the front row ends. 0 if there is none.
-std::int64_t RowRestsUntil(Player& player) {
+std::int64_t RowCooldownEndsAt(Player& player) {
     const std::int64_t until = player.Recall<Guests>().rowrestsuntil(), left = until - Now(player);
     // Ignore a cooldown that is longer than usual: it was set while the clock was ahead.
     return left > 0 && left <= RowRests.count() ? until : 0;
@@ -209,7 +209,7 @@ std::int64_t RowRestsUntil(Player& player) {
 // The first free seat. 0 if all are taken, or the row is on cooldown. Guests who have closed their account free their
 // seat, unless its prize was claimed.
 int FreeSeat(Player& inviter) {
-    if (RowRestsUntil(inviter) > 0) return 0;
+    if (RowCooldownEndsAt(inviter) > 0) return 0;
     std::set<int> taken;
     for (const Guest& guest : inviter.Recall<Guests>().guests())
         if (guest.isseatclaimed() || IntroduceGuest(inviter.GetServer(), guest.userid())) taken.insert(guest.seat());
@@ -226,11 +226,11 @@ void WelcomeGuest(Player& inviter, int userId) {
     guest.set_seat(seat);
     const auto person = *IntroduceGuest(inviter.GetServer(), userId);
     pellavo::KinAdded kin;
-    *kin.mutable_kin() = TellKin(inviter, guest, person);
+    *kin.mutable_kin() = DescribeKin(inviter, guest, person);
     inviter.PushAfterAnswer(kin);
     if (seat == 0) return;
     pellavo::InviteeAdded invitee;
-    *invitee.mutable_invitee() = TellInvitee(inviter, guest, person);
+    *invitee.mutable_invitee() = DescribeInvitee(inviter, guest, person);
     inviter.PushAfterAnswer(invitee);
 }
 
@@ -299,7 +299,7 @@ void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
 
 // What guests bring
 
-void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::KinLeaderBoardResponse& answer) {
+void FetchGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::KinLeaderBoardResponse& answer) {
     for (int tier = 1; tier <= Tiers; ++tier) {
         auto& row = *answer.mutable_board()->add_tiers();
         row.set_tier(tier);
@@ -321,7 +321,7 @@ void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::
         pellavo::NewPlayerJoin gone;
         gone.set_name("A friend");
         auto& user = *answer.add_users();
-        *user.mutable_kin() = TellKin(player, guest, person.value_or(gone));
+        *user.mutable_kin() = DescribeKin(player, guest, person.value_or(gone));
         AddProgress(player, guest, user);
     }
 }
@@ -333,14 +333,14 @@ void ClaimTier(Player& player, const pellavo::KinLeaderClaimRequest& request, pe
     *answer.mutable_items() = Grant(player, PackageItems(TierPackages[request.tier() - 1]));
 }
 
-void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
+void FetchFrontRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
     // Give seats to guests who found none when they arrived. Earlier versions gave seats during the cooldown, too: take
     // those back.
-    const bool isResting = RowRestsUntil(player) > 0;
+    const bool isResting = RowCooldownEndsAt(player) > 0;
     for (Guest& guest : *player.Change<Guests>().mutable_guests())
         if (!guest.isseatclaimed() && (guest.seat() == 0 || isResting)) guest.set_seat(FreeSeat(player));
     const Guests& guests = player.Recall<Guests>();
-    answer.set_cooldownexpiresat(RowRestsUntil(player));
+    answer.set_cooldownexpiresat(RowCooldownEndsAt(player));
     for (int seat = 1; seat <= Seats; ++seat) {
         auto& slot = *answer.mutable_board()->add_slots();
         slot.set_slot(seat);
@@ -348,7 +348,7 @@ void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::Invit
     }
     for (const Guest& guest : guests.guests())
         if (const auto person = IntroduceGuest(player.GetServer(), guest.userid()); person && guest.seat() > 0)
-            *answer.add_invitees() = TellInvitee(player, guest, *person);
+            *answer.add_invitees() = DescribeInvitee(player, guest, *person);
 }
 
 // Claims the prize of a seat. After the fifth one, the row is cleared, and its cooldown begins.
@@ -368,19 +368,19 @@ void ClaimSeat(
 }
 
 const DeedListener guestRounds(PlayAlong);
-const Postmen guestPostmen{BringNewcomer};
-const LobbyPostmen presents{ShowPresent};
+const MailChecks guestMailChecks{BringNewcomer};
+const LobbyMailChecks presents{ShowPresent};
 const Handlers guestHandlers{
     Command("KinAdd", FollowInvitation),
-    Command("KinLeaderBoard", TellGuests),
+    Command("KinLeaderBoard", FetchGuests),
     Command("KinLeaderClaim", ClaimTier),
-    Command("InviterBoard", TellRow),
+    Command("InviterBoard", FetchFrontRow),
     Command("InviterClaimSlot", ClaimSeat),
 };
 
 }  // namespace
 
-void TellInviter(Player& guest) {
+void NotifyInviter(Player& guest) {
     Player* const inviter = guest.GetServer().FindPlayer(guest.Recall<Guests>().inviterid());
     Guest* const entry = inviter ? FindGuest(*inviter, guest.Id()) : nullptr;
     if (!entry) return;

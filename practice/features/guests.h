@@ -11,7 +11,7 @@ namespace practice {
 class Player;
 
 // Call this when a guest's name, picture, level or social network has changed. Tells the inviter's client.
-void TellInviter(Player& guest);
+void NotifyInviter(Player& guest);
 // Moves the guests when two accounts are merged.
 void TakeOverGuests(Player& from, Player& to);
 

@@ -24,10 +24,10 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// Where the first guide of a subject appears. ByHimself: on a screen that the player has opened, without delaying other
+// Where the first guide of a subject appears. OnOpenedScreen: on a screen that the player has opened, without delaying other
 // guides. InTheLobby and InTheRoom: as the only lesson of a visit to the lobby, or of a round. Invitation: like
 // InTheLobby, but as a popup.
-enum class Opening { ByHimself, InTheLobby, Invitation, InTheRoom };
+enum class Opening { OnOpenedScreen, InTheLobby, Invitation, InTheRoom };
 
 struct Subject {
     int level;
@@ -48,31 +48,31 @@ struct Subject {
 const std::vector<Subject>& Subjects() {
     using enum Opening;
     static const std::vector<Subject> all{
-        {1, ByHimself,
+        {1, OnOpenedScreen,
             {"newlobby_welcome", "newlobby_welcome_gift", "buy_card", "daub", "daub_instantBingo", "bingo",
                 "scroll_down", "tutorial_car"}},
-        {2, ByHimself, {"powerup", "powerup_joker", "powerup_shuffle"}},
+        {2, OnOpenedScreen, {"powerup", "powerup_joker", "powerup_shuffle"}},
         {LevelForAlbum, InTheLobby, {"gc_chest_icon", "gc_claim_end"}, "chests"},
         {LevelForAlbum, InTheLobby, {"gc_album_icon"}, "gc_collection"},
-        {LevelForAlbum, ByHimself, {"gc_collection", "gc_mega_reward"}},
+        {LevelForAlbum, OnOpenedScreen, {"gc_collection", "gc_mega_reward"}},
         {LevelForDailyCoins, InTheLobby, {"newlobby_tutorial5", "newlobby_dailyrewardpopup"}, "daily_coins"},
         {5, InTheRoom, {"newlobby_shadowtier"}, "higher_stakes"},
         {5, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}, "rooms", 2},
-        {5, ByHimself,
+        {5, OnOpenedScreen,
             {"newlobby_weeklyrewardpopup", "newlobby_dailyspinpopup", "gc_trade_button", "gc_trade_chest",
                 "gc_wildcard", "newlobby_shop", "newlobby_shop1", "newlobby_shop2", "gc_shop_chests", "tooltip_kin_1",
                 "tooltip_kin_2", "tooltip_kin_3"}},
         {LevelForQuests, Invitation, {"questsPopup"}, "quests"},
         {4, InTheLobby, {"newlobby_tutorial4"}, "letters"},
         {6, InTheLobby, {"newlobby_tutorial2"}, "newlobby_passport1"},
-        {4, ByHimself,
+        {4, OnOpenedScreen,
             {"newlobby_passport1", "newlobby_passport2", "newlobby_passport5", "newlobby_passport3",
                 "newlobby_passport6", "newlobby_passport7", "newlobby_passport8"}},
         {9, InTheLobby, {"garage_lobby"}, "garage_carshop"},
-        {9, ByHimself, {"garage_carshop", "garage_mycars"}},
+        {9, OnOpenedScreen, {"garage_carshop", "garage_mycars"}},
         {13, InTheLobby, {"highway_lobby_button"}, "highway_bottom_screen"},
-        {13, ByHimself, {"highway_bottom_screen", "highway_claim_on_first_level"}},
-        {15, ByHimself, {"highway_unlock_premium_lane_button"}},
+        {13, OnOpenedScreen, {"highway_bottom_screen", "highway_claim_on_first_level"}},
+        {15, OnOpenedScreen, {"highway_unlock_premium_lane_button"}},
     };
     return all;
 }
@@ -91,7 +91,7 @@ bool HasGuide(const TList& guides, const std::string& id) {
 }
 
 // Adds a guide. Returns false if the player has had it already.
-bool TellGuide(Player& player, const char* id) {
+bool AddGuide(Player& player, const char* id) {
     if (HasGuide(player.Recall<Tutorial>().guides(), id)) return false;
     player.Change<State>().add_guides(id);
     player.Change<Tutorial>().add_guides(id);
@@ -104,18 +104,18 @@ bool IsDue(Player& player, const Subject& subject, int level) {
 }
 
 // Adds guides after a round. Returns false if there is nothing new.
-bool TellInTheRoom(Player& player, int level, bool isLevelNew) {
+bool AddGuidesAfterRound(Player& player, int level, bool isLevelNew) {
     const int before = player.Recall<Tutorial>().guides_size();
     bool isTelling = false;
     for (const Subject& subject : Subjects()) {
         if (!IsDue(player, subject, level)) continue;
-        if (subject.opening != Opening::ByHimself && !HasGuide(player.Recall<Tutorial>().guides(), subject.Id())) {
+        if (subject.opening != Opening::OnOpenedScreen && !HasGuide(player.Recall<Tutorial>().guides(), subject.Id())) {
             // Only one lesson at a time, and none with a new level, which has a popup of its own before the next cards.
             if (isTelling || subject.opening != Opening::InTheRoom || isLevelNew) continue;
             isTelling = true;
         }
         if (subject.opening == Opening::Invitation) continue;
-        for (const char* const guide : subject.guides) TellGuide(player, guide);
+        for (const char* const guide : subject.guides) AddGuide(player, guide);
     }
     return player.Recall<Tutorial>().guides_size() > before;
 }
@@ -159,15 +159,15 @@ bool TeachNext(Player& player, int level) {
     tutorial.set_lesson(next->Id());
     if (next->opening == Opening::Invitation) {
         tutorial.add_guides(next->Id());
-        Signal(player, next->Id());
+        OpenFeaturePopup(player, next->Id());
     } else {
-        for (const char* const guide : next->guides) TellGuide(player, guide);
+        for (const char* const guide : next->guides) AddGuide(player, guide);
     }
     return true;
 }
 
 // Marks a guide as read. Returns false if it was read already, or isn't due yet.
-bool StrikeOut(Player& player, const std::string& guide) {
+bool MarkGuideRead(Player& player, const std::string& guide) {
     auto& guides = *player.Change<State>().mutable_guides();
     const auto unread = std::ranges::find(guides, guide);
     if (unread == guides.end()) return false;
@@ -175,19 +175,19 @@ bool StrikeOut(Player& player, const std::string& guide) {
     return true;
 }
 
-const DeedListener doneByHimself([](Player& player, const std::string& deed, std::int64_t) {
+const DeedListener skippedByDeeds([](Player& player, const std::string& deed, std::int64_t) {
     for (const Subject& subject : Subjects()) {
         if (!subject.deed || subject.deed != deed || TimesDone(player, deed) < subject.times ||
-            !StrikeOut(player, subject.Id()))
+            !MarkGuideRead(player, subject.Id()))
             continue;
-        TellGuides(player);
+        SendGuides(player);
     }
 });
 
 const Handlers guideHandlers{
     Command("PlayerGuidesSet",
         [](Player& player, const pellavo::PlayerGuidesSetRequest& request, pellavo::PlayerGuidesSetResponse&) {
-            if (StrikeOut(player, request.name())) Count(player, request.name());
+            if (MarkGuideRead(player, request.name())) Count(player, request.name());
         }),
 };
 
@@ -202,16 +202,16 @@ const Joining joinedGuides([](Player& from, Player& to) {
         const bool isUnread = IsUnread(from, guide), isNew = !HasGuide(tutorial.guides(), guide);
         if (isNew) tutorial.add_guides(guide);
         if (isNew && isUnread) to.Change<State>().add_guides(guide);
-        if (!isUnread) StrikeOut(to, guide);
+        if (!isUnread) MarkGuideRead(to, guide);
     }
 });
 
 }  // namespace
 
-void BeginGuides(Player& player) { TellInTheRoom(player, 1, false); }
+void BeginGuides(Player& player) { AddGuidesAfterRound(player, 1, false); }
 
 bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push) {
-    if (!player.Recall<State>().has_tutorialv2() || !TellInTheRoom(player, level, isLevelNew)) return false;
+    if (!player.Recall<State>().has_tutorialv2() || !AddGuidesAfterRound(player, level, isLevelNew)) return false;
     *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
     return true;
 }
@@ -227,11 +227,11 @@ bool BeginLesson(Player& player) {
     tutorial.set_visitstoread(VisitsToRead);
     if (!beginsStory) return TeachNext(player, level);
     tutorial.set_lesson(Story[0]);
-    for (const char* const guide : Story) TellGuide(player, guide);
+    for (const char* const guide : Story) AddGuide(player, guide);
     return true;
 }
 
-void TellGuides(Player& player) {
+void SendGuides(Player& player) {
     pellavo::PlayerStateChange push;
     *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
     player.PushAfterAnswer(push);

@@ -17,7 +17,7 @@ bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateC
 // Call this on each visit to the lobby. Adds one lesson that is due. Returns false if there is nothing new.
 bool BeginLesson(Player& player);
 // Sends the client all unread guides.
-void TellGuides(Player& player);
+void SendGuides(Player& player);
 
 // Whether the player has read this guide. Always true for players without a tutorial.
 bool HasRead(Player& player, const char* guide);

@@ -108,7 +108,7 @@ int BonusTierOf(const Island& island) {
 }
 
 // Describes a tier of the bonus chest. Tier 0 is the locked chest.
-void TellTier(int number, Tier& tier) {
+void DescribeTier(int number, Tier& tier) {
     tier.set_tier(number);
     if (number == 0) return;
     const Bonus& bonus = ChestBonuses[number - 1];
@@ -117,7 +117,7 @@ void TellTier(int number, Tier& tier) {
     *tier.mutable_paidreward()->mutable_items() = MakeItems({{bonus.item, bonus.amount * PaidTimes}});
 }
 
-void TellBonusChest(Player& player, const Island& island, pellavo::TreasureIsland_BonusChest& chest) {
+void DescribeBonusChest(Player& player, const Island& island, pellavo::TreasureIsland_BonusChest& chest) {
     const int tier = BonusTierOf(island);
     chest.set_shoppack(BoostPack);
     chest.set_isunlocked(tier > 0);
@@ -125,17 +125,17 @@ void TellBonusChest(Player& player, const Island& island, pellavo::TreasureIslan
     chest.set_ispaidrewardentitled(Held(player, Boost) > 0);
     chest.set_sparekeysbingocreditvalue(1);
     chest.set_expiresat(island.endsat() + ChestStaysMs);
-    TellTier(tier, *chest.mutable_currenttier());
-    if (tier < static_cast<int>(std::size(ChestBonuses))) TellTier(tier + 1, *chest.mutable_nexttier());
+    DescribeTier(tier, *chest.mutable_currenttier());
+    if (tier < static_cast<int>(std::size(ChestBonuses))) DescribeTier(tier + 1, *chest.mutable_nexttier());
 }
 
-void TellKeyProgress(std::int64_t fragments, pellavo::TreasureIslandKeyProgress& progress) {
+void DescribeKeyProgress(std::int64_t fragments, pellavo::TreasureIslandKeyProgress& progress) {
     constexpr int KeysAhead = 20;
     progress.set_currentkeyfragmentcount(static_cast<int>(fragments));
     for (int i = 0; i < KeysAhead; ++i) progress.add_keyfragmentcounttonextkeys(FragmentsForAKey);
 }
 
-void TellLevel(const Island& island, pellavo::TreasureIsland_Level& told) {
+void DescribeLevel(const Island& island, pellavo::TreasureIsland_Level& told) {
     const Level& level = LevelOn(island);
     told.set_level(island.level());
     *told.mutable_completionreward()->mutable_items() = MakeItems({{level.item, level.amount}});
@@ -149,7 +149,7 @@ void TellLevel(const Island& island, pellavo::TreasureIsland_Level& told) {
 
 pellavo::Items IslandReward() { return MakeItems({{"chests/silver", 1}}); }
 
-void TellIsland(Player& player, pellavo::TreasureIsland& told) {
+void DescribeIsland(Player& player, pellavo::TreasureIsland& told) {
     const Island& island = player.Recall<Island>();
     told.mutable_asset()->set_name("SandIsland");
     auto& prize = *told.mutable_asset()->add_context();
@@ -157,16 +157,16 @@ void TellIsland(Player& player, pellavo::TreasureIsland& told) {
     prize.set_value("silver");
     told.set_unlocklevel(LevelToPlay);
     told.set_keycount(static_cast<int>(Held(player, Keys)));
-    TellKeyProgress(Held(player, Fragments), *told.mutable_keyprogress());
+    DescribeKeyProgress(Held(player, Fragments), *told.mutable_keyprogress());
     *told.mutable_completionreward()->mutable_items() = IslandReward();
     told.set_levelcount(IslandLevels);
     auto& offer = *told.add_keyshopoffers();
     offer.set_shoppack(KeyPack);
     offer.set_purchaselimit(KeyPurchases);
     offer.set_purchasecount(island.purchases());
-    TellLevel(island, *told.mutable_currentlevel());
+    DescribeLevel(island, *told.mutable_currentlevel());
     told.set_endsat(island.endsat());
-    TellBonusChest(player, island, *told.mutable_bonuschest());
+    DescribeBonusChest(player, island, *told.mutable_bonuschest());
     const pellavo::TreasureIsland_BonusChest& chest = told.bonuschest();
     told.set_isended((chest.isunlocked() ? chest.expiresat() : told.endsat()) <= Now(player));
     told.set_consumedkeycount(island.usedkeys());
@@ -177,7 +177,7 @@ void TellIsland(Player& player, pellavo::TreasureIsland& told) {
 // Commands
 
 void GetIsland(Player& player, const pellavo::TreasureIslandGetRequest&, pellavo::TreasureIslandGetResponse& answer) {
-    if (FindIsland(player)) TellIsland(player, *answer.mutable_treasureisland());
+    if (FindIsland(player)) DescribeIsland(player, *answer.mutable_treasureisland());
 }
 
 pellavo::TreasureIslandError FindFault(Player& player, int chest) {
@@ -230,7 +230,7 @@ void UnlockIslandChest(Player& player, const pellavo::TreasureIslandUnlockChestR
             *answer.mutable_receivedunlockchestitems() = found;
         }
     }
-    if (FindIsland(player)) TellIsland(player, *answer.mutable_treasureisland());
+    if (FindIsland(player)) DescribeIsland(player, *answer.mutable_treasureisland());
 }
 
 // Pays the bonus, and credits for spare keys, once. Keys that were bought after the island's end are kept for the next
@@ -243,7 +243,7 @@ void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChes
     const bool isBoosted = Held(player, Boost) > 0;
     if (const int tier = BonusTierOf(island); tier > 0) {
         Tier reward;
-        TellTier(tier, reward);
+        DescribeTier(tier, reward);
         if (isBoosted) Charge(player, {{Boost, 1}});
         *answer.mutable_receivedbonuschestitems() =
             Grant(player, (isBoosted ? reward.paidreward() : reward.freereward()).items());
@@ -252,7 +252,7 @@ void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChes
         Charge(player, {{Keys, spare}});
         *answer.mutable_receivedsparekeysitems() = Grant(player, {{"bingoCredits", spare}});
     }
-    TellIsland(player, *answer.mutable_treasureisland());
+    DescribeIsland(player, *answer.mutable_treasureisland());
     player.Change<Island>().Clear();
     answer.set_isnewtreasureislandunlocked(FindIsland(player) && MayPlay(player));
 }
@@ -346,12 +346,12 @@ void TakeOverIsland(Player& from, Player& to) {
 
 bool IsIslandThere(Player& player) { return !IsOver(player); }
 
-void TellFoundKeys(Player& player, pellavo::GameSummaryResponse& summary) {
+void DescribeFoundKeys(Player& player, pellavo::GameSummaryResponse& summary) {
     const auto& found = summary.finalitems().container().currencies();
     if (!found.has_treasureislandkeys() && !found.has_treasureislandkeyfragments()) return;
     auto& progress = *summary.mutable_treasureislandprogress();
     progress.set_receivedkeycount(static_cast<int>(SumOf(found.treasureislandkeys())));
-    TellKeyProgress(Held(player, Fragments), *progress.mutable_nextkeyprogress());
+    DescribeKeyProgress(Held(player, Fragments), *progress.mutable_nextkeyprogress());
 }
 
 }  // namespace practice

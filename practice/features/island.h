@@ -17,6 +17,6 @@ void TakeOverIsland(Player& from, Player& to);
 
 // Adds to the summary how many keys a round has brought, and how close the player is to the next one. Call this after
 // they were granted.
-void TellFoundKeys(Player& player, pellavo::GameSummaryResponse& summary);
+void DescribeFoundKeys(Player& player, pellavo::GameSummaryResponse& summary);
 
 }  // namespace practice

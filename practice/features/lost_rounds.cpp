@@ -27,7 +27,7 @@ void SumUpLate(Player& player, const pellavo::MailboxClaimRequest_Payload& claim
     GainXp(player, summary.deltas().xp(), summary);
     GainPointsForRound(player, summary);
     *summary.mutable_finalitems() = Grant(player, summary.finalitems());
-    TellFoundKeys(player, summary);
+    DescribeFoundKeys(player, summary);
 }
 
 void PayOut(Player& player, const pellavo::MailboxMessage& letter) {

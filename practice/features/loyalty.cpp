@@ -51,14 +51,14 @@ int SafetyPoint(int points) {
     return passed;
 }
 
-int FallFrom(int points) { return std::max(points * Programme().falltopointinpct() / 100, SafetyPoint(points)); }
+int PointsAfterLoss(int points) { return std::max(points * Programme().falltopointinpct() / 100, SafetyPoint(points)); }
 
 // The status at this moment, after everything that the player has lost by being away. Also shortens a shield that was
 // set while the clock was ahead.
 StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
     while (status.points() > 0 && status.shieldendsat() <= now) {
-        const int fallen = FallFrom(status.points());
+        const int fallen = PointsAfterLoss(status.points());
         status.set_isheld(fallen == SafetyPoint(status.points()));
         status.set_points(fallen);
         status.set_shieldendsat(status.shieldendsat() + ShieldLasts);
@@ -98,7 +98,7 @@ void FetchProgramme(
     answer.set_highestlspgained(status.highest());
     answer.set_safetypointexhausted(status.isheld());
     answer.set_statusshieldexpiresat(status.points() > 0 ? status.shieldendsat() : 0);
-    answer.set_falltolsp(FallFrom(status.points()));
+    answer.set_falltolsp(PointsAfterLoss(status.points()));
 }
 
 int PointsForMoney(int cents) { return (cents + 1) / 100 * PointsForDollar; }
@@ -128,15 +128,15 @@ const Seller statusPoints{
 
 // Opens a popup about the programme when it becomes open to the player. Players whom --level has lifted past that level
 // don't need it.
-void IntroduceProgramme(Player& player) {
+void AnnounceLoyaltyOnce(Player& player) {
     if (!IsOpenFor(player) || player.Recall<StatusPoints>().isintroduced() ||
         player.GetServer().GetOptions().level >= Programme().unlocklevel())
         return;
     player.Change<StatusPoints>().set_isintroduced(true);
-    Signal(player, "userLoyaltyPopup");
+    OpenFeaturePopup(player, "userLoyaltyPopup");
 }
 
-const LobbyPostmen loyaltyPostmen{IntroduceProgramme};
+const LobbyMailChecks loyaltyMailChecks{AnnounceLoyaltyOnce};
 const Handlers loyaltyHandlers{Command("LoyaltyProgramFetch", FetchProgramme)};
 
 }  // namespace
@@ -150,7 +150,7 @@ StatusChange GainPoints(Player& player, int points) {
     auto& status = player.Change<StatusPoints>();
     const int before = status.isopen() ? held.points() : 0;
     // Keep the stored status if it differs: the player was away for long, or the clock is or was wrong.
-    if (held.points() != status.points() || held.shieldendsat() != status.shieldendsat()) PutAside(status);
+    if (held.points() != status.points() || held.shieldendsat() != status.shieldendsat()) KeepFormer(status);
     status.set_points(held.points() + points * (TierLevel(held.points()) + 1));
     status.set_highest(std::max(status.highest(), status.points()));
     status.set_shieldendsat(Now(player) + ShieldLasts);
@@ -164,7 +164,7 @@ StatusChange GainPoints(Player& player, int points) {
     if (TierLevel(status.points()) != TierLevel(before)) {
         // In another tier, the player can accept a different number of gifts.
         pellavo::PlayerStateChange push;
-        TellLimits(player, *push.mutable_limits());
+        DescribeLimits(player, *push.mutable_limits());
         player.PushAfterAnswer(push);
     }
     return {before, status.points()};

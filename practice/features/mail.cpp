@@ -43,12 +43,12 @@ constexpr double SecondsToFetch = 10;
 
 using Visits = std::vector<void (*)(Player&)>;
 
-Visits& AllPostmen() {
+Visits& AllMailChecks() {
     static Visits all;
     return all;
 }
 
-Visits& AllLobbyPostmen() {
+Visits& AllLobbyMailChecks() {
     static Visits all;
     return all;
 }
@@ -59,20 +59,20 @@ struct Visited {
     std::set<int> players;
 };
 
-void BringMail(Player& player) {
-    for (const auto visit : AllPostmen()) visit(player);
+void CheckMail(Player& player) {
+    for (const auto visit : AllMailChecks()) visit(player);
     const int latest = player.Recall<PostBox>().lastnumber();
-    for (const auto visit : AllLobbyPostmen())
+    for (const auto visit : AllLobbyMailChecks())
         if (!player.IsInRoom() && player.Recall<PostBox>().lastnumber() == latest) visit(player);
 }
 
-void KeepVisiting(Player& player) {
+void RepeatMailChecks(Player& player) {
     if (!player.IsConnected()) {
         player.GetServer().Part<Visited>().players.erase(player.Id());
         return;
     }
-    BringMail(player);
-    Later(player, SecondsBetweenVisits, KeepVisiting);
+    CheckMail(player);
+    Later(player, SecondsBetweenVisits, RepeatMailChecks);
 }
 
 void GiveBack(Player& player, const Letter& letter) {
@@ -92,7 +92,7 @@ PostBox& OpenBox(Player& player) {
 }
 
 // Milliseconds until the cooldown of an offer between two purchases ends. The offer is hidden until then.
-std::int64_t RestOf(const Player& player, const Letter& letter) { return letter.cooldownexpiresat() - Now(player); }
+std::int64_t CooldownLeft(const Player& player, const Letter& letter) { return letter.cooldownexpiresat() - Now(player); }
 
 // Returns expired letters to their sender, even if the receiver never opens the inbox again.
 void FetchUnopened(Player& sender) {
@@ -107,7 +107,7 @@ void Announce(Player& player) {
     pellavo::MailboxMessagesAdded push;
     const PostBox& box = OpenBox(player);
     for (const std::string& id : box.news())
-        if (const Letter* const letter = FindRow(box.letters(), id); letter && RestOf(player, *letter) <= 0)
+        if (const Letter* const letter = FindRow(box.letters(), id); letter && CooldownLeft(player, *letter) <= 0)
             push.add_messageids(id);
     if (!push.messageids().empty()) player.Push(push);
 }
@@ -136,7 +136,7 @@ void RemoveLetter(Player& player, const std::string& id) {
 // Fills a page of letters. The latest come first, so that new letters don't shift the next page. `next` is the last
 // letter that the client has.
 template <class TPage>
-void TellPage(const PostBox& box, const std::string& type, const std::string& giftType, const std::string& next,
+void DescribePage(const PostBox& box, const std::string& type, const std::string& giftType, const std::string& next,
     int limit, TPage& page) {
     const int before = next.empty() ? box.lastnumber() + 1 : std::atoi(next.c_str());
     for (int i = box.letters_size() - 1; i >= 0; --i) {
@@ -148,19 +148,19 @@ void TellPage(const PostBox& box, const std::string& type, const std::string& gi
     }
 }
 
-void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
+void FetchMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
     PostBox box = OpenBox(player);
     // The client is about to fetch all letters in pages, so only letters on cooldown still have to be announced.
     auto& news = *player.Change<PostBox>().mutable_news();
     news.Clear();
     auto& letters = *box.mutable_letters();
     for (const Letter& letter : letters) {
-        const std::int64_t rest = RestOf(player, letter);
+        const std::int64_t rest = CooldownLeft(player, letter);
         if (rest <= 0) continue;
         *news.Add() = letter.id();
         Later(player, static_cast<double>(rest) / 1000 + 1, Announce);
     }
-    const auto rests = [&](const Letter& letter) { return RestOf(player, letter) > 0; };
+    const auto rests = [&](const Letter& letter) { return CooldownLeft(player, letter) > 0; };
     letters.erase(std::remove_if(letters.begin(), letters.end(), rests), letters.end());
     std::map<std::pair<std::string, std::string>, int> counts;
     for (const Letter& letter : box.letters()) ++counts[{letter.type(), letter.gifttype()}];
@@ -170,15 +170,15 @@ void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, 
         mailbox.set_gifttype(kind.second);
         mailbox.set_totalcount(count);
         mailbox.set_unreadcount(count);
-        TellPage(box, kind.first, kind.second, "", std::max({1, request.limit(), request.giftlimit()}), mailbox);
+        DescribePage(box, kind.first, kind.second, "", std::max({1, request.limit(), request.giftlimit()}), mailbox);
     }
     // Remove signals: the client doesn't claim those that it finds here, and would find them again at each start.
     for (const Letter& letter : box.letters())
         if (!letter.featuretype().empty()) RemoveLetter(player, letter.id());
 }
 
-void TurnPage(Player& player, const pellavo::MailboxFetchRequest& request, pellavo::MailboxFetchResponse& answer) {
-    TellPage(OpenBox(player), request.type(), request.gifttype(), request.next(), std::max(1, request.limit()), answer);
+void FetchMailPage(Player& player, const pellavo::MailboxFetchRequest& request, pellavo::MailboxFetchResponse& answer) {
+    DescribePage(OpenBox(player), request.type(), request.gifttype(), request.next(), std::max(1, request.limit()), answer);
 }
 
 void HandOut(Player& player, const pellavo::MailboxGetRequest& request, pellavo::MailboxGetResponse& answer) {
@@ -225,7 +225,7 @@ void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, C
         }
     }
     if (answer.dismissed().empty()) throw Refusal{};
-    TellLimits(player, *answer.mutable_limits());
+    DescribeLimits(player, *answer.mutable_limits());
 }
 
 void SendLetters(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxSendResponse& answer) {
@@ -238,10 +238,10 @@ void SendLetters(Player& sender, const pellavo::MailboxSendRequest& request, pel
     if (request.type() != "buddy" && std::ranges::any_of(receivers, isStranger)) throw Refusal{};
     Letter letter;
     letter.set_type(request.type());
-    for (const int id : receivers) Sign(sender.GetServer(), id, letter);
-    Sign(sender.GetServer(), sender.Id(), letter);
+    for (const int id : receivers) SetSender(sender.GetServer(), id, letter);
+    SetSender(sender.GetServer(), sender.Id(), letter);
     prepare(sender, request, letter);
-    if (letter.type().empty()) return TellLimits(sender, *answer.mutable_limits());
+    if (letter.type().empty()) return DescribeLimits(sender, *answer.mutable_limits());
     for (const int id : request.receiverids()) {
         Player* const receiver = sender.GetServer().FindPlayer(id);
         if (!receiver) continue;
@@ -249,20 +249,20 @@ void SendLetters(Player& sender, const pellavo::MailboxSendRequest& request, pel
         if (copy.has_package()) *copy.mutable_package()->mutable_items() = AtTier(*receiver, letter.package().items());
         Deliver(*receiver, std::move(copy));
     }
-    TellLimits(sender, *answer.mutable_limits());
+    DescribeLimits(sender, *answer.mutable_limits());
 }
 
-const Postmen mailPostmen{FetchUnopened};
+const MailChecks returnMailChecks{FetchUnopened};
 const Handlers mailHandlers{
-    Post("/mailbox/v2/intro", TellMailboxes),
-    Post("/mailbox/fetch", TurnPage),
+    Post("/mailbox/v2/intro", FetchMailboxes),
+    Post("/mailbox/fetch", FetchMailPage),
     Post("/mailbox/get", HandOut),
     Post("/mailbox/dismiss", Dismiss),
     Command("MailboxClaim", ClaimLetters),
     Command("MailboxSend", SendLetters),
     // The client sends this when it is ready for letters.
     Command("BulletinBoardTrigger", [](Player& player, const pellavo::BulletinBoardTriggerRequest&,
-                                        pellavo::BulletinBoardTriggerResponse&) { MeetAtTheDoor(player); }),
+                                        pellavo::BulletinBoardTriggerResponse&) { StartMailChecks(player); }),
 };
 
 }  // namespace
@@ -289,7 +289,7 @@ void Deliver(Player& receiver, Letter letter) {
     else SendMail(receiver, std::move(letter));
 }
 
-void Signal(Player& player, const char* featureType) {
+void OpenFeaturePopup(Player& player, const char* featureType) {
     Letter letter;
     letter.set_type("bulletin");
     letter.set_displaytarget("featureFlag");
@@ -297,7 +297,7 @@ void Signal(Player& player, const char* featureType) {
     SendMail(player, std::move(letter));
 }
 
-void Sign(Server& server, int senderId, Letter& letter) {
+void SetSender(Server& server, int senderId, Letter& letter) {
     const pellavo::NewPlayerJoin sender = IntroduceAnybody(server, senderId);
     letter.set_senderid(senderId);
     letter.set_sendername(sender.name());
@@ -311,7 +311,7 @@ bool HasMail(Player& player, const std::string& type) {
     return std::any_of(letters.begin(), letters.end(), [&](const Letter& letter) { return letter.type() == type; });
 }
 
-bool AddToNews(Player& player, const std::string& type, const pellavo::Items& items) {
+bool AddToUnfetchedMail(Player& player, const std::string& type, const pellavo::Items& items) {
     PostBox& box = OpenBox(player);
     const auto isUnseen = [&](const Letter& letter) {
         return letter.type() == type && std::ranges::count(box.news(), letter.id()) > 0;
@@ -354,19 +354,19 @@ void ReturnMail(Player& player) {
     for (const Letter& letter : letters) GiveBack(player, letter);
 }
 
-void CallPostmen(Player& player) { Later(player, 0, BringMail); }
+void CheckMailAfterAnswer(Player& player) { Later(player, 0, CheckMail); }
 
-Postmen::Postmen(std::initializer_list<void (*)(Player& player)> visits) {
-    AllPostmen().insert(AllPostmen().end(), visits);
+MailChecks::MailChecks(std::initializer_list<void (*)(Player& player)> visits) {
+    AllMailChecks().insert(AllMailChecks().end(), visits);
 }
 
-LobbyPostmen::LobbyPostmen(std::initializer_list<void (*)(Player& player)> visits) {
-    AllLobbyPostmen().insert(AllLobbyPostmen().end(), visits);
+LobbyMailChecks::LobbyMailChecks(std::initializer_list<void (*)(Player& player)> visits) {
+    AllLobbyMailChecks().insert(AllLobbyMailChecks().end(), visits);
 }
 
-void MeetAtTheDoor(Player& player) {
+void StartMailChecks(Player& player) {
     Later(player, SecondsToFetch, Announce);
-    if (player.GetServer().Part<Visited>().players.insert(player.Id()).second) Later(player, 0, KeepVisiting);
+    if (player.GetServer().Part<Visited>().players.insert(player.Id()).second) Later(player, 0, RepeatMailChecks);
 }
 
 }  // namespace practice

@@ -7,8 +7,8 @@
 //
 //     const MailClaims claims{{"buddy", AnswerFriendRequest}};
 //     const MailSends sends{{"buddy", AskToBeFriends}};
-//     const Postmen prizes{BringPrizes};
-//     const LobbyPostmen questions{AskForAddress};
+//     const MailChecks prizes{BringPrizes};
+//     const LobbyMailChecks questions{AskForAddress};
 //
 // game/inbox/mail_kinds.cpp says what the client opens for each type of letter. Letters with news are rows of
 // notices.json.
@@ -43,12 +43,12 @@ std::string SendMail(Player& player, pellavo::MailboxMessage letter);
 // thrown away.
 void Deliver(Player& receiver, pellavo::MailboxMessage letter);
 // Makes the client show the popup of this feature. Technically this is a letter, but there is nothing to read.
-void Signal(Player& player, const char* featureType);
+void OpenFeaturePopup(Player& player, const char* featureType);
 // Sets the sender: a player, a regular (a bot) or the Messenger. Refuses the command if nobody has this id.
-void Sign(Server& server, int senderId, pellavo::MailboxMessage& letter);
+void SetSender(Server& server, int senderId, pellavo::MailboxMessage& letter);
 bool HasMail(Player& player, const std::string& type);
 // Adds items to a letter of this type that the client hasn't fetched yet. Returns false if there is none.
-bool AddToNews(Player& player, const std::string& type, const pellavo::Items& items);
+bool AddToUnfetchedMail(Player& player, const std::string& type, const pellavo::Items& items);
 // The id of a letter of this type from this sender. Empty if there is none.
 std::string FindMailFrom(Player& player, int senderId, const std::string& type);
 void ThrowAway(Player& player, const std::string& id);
@@ -94,22 +94,22 @@ using MailReturns = MailTable<void (*)(Player& player, const pellavo::MailboxMes
 
 // Functions that check whether a letter is due to the player. They are called when the player connects, and then every
 // minute.
-class Postmen {
+class MailChecks {
 public:
-    Postmen(std::initializer_list<void (*)(Player& player)> visits);
+    MailChecks(std::initializer_list<void (*)(Player& player)> visits);
 };
-// Functions like those of Postmen, but for letters that open a popup and can wait. They are called only in the lobby,
+// Functions like those of MailChecks, but for letters that open a popup and can wait. They are called only in the lobby,
 // and only until one of them has sent a letter.
-class LobbyPostmen {
+class LobbyMailChecks {
 public:
-    LobbyPostmen(std::initializer_list<void (*)(Player& player)> visits);
+    LobbyMailChecks(std::initializer_list<void (*)(Player& player)> visits);
 };
-// Calls the functions of Postmen and LobbyPostmen right after the answer to the running command, because something may
+// Calls the functions of MailChecks and LobbyMailChecks right after the answer to the running command, because something may
 // be due now.
-void CallPostmen(Player& player);
+void CheckMailAfterAnswer(Player& player);
 
-// Call this whenever the client becomes ready for letters. From then on, Postmen are called every minute. Letters that
+// Call this whenever the client becomes ready for letters. From then on, MailChecks are called every minute. Letters that
 // have arrived in the meantime are announced.
-void MeetAtTheDoor(Player& player);
+void StartMailChecks(Player& player);
 
 }  // namespace practice

@@ -86,7 +86,7 @@ const SquareLoot tokens{.Deal = DealTokens, .Pay = PayTokens};
 
 }  // namespace
 
-void TellTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data) {
+void DescribeTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data) {
     const SquareMinigame* const minigame = MinigameOf(room.id);
     const Reward* const goal = minigame ? GoalOf(*minigame) : nullptr;
     if (!goal) return;

@@ -16,6 +16,6 @@ void EndOpenMinigames(Player& player);
 bool CanPlayMinigame(Player& player, int roomId);
 
 // Fills in how many tokens the room's bingo cards can bring.
-void TellTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data);
+void DescribeTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data);
 
 }  // namespace practice

@@ -29,7 +29,7 @@ using Letter = pellavo::MailboxMessage;
 
 constexpr const char* AnyNews = "news";
 
-const Notices& TheBoard() {
+const Notices& AllNotices() {
     static const auto board = ReadTable<Notices>("notices.json", NoticesText);
     return board;
 }
@@ -77,7 +77,7 @@ bool Concerns(Player& player, const Notices::Notice& notice) {
 
 // Whether this is the day and hour for the notice, on the player's clock.
 bool IsItsTime(const Player& player, const Notices::Notice& notice) {
-    const auto now = TimeOnHisClock(player);
+    const auto now = LocalTime(player);
     const auto today = std::chrono::floor<days>(now);
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
     const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();
@@ -92,7 +92,7 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
 
 bool HasNotice(Player& player) {
     const auto& letters = player.Recall<PostBox>().letters();
-    return std::ranges::any_of(TheBoard().notices(), [&](const auto& notice) {
+    return std::ranges::any_of(AllNotices().notices(), [&](const auto& notice) {
         // Notices that stay after they were read don't delay others.
         const bool isAwaited = !IsForTheShop(notice) && !notice.letter().isnondismissible();
         return isAwaited && std::ranges::any_of(letters, [&](const Letter& letter) {
@@ -101,7 +101,7 @@ bool HasNotice(Player& player) {
     });
 }
 
-void Pin(Player& player, const Notices::Notice& notice) {
+void SendNotice(Player& player, const Notices::Notice& notice) {
     auto& had = *player.Change<NoticesHad>().mutable_days();
     had[notice.letter().hri()] = Today(player);
     if (!notice.daily()) had[AnyNews] = had[notice.letter().hri()];
@@ -121,25 +121,25 @@ void Pin(Player& player, const Notices::Notice& notice) {
 
 // Sends the notices that are due. Those that open by themselves are sent one at a time: the next follows when the
 // player has closed the one before.
-void PinNotices(Player& player) {
+void SendDueNotices(Player& player) {
     bool isReading = HasNotice(player);
-    for (const auto& notice : TheBoard().notices()) {
+    for (const auto& notice : AllNotices().notices()) {
         if (!IsDue(player, notice)) continue;
-        if (IsForTheShop(notice)) Pin(player, notice);
-        else if (!std::exchange(isReading, true)) Pin(player, notice);
+        if (IsForTheShop(notice)) SendNotice(player, notice);
+        else if (!std::exchange(isReading, true)) SendNotice(player, notice);
     }
 }
 
 // Lets a notice that expired unread be sent again after the first round of another day, unless it has already been sent
 // again today. Videos, and notices that can't be dismissed, always stay until midnight: they count as read.
-void PinAgain(Player& player, const Letter& letter) {
+void AllowNoticeAgain(Player& player, const Letter& letter) {
     auto& had = *player.Change<NoticesHad>().mutable_days();
     const bool isKept = letter.displaytarget() == "video" || letter.isnondismissible();
     if (letter.expiresat() <= Now(player) && !isKept && had[letter.hri()] != Today(player)) had.erase(letter.hri());
 }
 
-const LobbyPostmen noticePostmen{PinNotices};
-const MailReturns noticeReturns{{"bulletin", PinAgain}};
+const LobbyMailChecks noticeMailChecks{SendDueNotices};
+const MailReturns noticeReturns{{"bulletin", AllowNoticeAgain}};
 const DeedListener noticeRounds([](Player& player, const std::string& deed, std::int64_t) {
     if (deed == "rounds") player.Change<NoticesHad>().set_lastround(Today(player));
 });

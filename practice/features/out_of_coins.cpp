@@ -43,7 +43,7 @@ void Help(Player& player) {
     SendMail(player, letter);
 }
 
-const Postmen outOfCoinsPostmen{Help};
+const MailChecks outOfCoinsMailChecks{Help};
 
 }  // namespace
 

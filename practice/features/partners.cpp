@@ -28,7 +28,7 @@ Handler Partner(const std::string& path, json (*answer)(Server& server, const js
 json ThankPartner(Server&, const json&) { return true; }
 
 // Says that no advertisement has brought the player here.
-json TellOrigin(Server&, const json&) { return {{"af_status", "Organic"}, {"is_first_launch", true}}; }
+json DescribeOrigin(Server&, const json&) { return {{"af_status", "Organic"}, {"is_first_launch", true}}; }
 
 json ResolveLink(Server&, const json& parameters) { return {{"click_event", parameters}}; }
 
@@ -57,7 +57,7 @@ json Sell(Server&, const json& told) {
 }
 
 const Handlers partnerHandlers{
-    Partner("attribution/install", TellOrigin),
+    Partner("attribution/install", DescribeOrigin),
     Partner("attribution/click", ResolveLink),
     Partner("attribution/event", ThankPartner),
     Partner("attribution/invitation", MakeInvitation),

@@ -69,7 +69,7 @@ void AddCollectibles(int level, pellavo::PassportFetchResponse& answer) {
     }
 }
 
-void TellRegular(const Company_Person& person, pellavo::PassportFetchResponse& answer) {
+void DescribeRegular(const Company_Person& person, pellavo::PassportFetchResponse& answer) {
     answer.set_displayname(person.name());
     answer.set_profilepicture(person.picture());
     answer.set_profilepicturefilename(person.photo());
@@ -83,7 +83,7 @@ void TellRegular(const Company_Person& person, pellavo::PassportFetchResponse& a
     AddCollectibles(person.level(), answer);
 }
 
-void TellPlayer(Player& player, pellavo::PassportFetchResponse& answer) {
+void DescribePlayer(Player& player, pellavo::PassportFetchResponse& answer) {
     const auto& info = player.Recall<State>().base_info();
     answer.set_displayname(info.name());
     answer.set_lastname(info.lastname());
@@ -141,7 +141,7 @@ void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest&
     changed.set_displaynameinvalidated(false);
     changed.set_displaynameupdatecount(changed.displaynameupdatecount() + 1);
     answer.set_newdisplayname(name);
-    TellNews(player);
+    NotifyFriends(player);
 }
 
 void UpdateCountry(
@@ -180,7 +180,7 @@ void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRe
     const bool isOpen = picture && picture->purchasable().unlocklevel() <= LevelOf(player);
     if (!id.empty() && (!isOpen || (!isFree && !isOwned))) throw Refusal{};
     InfoOf(player).set_profilepicture(id);
-    TellNews(player);
+    NotifyFriends(player);
 }
 
 // Sells pictures from their level on, and each only once.
@@ -195,7 +195,7 @@ const Seller pictures{.Sells = SellsPicture};
 const Handlers passportHandlers{
     Command("PassportFetch",
         [](Player& player, const pellavo::PassportFetchRequest& request, pellavo::PassportFetchResponse& answer) {
-            TellPassport(player, request.userid(), answer);
+            DescribePassport(player, request.userid(), answer);
         }),
     Command("PassportUpdatePermissionView",
         [](Player& player, const pellavo::PassportUpdatePermissionViewRequest& request,
@@ -212,24 +212,24 @@ const Handlers passportHandlers{
 
 }  // namespace
 
-void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& answer) {
+void DescribePassport(Player& asker, int userId, pellavo::PassportFetchResponse& answer) {
     answer.set_userid(userId);
     if (userId == MessengerId) {
         Company_Person messenger;
         messenger.set_name("The Messenger");
         messenger.set_picture("messenger");
         messenger.set_level(IntroduceAnybody(asker.GetServer(), userId).level());
-        TellRegular(messenger, answer);
+        DescribeRegular(messenger, answer);
         answer.mutable_cosmetics()->set_caravatar("tin_runabout");
     } else if (const Company_Person* const person = FindRegular(userId)) {
         Company_Person shown = *person;
         shown.set_level(LevelOfRegular(asker, userId));
-        TellRegular(shown, answer);
+        DescribeRegular(shown, answer);
         *answer.mutable_cosmetics() = IntroduceRegular(userId).setting().cosmetics();
     } else if (Player* const player = asker.GetServer().FindPlayer(userId)) {
-        TellPlayer(*player, answer);
+        DescribePlayer(*player, answer);
     } else if (const auto stranger = FindStranger(userId)) {
-        TellPassport(asker, stranger->likeness, answer);
+        DescribePassport(asker, stranger->likeness, answer);
         answer.set_userid(userId);
         answer.set_displayname(stranger->name);
         return;

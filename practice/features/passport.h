@@ -10,6 +10,6 @@ class Player;
 
 // Fills in what a player, a bot or the Messenger shows to `asker`. Refuses the command if nobody has this
 // id.
-void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& answer);
+void DescribePassport(Player& asker, int userId, pellavo::PassportFetchResponse& answer);
 
 }  // namespace practice

@@ -22,7 +22,7 @@ namespace {
 constexpr int AtFirst = 100, ForABingo = 2, AtMost = 230;
 constexpr const char* Pack = "money_box";
 
-void TellPiggyBank(const MoneyBox& box, pellavo::PigBank& told) {
+void DescribePiggyBank(const MoneyBox& box, pellavo::PigBank& told) {
     told.set_active(true);
     told.set_currentbingocredits(box.credits());
     told.set_minbingocredits(AtFirst);
@@ -40,8 +40,8 @@ void BeginNext(MoneyBox& box) {
 void FetchPiggyBank(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
     if (const std::int64_t end = NextMonday(player.GetServer()); player.Recall<MoneyBox>().endsat() != end) {
         auto& box = player.Change<MoneyBox>();
-        const auto former = TakeBack(box, [end](const MoneyBox& other) { return other.endsat() == end; });
-        PutAside(box);
+        const auto former = RestoreFormer(box, [end](const MoneyBox& other) { return other.endsat() == end; });
+        KeepFormer(box);
         if (former) box.set_credits(std::max(box.credits(), former->credits()));
         else if (end > box.endsat()) BeginNext(box);
         box.set_endsat(end);
@@ -49,7 +49,7 @@ void FetchPiggyBank(Player& player, const pellavo::PigBankFetchRequest&, pellavo
     auto& box = player.Change<MoneyBox>();
     // A box from an earlier version may have begun with less.
     box.set_credits(std::max(box.credits(), AtFirst));
-    TellPiggyBank(box, *answer.mutable_pigbank());
+    DescribePiggyBank(box, *answer.mutable_pigbank());
     answer.mutable_pigbank()->set_endsat(box.endsat());
 }
 
@@ -73,9 +73,9 @@ const Seller piggyBankSeller{
                 // Include credits that were added since the purchase began.
                 *push.mutable_receiveditems() = MakeItems({{"bingoCredits", box.credits()}});
                 player.Change<MoneyBox>().set_endsat(NextMonday(player.GetServer()));
-                UseUp(player.Change<MoneyBox>(), BeginNext);
+                ClearWithLater(player.Change<MoneyBox>(), BeginNext);
             }
-            TellPiggyBank(player.Recall<MoneyBox>(), *push.mutable_pigbank());
+            DescribePiggyBank(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};
 
 // Keep the fuller box.

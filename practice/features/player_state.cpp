@@ -26,7 +26,7 @@ void GetStateAfter(Player& player, const pellavo::UserStateGetAfterRequest&, Aft
         if (!Knows(answer, achievement.id())) answer.add_achievements_progress()->set_achievement_id(achievement.id());
     for (const auto& dauber : Catalogue().c_dauber())
         if (dauber.is_free()) answer.add_daubers()->set_dauber_id(dauber.id());
-    TellStampCard(player, answer);
+    DescribeStampCard(player, answer);
 }
 
 const Handlers playerStateHandlers{

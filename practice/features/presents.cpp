@@ -92,7 +92,7 @@ void ThankSender(Player& sender, int kind) {
 }
 
 // Thanks the player for gifts that regulars have opened by now. The player may have closed the game in the meantime.
-void HearThanks(Player& player) {
+void SendThanks(Player& player) {
     auto& unopened = *player.Change<Presents>().mutable_unopened();
     const auto opened = std::stable_partition(
         unopened.begin(), unopened.end(), [&](const auto& present) { return present.openedat() > Now(player); });
@@ -107,7 +107,7 @@ void SendToRegular(Player& sender, int kind) {
     auto& present = *sender.Change<Presents>().add_unopened();
     present.set_kind(kind);
     present.set_openedat(Now(sender) + milliseconds(std::chrono::seconds(seconds)).count());
-    Later(sender, seconds + 0.1, HearThanks);
+    Later(sender, seconds + 0.1, SendThanks);
 }
 
 void AcceptPresent(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
@@ -149,7 +149,7 @@ void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request,
 // Returns a gift that wasn't accepted to its sender.
 void ReturnGift(Player& player, const pellavo::MailboxMessage& letter) {
     Player* const sender = player.GetServer().FindPlayer(letter.senderid());
-    if (!sender || AddToNews(*sender, "refund", letter.package().items())) return;
+    if (!sender || AddToUnfetchedMail(*sender, "refund", letter.package().items())) return;
     pellavo::MailboxMessage refund;
     refund.set_type("refund");
     refund.set_body("Your friend didn't open this gift, so it's yours again.");
@@ -157,7 +157,7 @@ void ReturnGift(Player& player, const pellavo::MailboxMessage& letter) {
     SendMail(*sender, refund);
 }
 
-void TellGoals(Player& player, const pellavo::GiftCenterFetchRequest&, pellavo::GiftCenterFetchResponse& answer) {
+void FetchGiftGoals(Player& player, const pellavo::GiftCenterFetchRequest&, pellavo::GiftCenterFetchResponse& answer) {
     auto& thanks = *player.Change<Presents>().mutable_thanks();
     for (const Kind& kind : Kinds) {
         auto& goal = *answer.mutable_giftcenter()->add_items();
@@ -208,14 +208,14 @@ void BringPresents(Player& player) {
 }
 
 // After midnight, tells the client the new day's limits, even if the player has already sent or accepted gifts since.
-void TellOfNewDay(Player& player) {
+void SendNewLimits(Player& player) {
     const int today = Today(player), told = player.Recall<Presents>().toldday();
     if (told == today) return;
     player.Change<Presents>().set_toldday(today);
     // A new player has just been told the limits.
     if (told == 0) return;
     pellavo::PlayerStateChange push;
-    TellLimits(player, *push.mutable_limits());
+    DescribeLimits(player, *push.mutable_limits());
     player.Push(push);
 }
 
@@ -223,9 +223,9 @@ const MailClaims presentClaims{{"gift", AcceptPresent}};
 const MailSends presentSends{{"gift", Give}, {"collectible", GiveCollectible}};
 const MailReturns presentReturns{
     {"collectible", ReturnGift}, {"globalCollectible", ReturnGift}, {"pvBucksGift", ReturnGift}};
-const Postmen presentPostmen{TellOfNewDay, BringPresents, HearThanks};
+const MailChecks presentMailChecks{SendNewLimits, BringPresents, SendThanks};
 const Handlers presentHandlers{
-    Command("GiftCenterFetch", TellGoals),
+    Command("GiftCenterFetch", FetchGiftGoals),
     Command("GiftCenterClaim", RewardForThanks),
 };
 
@@ -255,12 +255,12 @@ void SendPresent(Player& receiver, int kind, int senderId) {
     pellavo::MailboxMessage letter;
     letter.set_type("gift");
     letter.set_gifttype(row->type);
-    Sign(receiver.GetServer(), senderId, letter);
+    SetSender(receiver.GetServer(), senderId, letter);
     *letter.mutable_package()->mutable_items() = AtTier(receiver, WrapPresent(*row, senderId, Today(receiver)));
     SendMail(receiver, letter);
 }
 
-void TellLimits(Player& player, pellavo::SharedLimits& limits) {
+void DescribeLimits(Player& player, pellavo::SharedLimits& limits) {
     constexpr int HoursOfADay = 24;
     const Presents& today = PresentsOfToday(player);
     const std::int64_t midnight = NextMidnight(player);

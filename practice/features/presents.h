@@ -11,7 +11,7 @@ namespace practice {
 class Player;
 
 // Fills in how many gifts the player can still accept and send today.
-void TellLimits(Player& player, pellavo::SharedLimits& limits);
+void DescribeLimits(Player& player, pellavo::SharedLimits& limits);
 // Brings the regulars' next gift of this kind now. They skip it when it would have been due.
 void BringPresentAhead(Player& player, int kind);
 // Sends a gift from a player, a regular or the Messenger. Does nothing if there is no such kind.

@@ -74,7 +74,7 @@ void ReplyLater(Player& player, const std::string& session, int regularId, const
             const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
             if (!isHere) return ReplyLater(asker, session, regularId, answers);
             server.Part<Writing>().sessions.erase(session);
-            DeliverLine(asker, session, regularId, FreshLine(server, answers));
+            DeliverLine(asker, session, regularId, PickUnusedLine(server, answers));
         });
 }
 
@@ -104,7 +104,7 @@ void SendLine(Player& player, const pellavo::ChatMessageSendRequest& request, pe
     else if (!HasBlocked(*other, player.Id())) DeliverLine(*other, session, player.Id(), text);
 }
 
-void TellSessions(
+void FetchSessions(
     Player& player, const pellavo::ChatSessionsFetchRequest& request, pellavo::ChatSessionsFetchResponse& answer) {
     const auto& chats = player.Recall<PrivateChats>().chats();
     for (const std::string& id : request.sessionids()) {
@@ -116,7 +116,7 @@ void TellSessions(
     }
 }
 
-void TellHistory(
+void FetchHistory(
     Player& player, const pellavo::ChatHistoryFetchRequest& request, pellavo::ChatHistoryFetchResponse& answer) {
     const auto& chats = player.Recall<PrivateChats>().chats();
     if (const auto chat = chats.find(request.sessionid()); chat != chats.end())
@@ -137,10 +137,10 @@ void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pe
     chat->second.set_unread(std::min(chat->second.unread(), static_cast<int>(left)));
 }
 
-const Postmen privateChatPostmen{ReplyToForgottenLines};
+const MailChecks privateChatMailChecks{ReplyToForgottenLines};
 const Handlers privateChatHandlers{
-    Command("ChatSessionsFetch", TellSessions),
-    Command("ChatHistoryFetch", TellHistory),
+    Command("ChatSessionsFetch", FetchSessions),
+    Command("ChatHistoryFetch", FetchHistory),
     Command("ChatMessageSend", SendLine),
     Command("ChatMessageRead", MarkRead),
 };

@@ -127,7 +127,7 @@ std::string TitleImage(const Planned& quest, const pellavo::Quest::Location& loc
 
 // Choosing quests
 
-Quest Hang(QuestBoards& boards, const Planned& planned) {
+Quest MakeQuest(QuestBoards& boards, const Planned& planned) {
     Quest quest;
     boards.set_lastnumber(boards.lastnumber() + 1);
     quest.set_id(std::to_string(boards.lastnumber()));
@@ -152,7 +152,7 @@ void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
     }
     if (choice.empty()) return;
     const Planned& drawn = *choice[player.GetServer().Random() % choice.size()];
-    *board.Add() = Hang(boards, drawn);
+    *board.Add() = MakeQuest(boards, drawn);
     latest = drawn.name();
 }
 
@@ -306,7 +306,7 @@ bool IsPlaying(Player& player) {
     return player.IsInRoom() && player.GetServer().Part<Rooms>().Of(player).HasOpenRound(player);
 }
 
-void TellQuests(Player& player) {
+void SendQuests(Player& player) {
     if (!player.IsConnected() || LevelOf(player) < LevelForQuests || IsPlaying(player)) return;
     pellavo::QuestProgress progress;
     auto& boards = BoardsOf(player);
@@ -335,11 +335,11 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
                 continue;
             quest.set_progress(std::min(quest.progress() + times, planned.times()));
         }
-    Later(player, 0, TellQuests);
+    Later(player, 0, SendQuests);
 });
 
 // Players who were offline are notified when they are back.
-const Postmen questPostmen{TellQuests};
+const MailChecks questMailChecks{SendQuests};
 
 // Keep the newer boards. Add the other account's completed quests, which can still be claimed.
 const Joining joinedQuests([](Player& from, Player& to) {

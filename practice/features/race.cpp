@@ -141,7 +141,7 @@ Lanterns LightLanterns(Player& player, std::int64_t roundBegan, int balls) {
     return {race.id(), amount};
 }
 
-void TellLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards) {
+void DescribeLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards) {
     for (int tier = 1; tier <= highestTier; ++tier) {
         auto& row = *data.add_cardminigames();
         row.set_shadowtier(tier);

@@ -35,7 +35,7 @@ struct Lanterns {
 Lanterns LightLanterns(Player& player, std::int64_t roundBegan, int balls);
 
 // Fills in how many lanterns a card can bring. That is the same in all rooms.
-void TellLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards);
+void DescribeLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards);
 
 // Lets a player who has completed the pier race start again when a new week has begun. Call this before the client is
 // told the progress.

@@ -85,7 +85,7 @@ void SendSample(Player& player, const Sample& sample) {
     letter.mutable_tournament()->set_type(1);
     letter.mutable_tournament()->set_playerrank(2);
     const int sender = RegularId(player.Id() % TheCompany().people_size());
-    Sign(player.GetServer(), sender, letter);
+    SetSender(player.GetServer(), sender, letter);
     if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(player.Id(), sender));
     if (!sample.items.empty()) *letter.mutable_package()->mutable_items() = items;
     if (letter.type() == "mergeReward") {
@@ -101,7 +101,7 @@ void SendSamples(Player& player) {
     for (const Sample& sample : Samples()) SendSample(player, sample);
 }
 
-const Postmen sampleLetterPostmen{SendSamples};
+const MailChecks sampleLetterMailChecks{SendSamples};
 // Anybody may request these here. A real server would allow it only for staff.
 const Handlers sampleLetterHandlers{
     // A letter about the end of a season.

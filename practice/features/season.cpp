@@ -40,7 +40,7 @@ constexpr int SeasonLevels = 20, PointsForLevel = 50;
 // How the ids of seasons begin. The number of the season follows.
 const std::string IdBegins = "season";
 
-enum Lane { Everybodys = 1, Golden = 2, Diamond = 4 };
+enum Lane { Free = 1, Golden = 2, Diamond = 4 };
 
 struct Pass {
     Lane lane;
@@ -54,8 +54,8 @@ struct Look {
     const char *name, *asset;
     int lanes;
 };
-constexpr Look Looks[] = {{"Lantern Season", "LanternSeason", Everybodys | Golden | Diamond},
-    {"Frost Season", "FrostSeason", Everybodys | Golden}};
+constexpr Look Looks[] = {{"Lantern Season", "LanternSeason", Free | Golden | Diamond},
+    {"Frost Season", "FrostSeason", Free | Golden}};
 
 const Option givenLevel{"--season-level N", "lifts players below level N of the season pass to it"};
 
@@ -89,7 +89,7 @@ Progress& ProgressIn(Player& player, int season) {
         return progress;
     }
     progress.set_season(season);
-    progress.set_ownlanes(Everybodys);
+    progress.set_ownlanes(Free);
     return progress;
 }
 
@@ -106,7 +106,7 @@ pellavo::Items PrizeAt(Player& player, int level, Lane lane) {
     constexpr std::pair<const char*, int> Prizes[] = {
         {"coins", 1500}, {"bingoCredits", 6}, {"powerupRanks/1", 12}, {"bingoCredits", 6}, {"gems", 5}};
     const auto& [item, amount] = Prizes[static_cast<std::size_t>(level - 1) % std::size(Prizes)];
-    const int times = lane == Everybodys ? 1 : lane == Golden ? 3 : 6;
+    const int times = lane == Free ? 1 : lane == Golden ? 3 : 6;
     return AtTier(player, {{item, amount * times}});
 }
 
@@ -135,13 +135,13 @@ void ShowRoad(Player& player, int season, pellavo::HighwayPassIntroResponse::Hig
         level.set_id(road.id() + "-" + std::to_string(number));
         level.set_level(number);
         level.set_requiredpoints(PointsForLevel);
-        *level.mutable_freerewarditems() = PrizeAt(player, number, Everybodys);
+        *level.mutable_freerewarditems() = PrizeAt(player, number, Free);
         *level.mutable_paidrewarditems() = PrizeAt(player, number, Golden);
         if (look.lanes & Diamond) *level.mutable_premiumrewarditems() = PrizeAt(player, number, Diamond);
     }
 }
 
-void TellPass(
+void DescribePass(
     const Player& player, const Progress& progress, pellavo::HighwayPassIntroResponse::UserHighwayPass& told) {
     const int level = LevelFor(progress.points());
     told.set_userid(std::to_string(player.Id()));
@@ -154,7 +154,7 @@ void TellPass(
     for (const auto& [number, lanes] : progress.claimed()) {
         auto& claimed = (*told.mutable_claimedlevels())[std::to_string(number)];
         claimed.set_level(number);
-        claimed.set_isfreerewardpackageclaimed(lanes & Everybodys);
+        claimed.set_isfreerewardpackageclaimed(lanes & Free);
         claimed.set_ispaidrewardpackageclaimed(lanes & Golden);
         claimed.set_ispremiumrewardpackageclaimed(lanes & Diamond);
     }
@@ -168,7 +168,7 @@ void BringLetters(Player& player) {
     auto& all = *player.Change<Seasons>().mutable_progress();
     // Forget seasons in which the player has done nothing: they need no letter.
     const auto isForgotten = [&](const Progress& progress) {
-        return progress.season() < current && progress.points() == 0 && progress.ownlanes() == Everybodys;
+        return progress.season() < current && progress.points() == 0 && progress.ownlanes() == Free;
     };
     all.erase(std::remove_if(all.begin(), all.end(), isForgotten), all.end());
     for (Progress& progress : all) {
@@ -182,8 +182,8 @@ void BringLetters(Player& player) {
 }
 
 // Sends the letters as soon as a season ends, to players who are online.
-struct Bell {
-    explicit Bell(Server& server) { Wait(server); }
+struct SeasonEndTimer {
+    explicit SeasonEndTimer(Server& server) { Wait(server); }
 
     static void Wait(Server& server) {
         const std::chrono::duration<double> left = StartOf(SeasonAt(server) + 1) - server.UtcNow();
@@ -210,7 +210,7 @@ void Forget(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo
     if (seasons.settled_size() > Most) seasons.mutable_settled()->DeleteSubrange(0, 1);
 }
 
-void TellAgain(Player& player, const pellavo::MailboxMessage& letter) {
+void AllowLetterAgain(Player& player, const pellavo::MailboxMessage& letter) {
     if (Progress* const progress = FindProgress(player, letter.highwaypassid())) progress->set_istold(false);
 }
 
@@ -221,19 +221,19 @@ const DeedListener seasonRounds([](Player& player, const std::string& deed, std:
 });
 const MailClaims seasonClaims{{"highwayPassSeasonEndWithRewards", Forget}, {"highwayPassSeasonEndNoRewards", Forget}};
 const MailReturns seasonReturns{
-    {"highwayPassSeasonEndWithRewards", TellAgain}, {"highwayPassSeasonEndNoRewards", TellAgain}};
+    {"highwayPassSeasonEndWithRewards", AllowLetterAgain}, {"highwayPassSeasonEndNoRewards", AllowLetterAgain}};
 
 // Commands
 
-void TellSeason(
+void FetchSeason(
     Player& player, const pellavo::HighwayPassIntroRequest& request, pellavo::HighwayPassIntroResponse& answer) {
     if (!HasSeason(player)) return;
-    player.GetServer().Part<Bell>();
+    player.GetServer().Part<SeasonEndTimer>();
     const Progress* const progress =
         request.highwaypassid().empty() ? &Current(player) : FindProgress(player, request.highwaypassid());
     if (!progress) throw Refusal{};
     ShowRoad(player, progress->season(), *answer.mutable_highwaypass());
-    TellPass(player, *progress, *answer.mutable_userhighwaypass());
+    DescribePass(player, *progress, *answer.mutable_userhighwaypass());
 }
 
 void ClaimSeasonRewards(Player& player, const pellavo::HighwayPassClaimRewardsRequest& request,
@@ -243,7 +243,7 @@ void ClaimSeasonRewards(Player& player, const pellavo::HighwayPassClaimRewardsRe
     Progress after = *progress;
     for (const auto& claim : request.claimlevels()) {
         const int lanes =
-            claim.isfreeclaim() * Everybodys | claim.ispaidclaim() * Golden | claim.ispremiumclaim() * Diamond;
+            claim.isfreeclaim() * Free | claim.ispaidclaim() * Golden | claim.ispremiumclaim() * Diamond;
         const bool isReached = claim.level() >= 1 && claim.level() <= LevelFor(after.points());
         const int open = after.ownlanes() & ~ClaimedAt(after, claim.level());
         if (lanes == 0 || !isReached || (lanes & ~open) != 0) throw Refusal{};
@@ -254,14 +254,14 @@ void ClaimSeasonRewards(Player& player, const pellavo::HighwayPassClaimRewardsRe
         auto& received = *answer.add_claimedrewards();
         const auto grant = [&](Lane lane) { return Grant(player, PrizeAt(player, claim.level(), lane)); };
         received.set_level(claim.level());
-        if (claim.isfreeclaim()) *received.mutable_receivedfreeitems() = grant(Everybodys);
+        if (claim.isfreeclaim()) *received.mutable_receivedfreeitems() = grant(Free);
         if (claim.ispaidclaim()) *received.mutable_receivedpaiditems() = grant(Golden);
         if (claim.ispremiumclaim()) *received.mutable_receivedpremiumitems() = grant(Diamond);
     }
 }
 
 const Handlers seasonHandlers{
-    Command("HighwayPassIntro", TellSeason),
+    Command("HighwayPassIntro", FetchSeason),
     Command("HighwayPassClaimRewards", ClaimSeasonRewards),
 };
 
@@ -333,7 +333,7 @@ const Joining joinedSeasons([](Player& from, Player& to) {
         const auto letters = player->Recall<PostBox>().letters();
         for (const auto& letter : letters) {
             if (letter.highwaypassid().empty()) continue;
-            TellAgain(*player, letter);
+            AllowLetterAgain(*player, letter);
             ThrowAway(*player, letter.id());
         }
     }

@@ -75,23 +75,23 @@ void GetStateBefore(
     BuyBackOldParts(player);
     BeginLesson(player);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
-    TellOwned(player, answer);
-    TellLimits(player, *answer.mutable_limits());
+    DescribeOwnedItems(player, answer);
+    DescribeLimits(player, *answer.mutable_limits());
 }
 
-void TellTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
+void FetchTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
     answer.set_servertime(Now(player));
 }
 
 const Handlers sessionHandlers{
     Post("/user/signin", Enter),
     Command("UserStateGetBefore", GetStateBefore),
-    Command("Alive", TellTime),
+    Command("Alive", FetchTime),
 };
 
 }  // namespace
 
-void TellServer(Server& server, pellavo::LoginResponse& answer) {
+void DescribeServer(Server& server, pellavo::LoginResponse& answer) {
     const std::string& address = server.Address();
     answer.set_serverendpoint(address);
     answer.set_mailboxendpoint(address);

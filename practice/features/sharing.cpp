@@ -64,7 +64,7 @@ void FollowLink(
     letter.set_type("engagementKey");
     letter.mutable_key()->set_uid(request.key());
     *letter.mutable_package()->mutable_items() = AtTier(player, {{"coins", PresentCoins}});
-    Sign(player.GetServer(), maker->Id(), letter);
+    SetSender(player.GetServer(), maker->Id(), letter);
     SendMail(player, letter);
     const auto& asked = maker->Recall<SharedLinks>().asked();
     if (const auto present = asked.find(request.key()); present != asked.end() && !HasBlocked(*maker, player.Id()))

@@ -311,7 +311,7 @@ std::string ReadReceipt(const std::string& receipt, const pellavo::ShopPack& pac
     return {};
 }
 
-void TellHadBefore(Player& player, const pellavo::ShopPurchaseRequest& request, const std::string& transaction) {
+void SendEarlierDelivery(Player& player, const pellavo::ShopPurchaseRequest& request, const std::string& transaction) {
     pellavo::ShopPurchaseConsume push;
     push.set_cri(request.cri());
     push.set_shoppackid(request.shoppackid());
@@ -325,7 +325,7 @@ void SellForReceipt(Player& player, const pellavo::ShopPurchaseRequest& request,
     if (transaction.empty()) throw Refusal{BadReceipt};
     auto& receipts = *player.Change<ShopMemory>().mutable_receipts();
     if (std::ranges::find(receipts, request.payload()) != receipts.end())
-        return TellHadBefore(player, request, transaction);
+        return SendEarlierDelivery(player, request, transaction);
     *receipts.Add() = request.payload();
     const auto intent = TakeIntent(player, [&](const auto& other) { return other.shoppack() == pack.id(); });
     DeliverGoods(player, {.cri = request.cri(),

@@ -66,7 +66,7 @@ void DescribeMachine(Player& player, const Machine& machine, pellavo::PregameSlo
     }
 }
 
-void TellMachines(
+void FetchMachines(
     Player& player, const pellavo::PregameSlotsFetchRequest&, pellavo::PregameSlotsFetchResponse& answer) {
     // If the answer has no machines, the client shows none, and asks again in the next room.
     if (LevelOf(player) < LevelToSpin) return;
@@ -127,7 +127,7 @@ void SpinMachine(
 }
 
 const Handlers slotHandlers{
-    Command("PregameSlotsFetch", TellMachines),
+    Command("PregameSlotsFetch", FetchMachines),
     Command("SlotMachineSpin", SpinMachine),
 };
 

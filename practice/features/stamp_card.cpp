@@ -36,7 +36,7 @@ std::int64_t EndOfPresentCard(const Player& player) {
 
 pellavo::Items RewardForStamps() { return MakeItems({{"chests/velvet", 1}, {"bingoCredits", 50}}); }
 
-void TellStamps(const StampCard& card, pellavo::Punchcard& told) {
+void DescribeStamps(const StampCard& card, pellavo::Punchcard& told) {
     told.set_endsat(card.endsat());
     told.set_punchcountrequired(StampPlaces);
     told.set_currentpunchcount(card.stamps());
@@ -60,8 +60,8 @@ const StampCard& PresentCard(Player& player) {
     if (const std::int64_t end = EndOfPresentCard(player);
         !IsOwed(player) && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {
         StampCard& card = player.Change<StampCard>();
-        const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
-        PutAside(card);
+        const auto former = RestoreFormer(card, [end](const StampCard& other) { return other.endsat() == end; });
+        KeepFormer(card);
         // A full card was rewarded already, so its stamps count as 0.
         if (former) card.set_stamps(std::max(card.stamps() % StampPlaces, former->stamps()));
         else if (end > card.endsat()) card.set_stamps(0);
@@ -78,7 +78,7 @@ void Stamp(Player& player, int times) {
     pellavo::MailboxMessage letter;
     letter.set_type(stamps == StampPlaces ? FullCard : "punchcardProgress");
     letter.set_previouspunchcount(before.stamps());
-    TellStamps(player.Recall<StampCard>(), *letter.mutable_punchcard());
+    DescribeStamps(player.Recall<StampCard>(), *letter.mutable_punchcard());
     if (stamps == StampPlaces) letter.mutable_punchcard()->clear_currentpunchcount();
     if (stamps == StampPlaces) *letter.mutable_package()->mutable_items() = RewardForStamps();
     SendMail(player, std::move(letter));
@@ -97,12 +97,12 @@ const Joining joinedCards([](Player& from, Player& to) {
 
 }  // namespace
 
-void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
+void DescribeStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
     const bool isOwed = IsOwed(player);
     const StampCard& card = PresentCard(player);
     if (!isOwed && (card.endsat() <= Now(player) || card.stamps() == StampPlaces)) return;
     auto& told = *state.mutable_punchcard();
-    TellStamps(card, told);
+    DescribeStamps(card, told);
     told.mutable_asset()->set_name("HallStampCard");
     told.set_usdtopunchratio(DollarsForAStamp);
     *told.mutable_reward()->mutable_items() = RewardForStamps();

@@ -10,6 +10,6 @@ namespace practice {
 class Player;
 
 // Tells the client about the player's stamp card. Begins a new card if one is due.
-void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state);
+void DescribeStampCard(Player& player, pellavo::UserStateGetAfterResponse& state);
 
 }  // namespace practice

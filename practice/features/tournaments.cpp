@@ -202,7 +202,7 @@ std::vector<pellavo::TournamentPlayer> Rank(
     return players;
 }
 
-void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest& request,
+void FetchLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest& request,
     pellavo::TournamentLeaderboardResponse& answer) {
     Server& server = player.GetServer();
     for (const auto& tournament : Catalogue().tournaments()) {
@@ -220,9 +220,9 @@ void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest
 
 // Sends a part of the leaderboard: the first three places, the next place with a better prize, and the places around
 // the player.
-void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& request,
+void FetchLeaderboardSlice(Player& player, const pellavo::TournamentLeaderboardRequest& request,
     pellavo::TournamentLeaderboardSliceResponse& answer) {
-    constexpr int Podium = 3, Neighbours = 2, WithoutHim = 6;
+    constexpr int Podium = 3, Neighbours = 2, PlacesWithoutPlayer = 6;
     Server& server = player.GetServer();
     answer.set_score(-1);
     for (const auto& tournament : Catalogue().tournaments()) {
@@ -242,7 +242,7 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
         // Show as many places at the ends of the board as in its middle.
         const int last = std::max(std::min(ownRank + Neighbours, answer.totalplayerscount()), 2 * Neighbours + 1);
         for (int rank = 1; rank <= answer.totalplayerscount(); ++rank) {
-            const bool isNear = ownRank ? rank <= last && rank >= last - 2 * Neighbours : rank <= WithoutHim;
+            const bool isNear = ownRank ? rank <= last && rank >= last - 2 * Neighbours : rank <= PlacesWithoutPlayer;
             if (rank > Podium && rank != nextPrize && !isNear) continue;
             const auto& row = rows[static_cast<std::size_t>(rank - 1)];
             auto& told = *answer.add_leaderboardslice();
@@ -261,7 +261,7 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
     }
 }
 
-void TellHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& request,
+void FetchHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& request,
     pellavo::TournamentHallOfFameResponse& answer) {
     for (const auto& tournament : Catalogue().tournaments()) {
         const Rules* const rules = RulesOf(tournament);
@@ -280,11 +280,11 @@ void BringPrizes(Player& player) {
     }
 }
 
-const Postmen tournamentPostmen{BringPrizes};
+const MailChecks tournamentMailChecks{BringPrizes};
 const Handlers tournamentHandlers{
-    Post("/tournament/leaderboard", TellLeaderboard),
-    Post("/tournament/leaderboard-slice", TellSlice),
-    Post("/tournament/hall-of-fame", TellHallOfFame),
+    Post("/tournament/leaderboard", FetchLeaderboard),
+    Post("/tournament/leaderboard-slice", FetchLeaderboardSlice),
+    Post("/tournament/hall-of-fame", FetchHallOfFame),
 };
 
 // The points of both accounts are added up. In the hall of fame, the better result stays.

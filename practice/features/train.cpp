@@ -62,7 +62,7 @@ std::string OfferId(const Train& train, int parcel) {
     return std::to_string(train.endsat()) + "-" + std::to_string(parcel);
 }
 
-void TellTrain(const Train& train, pellavo::RollingSale& sale) {
+void DescribeTrain(const Train& train, pellavo::RollingSale& sale) {
     sale.mutable_asset()->set_name("ParcelTrain");
     sale.set_endsat(train.endsat());
     for (int i = train.taken(); i < std::ssize(Parcels); ++i) {
@@ -81,7 +81,7 @@ void GetTrain(Player& player, const pellavo::RollingSaleGetRequest&, pellavo::Ro
     if (!IsHere(player)) return;
     const Train& train = FindTrain(player);
     if (!IsCalled(player) && TimesDone(player, "rounds") < train.roundsbefore() + RoundsBeforeIt) return;
-    TellTrain(train, *answer.mutable_rollingsale());
+    DescribeTrain(train, *answer.mutable_rollingsale());
 }
 
 void TakeFreeParcel(Player& player, const pellavo::RollingSaleClaimFreeOfferRequest& request,
@@ -93,7 +93,7 @@ void TakeFreeParcel(Player& player, const pellavo::RollingSaleClaimFreeOfferRequ
     const Parcel& parcel = Parcels[train.taken()];
     player.Change<Train>().set_taken(train.taken() + 1);
     *answer.mutable_receiveditems() = Grant(player, {{parcel.item, parcel.amount}});
-    TellTrain(player.Recall<Train>(), *answer.mutable_rollingsale());
+    DescribeTrain(player.Recall<Train>(), *answer.mutable_rollingsale());
 }
 
 const Handlers trainHandlers{
@@ -108,7 +108,7 @@ void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
     if (!IsNext(player.Recall<Train>(), push.shoppackid())) return;
     Train& train = player.Change<Train>();
     train.set_taken(train.taken() + 1);
-    TellTrain(train, *push.mutable_rollingsale());
+    DescribeTrain(train, *push.mutable_rollingsale());
 }
 
 const Seller trainSeller{.Sells = SellsParcel, .Sold = MoveUp};

@@ -90,7 +90,7 @@ void Instance::InThisState(double seconds, std::function<void()> action) {
     });
 }
 
-void Instance::Tell(const google::protobuf::Message& push) {
+void Instance::PushToPlayers(const google::protobuf::Message& push) {
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
     _server.After(0, [weak = weak_from_this(), copy] {
@@ -114,7 +114,7 @@ void Instance::BeginBreak(double seconds) {
 void Instance::BreakFor(double seconds) {
     Enter(State::InterMission);
     _interMission = seconds;
-    TellState();
+    SendState();
     InThisState(seconds, [this] {
         if (_people.empty()) return;
         const bool isSold = std::any_of(
@@ -129,16 +129,16 @@ void Instance::StartGame() {
     _game = std::exchange(_nextGame, _rooms.NewNumber());
     _bingos.clear();
     _balls = DrawBalls(_chance);
-    if (_rules.isTutorial) Rehearse(_balls, CardsOfPeople());
+    if (_rules.isTutorial) Rehearse(_balls, CardsOfPlayers());
     if (_rooms.rigging.draw) _rooms.rigging.draw(_balls);
     Enter(State::Game);
     BringBots();
-    TellState();
+    SendState();
     const double lastBall = _rules.initialDelay + BallSeconds() * (static_cast<double>(_balls.size()) - 1);
     InThisState(lastBall + AfterLastBall, [this] { EndGame(); });
 }
 
-std::vector<Card> Instance::CardsOfPeople() const {
+std::vector<Card> Instance::CardsOfPlayers() const {
     std::vector<Card> cards;
     for (const Hand& hand : _hands)
         if (hand.gameId == _game && !_bots.contains(hand.userId))
@@ -148,7 +148,7 @@ std::vector<Card> Instance::CardsOfPeople() const {
 
 void Instance::EndGame() {
     Enter(State::GameEnd);
-    TellState();
+    SendState();
     InThisState(GameEndSeconds, [this] {
         CloseIfHourIsOver();
         BeginBreak(IsEverybodyReady() ? LastCallSeconds : InterMissionAfterGame);
@@ -163,7 +163,7 @@ void Instance::CloseIfHourIsOver() {
     const bool isSold = std::ranges::count(_hands, _nextGame, &Hand::gameId) > 0;
     if (_rules.isTutorial || isSold || Hour() == _openedIn) return;
     _rooms.Close(*this);
-    Tell(pellavo::InstanceAboutToClose());
+    PushToPlayers(pellavo::InstanceAboutToClose());
 }
 
 void Instance::EndGameIfDone() {
@@ -182,7 +182,7 @@ int Instance::CountCards() const {
     return static_cast<int>(count);
 }
 
-void Instance::TellState() {
+void Instance::SendState() {
     pellavo::InstanceStateChange change;
     change.set_state(static_cast<int>(_state));
     change.set_game_id(_game);
@@ -193,10 +193,10 @@ void Instance::TellState() {
     if (_state == State::Game) change.mutable_balls()->Add(_balls.begin(), _balls.end());
     for (const Hand& hand : _hands)
         if (hand.gameId == _game) change.add_in_game_user_ids(std::to_string(hand.userId));
-    Tell(change);
+    PushToPlayers(change);
 }
 
-void Instance::TellInfo() {
+void Instance::SendInfo() {
     if (std::exchange(_isInfoDue, true)) return;
     _server.After(0, [weak = weak_from_this()] {
         const auto self = weak.lock();
@@ -206,7 +206,7 @@ void Instance::TellInfo() {
         change.set_cards(self->CountCards());
         change.set_players(static_cast<int>(self->_people.size() + self->_bots.size()));
         change.set_bingos_left(BingosInAGame - static_cast<int>(self->_bingos.size()));
-        self->Tell(change);
+        self->PushToPlayers(change);
     });
 }
 
@@ -235,11 +235,11 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     const pellavo::NewPlayerJoin introduction = IntroducePlayer(player);
     (*answer.mutable_leaderboard_info()->mutable_users())[std::to_string(player.Id())] = introduction;
 
-    if (_people.empty() && !_bots.empty()) ChangeCompanyLater();
+    if (_people.empty() && !_bots.empty()) ScheduleBotReplacement();
     Introduce(player, introduction);
     player.JoinRoom([this, self = shared_from_this(), &player] { Leave(player); });
     _people.push_back(&player);
-    TellInfo();
+    SendInfo();
     Comment(SmallTalk::Occasion::Greeting, player.Id());
 }
 
@@ -266,7 +266,7 @@ void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) con
         auto& entry = *board.add_bingos();
         entry.set_user_id(bingo.userId);
         entry.set_shadowtier(bingo.tier);
-        TellPayout(bingo, *entry.mutable_payout());
+        DescribePayout(bingo, *entry.mutable_payout());
     }
 }
 
@@ -295,10 +295,10 @@ void Instance::Leave(Player& player) {
     std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
     pellavo::PlayerLeft left;
     left.set_user_id(player.Id());
-    Tell(left);
-    TellInfo();
+    PushToPlayers(left);
+    SendInfo();
     EndGameIfDone();
-    HurryUp();
+    ShortenBreak();
 }
 
 int Instance::BallsDue(double tolerance) const {
@@ -353,9 +353,9 @@ void Instance::SellCards(
     answer.set_instance_id(_id);
     answer.set_usercoins(Held(player, "coins"));
     answer.set_userbingocredits(static_cast<int>(Held(player, "bingoCredits")));
-    TellInfo();
+    SendInfo();
     Comment(SmallTalk::Occasion::Purchase, player.Id());
-    HurryUp();
+    ShortenBreak();
 }
 
 bool Instance::IsEverybodyReady() {
@@ -365,7 +365,7 @@ bool Instance::IsEverybodyReady() {
     });
 }
 
-void Instance::HurryUp() {
+void Instance::ShortenBreak() {
     const double left = _interMission - (_server.Now() - _since);
     if (_state == State::InterMission && left > LastCallSeconds && IsEverybodyReady()) BreakFor(LastCallSeconds);
 }
@@ -467,7 +467,7 @@ void Instance::SellExtra(
     if (!hand) throw Refusal{};
     practice::SellExtra(player, _rules.id, *hand, request, answer, _chance);
     NotePrice(player, _nextGame, answer.removeditems());
-    HurryUp();
+    ShortenBreak();
 }
 
 void Instance::SellAutoDaub(
@@ -500,14 +500,14 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
     change.set_bingos_left(BingosInAGame - rank);
     change.set_rank(rank);
     change.set_shadowtier(bingo.tier);
-    TellPayout(bingo, *change.mutable_payout());
-    Tell(change);
+    DescribePayout(bingo, *change.mutable_payout());
+    PushToPlayers(change);
     Comment(SmallTalk::Occasion::Bingo, bingo.userId);
     EndGameIfDone();
 }
 
 template <class Payout>
-void Instance::TellPayout(const Bingo& bingo, Payout& payout) const {
+void Instance::DescribePayout(const Bingo& bingo, Payout& payout) const {
     payout.set_coins(_rules.CoinsForBingo(bingo.tier, bingo.rank));
     payout.set_bingocredits(_rules.CreditsForBingo(bingo.tier, bingo.rank));
 }
@@ -537,7 +537,7 @@ void Instance::Summarize(
         for (const auto& extra : {SurpriseAfterRound(player, _rules.id, tellsEnough), HappyHourFor(player)})
             answer.mutable_finalitems()->MergeFrom(Grant(player, extra));
     }
-    TellFoundKeys(player, answer);
+    DescribeFoundKeys(player, answer);
 
     ForgetPrices(player, hand->gameId);
     _hands.remove_if([&](const Hand& other) { return &other == hand; });

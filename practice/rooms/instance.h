@@ -111,15 +111,15 @@ private:
     // Calls `action` after this many seconds, unless the state has changed by then.
     void InThisState(double seconds, std::function<void()> action);
     // Sends a push to all players here, after the answer to the running command.
-    void Tell(const google::protobuf::Message& push);
-    void TellState();
+    void PushToPlayers(const google::protobuf::Message& push);
+    void SendState();
     // Sends how many players and cards there are. Changes that happen together cause a single push.
-    void TellInfo();
+    void SendInfo();
     // Introduces a new player to those who are here. Players who come later get a list of everybody.
     void Introduce(const Player& newcomer, const pellavo::NewPlayerJoin& introduction);
     // Whether all players have cards for the next game, and nothing left to buy for it.
     bool IsEverybodyReady();
-    void HurryUp();
+    void ShortenBreak();
 
     // How many balls have been called by now, or will have been called in `tolerance` seconds.
     int BallsDue(double tolerance = 0) const;
@@ -132,9 +132,9 @@ private:
     // it.
     void MailRound(Player& player, const Hand& hand);
     template <class Payout>
-    void TellPayout(const Bingo& bingo, Payout& payout) const;
+    void DescribePayout(const Bingo& bingo, Payout& payout) const;
     int CountCards() const;
-    std::vector<Card> CardsOfPeople() const;
+    std::vector<Card> CardsOfPlayers() const;
     double BallSeconds() const { return _rules.millisecondsBetweenBalls / 1000.0; }
 
     void DescribeGame(pellavo::JoinRoomResponse& answer) const;
@@ -144,8 +144,8 @@ private:
     void InviteBots(Player& player);
     void BringBot(int userId);
     // Between two games, replaces a bot whose time here is up.
-    void ChangeCompany();
-    void ChangeCompanyLater();
+    void ReplaceBot();
+    void ScheduleBotReplacement();
     // Gives the bots cards for the game that begins.
     void BringBots();
     void LetBotPlay(int userId, std::size_t card);

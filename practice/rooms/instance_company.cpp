@@ -22,7 +22,7 @@ constexpr int BotCards = 2;
 // In the tutorial: how many bots there are, and how many balls they wait before they claim a bingo. By then, most new
 // players have had one.
 constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
-constexpr double SecondsOfCompany = 45;
+constexpr double SecondsBetweenReplacements = 45;
 constexpr int LongestLine = 500;  // characters
 
 }  // namespace
@@ -38,26 +38,26 @@ void Instance::InviteBots(Player& player) {
 
 void Instance::BringBot(int userId) { _bots[userId] = IntroduceRegular(userId); }
 
-void Instance::ChangeCompanyLater() {
-    _server.After(SecondsOfCompany, [weak = weak_from_this()] {
-        if (const auto self = weak.lock()) self->ChangeCompany();
+void Instance::ScheduleBotReplacement() {
+    _server.After(SecondsBetweenReplacements, [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->ReplaceBot();
     });
 }
 
-void Instance::ChangeCompany() {
+void Instance::ReplaceBot() {
     if (_people.empty()) return;
-    ChangeCompanyLater();
+    ScheduleBotReplacement();
     // During a game, all bots stay.
     if (_state != State::InterMission) return;
-    const auto change = _server.Part<Whereabouts>().Relieve(_rules.id);
+    const auto change = _server.Part<Whereabouts>().ReplaceRegular(_rules.id);
     if (!change) return;
     const auto [gone, next] = *change;
     _bots.erase(gone);
     pellavo::PlayerLeft left;
     left.set_user_id(gone);
-    Tell(left);
+    PushToPlayers(left);
     BringBot(next);
-    Tell(_bots[next]);
+    PushToPlayers(_bots[next]);
     Comment(SmallTalk::Occasion::Entrance, next);
 }
 
@@ -124,7 +124,7 @@ void Instance::Speak(const pellavo::NewPlayerJoin& speaker, int level, const std
     message.set_profilepictureid(speaker.profilepicture());
     message.set_level(level);
     message.set_msg(line);
-    Tell(message);
+    PushToPlayers(message);
 }
 
 }  // namespace practice

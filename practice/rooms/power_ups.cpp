@@ -81,7 +81,7 @@ bool* SwitchOf(Hand& hand, int kind) {
 }
 
 // Whether this kind would have no effect, because another one has been used or is ready.
-bool IsInVain(Hand& hand, int kind) {
+bool HasNoEffect(Hand& hand, int kind) {
     const bool* const isOn = SwitchOf(hand, kind);
     return isOn && (*isOn || hand.powerUps.contains(kind));
 }
@@ -160,7 +160,7 @@ std::vector<std::string> PackPowerUps(Player& player, Hand& hand) {
         int next = 0, choices = 0;
         for (int kind = 1; kind <= KindsOfPowerUps; ++kind) {
             const bool isLeft = Held(player, Item(kind)) > static_cast<std::int64_t>(hand.powerUps.count(kind));
-            if (!isLeft || IsInVain(hand, kind)) continue;
+            if (!isLeft || HasNoEffect(hand, kind)) continue;
             ++choices;
             if (next == 0 || rank(kind) < rank(next)) next = kind;
         }

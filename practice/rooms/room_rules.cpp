@@ -53,7 +53,7 @@ std::optional<double> ReadInitialDelay(const nlohmann::json& room) {
 
 }  // namespace
 
-pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
+pellavo::RoomInfoResponse_RoomData RoomRules::Describe() const {
     pellavo::RoomInfoResponse_RoomData data;
     const std::vector<std::string> discounts = DiscountsFor(id);
     Fill(*this, *data.mutable_cardprice(), [&](auto& price, int tier, int cards) {
@@ -73,8 +73,8 @@ pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
         [this](auto& price, int tier, int cards) { price.set_value(AutoDaubPrice(tier, cards)); });
     FillPrizes(*this, *data.mutable_bingorewardcoins(), &RoomRules::CoinsForBingo);
     FillPrizes(*this, *data.mutable_bingorewardbingocredits(), &RoomRules::CreditsForBingo);
-    TellTokens(*this, data);
-    if (!isTutorial) TellLanterns(data, highestTier, mostCards);
+    DescribeTokens(*this, data);
+    if (!isTutorial) DescribeLanterns(data, highestTier, mostCards);
     return data;
 }
 

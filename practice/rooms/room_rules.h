@@ -46,7 +46,7 @@ struct RoomRules {
     bool IsForSale(int tier, int cards) const {
         return tier >= 1 && tier <= highestTier && cards >= 1 && cards <= mostCards;
     }
-    pellavo::RoomInfoResponse_RoomData Tell() const;
+    pellavo::RoomInfoResponse_RoomData Describe() const;
 };
 
 // The catalogue's discounts for this room.

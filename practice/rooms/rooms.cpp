@@ -76,7 +76,7 @@ Instance* Rooms::FindOpen(int roomId) const {
 namespace {
 
 Instance& InstanceOf(Player& player) {
-    player.TellIfSeatIsLost();
+    player.ReloadIfSeatIsLost();
     return player.GetServer().Part<Rooms>().Of(player);
 }
 
@@ -85,7 +85,7 @@ const Handlers roomHandlers{
         [](Player&, const pellavo::RoomInfoRequest& request, pellavo::RoomInfoResponse& answer) {
             for (const int roomId : request.roomids())
                 if (const auto rules = FindRoom(roomId))
-                    (*answer.mutable_roomdata())[std::to_string(roomId)] = rules->Tell();
+                    (*answer.mutable_roomdata())[std::to_string(roomId)] = rules->Describe();
         }),
     Command("join_room",
         [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
@@ -97,10 +97,10 @@ const Handlers roomHandlers{
     Command("leave_room",
         [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
             if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
-            player.LeaveByHimself();
+            player.LeaveVoluntarily();
             MailPrices(player);
-            if (BeginLesson(player)) TellGuides(player);
-            CallPostmen(player);
+            if (BeginLesson(player)) SendGuides(player);
+            CheckMailAfterAnswer(player);
         }),
     Command("purchase_cards",
         [](Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {

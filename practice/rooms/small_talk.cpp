@@ -37,7 +37,7 @@ void SmallTalk::Comment(Occasion occasion, int userId, const std::string& name) 
 }
 
 std::string SmallTalk::Choose(Occasion occasion, const std::string& name) {
-    std::string line = FreshLine(_server, (TheCompany().*Manners[static_cast<std::size_t>(occasion)].lines)());
+    std::string line = PickUnusedLine(_server, (TheCompany().*Manners[static_cast<std::size_t>(occasion)].lines)());
     if (const auto place = line.find("{name}"); place != line.npos) line.replace(place, 6, name);
     return line;
 }

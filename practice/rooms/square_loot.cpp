@@ -16,7 +16,7 @@ std::vector<const SquareLoot*>& All() {
 
 // Tells the client about a bonus. Minigame tokens are a part of their card. All other bonuses are sent like those that
 // the server adds for free.
-void TellLoot(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
+void DescribeLoot(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
     pellavo::PurchaseCardsResponse& answer) {
     if (bonus.effect == "minigameTokens") {
         auto& token = *answer.mutable_cards(cardNumber - 1)->add_minigametokens();
@@ -49,7 +49,7 @@ void DealSquareLoot(
         if (loot->Deal) loot->Deal(player, room, hand, chance);
     for (std::size_t i = 0; i < hand.cards.size(); ++i)
         for (const auto& [square, bonus] : hand.cards[i].bonuses)
-            if (!before[i].contains(square)) TellLoot(static_cast<int>(i) + 1, hand.cards[i], square, bonus, answer);
+            if (!before[i].contains(square)) DescribeLoot(static_cast<int>(i) + 1, hand.cards[i], square, bonus, answer);
     hand.hasComplementaryBonuses = answer.complementarybonuses_size() > 0;
 }
 

@@ -88,14 +88,14 @@ TEST_F(LookupsTest, WhatIsMissingSaysItsName) {
 // A controller that is disposed before the answers must get none of them. Another one must get all six.
 TEST_F(LookupsTest, WhoClosesBeforeTheAnswerIsLeftAlone) {
     Connect();
-    for (const bool isHasty : {false, true}) {
+    for (const bool skipsIdleFrames : {false, true}) {
         auto controller = _factory->Create<HastyController>();
         controller->Initialize();
         Step();
         controller->Ask(*_socket);
-        if (isHasty) controller->Dispose();
+        if (skipsIdleFrames) controller->Dispose();
         Step(0.1, 50);
-        EXPECT_EQ(std::exchange(HastyController::Answers, 0), isHasty ? 0 : 6);
+        EXPECT_EQ(std::exchange(HastyController::Answers, 0), skipsIdleFrames ? 0 : 6);
         controller->Dispose();
         const std::weak_ptr watch(std::exchange(controller, nullptr));
         Step();

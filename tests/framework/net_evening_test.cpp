@@ -61,7 +61,7 @@ public:
             if (Chance(0.01)) _network->SetReachable(!_network->IsReachable() || Chance(0.8));
             if (Chance(0.05)) _server.RefuseNext("test_earn", Chance(0.5) ? 666 : 3);
             if (Chance(0.05)) _server.DelayNext("test_earn", static_cast<double>(_random() % 20));
-            if (Chance(0.05)) _server.SwallowNext("test_earn");
+            if (Chance(0.05)) _server.DropNextAnswer("test_earn");
             if (practice::Player& player = *_server.FindPlayer(_userId); player.IsInRoom() && Chance(2)) {
                 pellavo::PlayerLeft push;
                 push.set_sequence(++_pushed);

@@ -112,7 +112,7 @@ TEST_F(SocketTest, CommandsAreRepeatedUntilTheyAreAnswered) {
         {"refused", [&] { _server.RefuseNext("Alive", 5); }, "5 ", 1},
         {"bad request", [&] { _server.RefuseNext("Alive", 777); }, "777 ", 1},
         {"once more", [&] { _server.RefuseNext("Alive", 666); }, "ok ", 2},
-        {"answer lost", [&] { _server.SwallowNext("Alive"); }, "ok ", 2},
+        {"answer lost", [&] { _server.DropNextAnswer("Alive"); }, "ok ", 2},
         {"slow", [&] { _server.DelayNext("Alive", 15); }, "ok ", 2},
         {"never", [&] { _server.DelayNext("Alive", 100); }, "4000 ", 3},
     };

@@ -57,7 +57,7 @@ protected:
         PressAt(stage::Camera::WorldToScreen(text->GetTransform().PointToWorld({middle.x, middle.y, 0})), waitAfter);
     }
     // Saves images of the screen to build/pictures, if the environment variable PICTURES is set.
-    void Look(const std::string& name) {
+    void SavePictures(const std::string& name) {
         if (!std::getenv("PICTURES")) return;
         stage::SavePicture("build/pictures/showroom-" + name + "-phone.png", 2400, 1080);
         stage::SavePicture("build/pictures/showroom-" + name + "-upright.png", 1080, 2400);

@@ -5,7 +5,7 @@
 namespace Showroom {
 
 TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
-    Look("hall");
+    SavePictures("hall");
     Press("Garden");
     EXPECT_FALSE(Sees("Gifts"));
     Press("Hint");
@@ -14,7 +14,7 @@ TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
     Press("Gifts");
     EXPECT_TRUE(Sees("A gift from Ann"));
     EXPECT_FALSE(Sees("A gift from Bob")) << "his turn comes";
-    Look("gift");
+    SavePictures("gift");
 
     Press("Another");
     EXPECT_TRUE(Sees("A gift from Ann's friend"));
@@ -38,10 +38,10 @@ TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
 TEST_F(ShowroomTest, TabsChangeWhatIsSeen) {
     Press("Examples");
     Press("Friends");
-    Look("friends");
+    SavePictures("friends");
     EXPECT_TRUE(Sees("Ball 1"));
     Press("Invitations");
-    Look("invitations");
+    SavePictures("invitations");
     EXPECT_FALSE(Sees("Ball 1"));
     EXPECT_TRUE(Sees("Nobody has invited you yet."));
     Press("Playing");
@@ -53,14 +53,14 @@ TEST_F(ShowroomTest, TabsChangeWhatIsSeen) {
 TEST_F(ShowroomTest, AStripHasFourWays) {
     Press("Examples");
     Press("Lists");
-    Look("lists");
+    SavePictures("lists");
     for (const char* way : {"Few", "Endless", "Many", "To press"}) {
         Press(way);
         EXPECT_TRUE(Sees("Room 0")) << way;
     }
     Press("Room 1");
     EXPECT_TRUE(Sees("1"));
-    Look("lists-pressed");
+    SavePictures("lists-pressed");
     PressBack();
 }
 
@@ -73,7 +73,7 @@ TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {
     EXPECT_FALSE(Sees("The garden closes at ten"));
 
     Press("Parts");
-    Look("parts");
+    SavePictures("parts");
     PressBack();
 
     Press("Note");
@@ -129,18 +129,18 @@ TEST_F(ShowroomTest, ExamplesCanBeTried) {
     PressBack();
 
     Press("Moves");
-    Look("moves");
+    SavePictures("moves");
     for (const char* const move :
         {"Right", "Pale", "Wide", "Tilt", "Some of it", "On top", "Wait", "To the star", "Go away", "Everything"})
         Press(move, 0.2);
     Wait(2);
     EXPECT_TRUE(Sees("1") && !Sees("2"));
     EXPECT_TRUE(Sees("On a phone"));
-    Look("moves-made");
+    SavePictures("moves-made");
     PressBack();
 
     Press("Odds");
-    Look("odds");
+    SavePictures("odds");
     EXPECT_TRUE(Sees("Line 1000: good evening"));
     Press("Leave");
     EXPECT_FALSE(Sees("Odds and ends"));

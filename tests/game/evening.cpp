@@ -22,7 +22,7 @@
 #include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/input_field.h"
-#include "tests/game/stranger.h"
+#include "tests/game/foreign_server.h"
 
 namespace Engine {
 
@@ -32,7 +32,7 @@ namespace {
 constexpr double Glance = 0.3;
 constexpr double PatienceWithButtons = 5, PatienceAtFirst = 1;
 // Seconds. A whole round may have to end first.
-constexpr double LongestRest = 600;
+constexpr double LongestWaitUntilIdle = 600;
 // The longest time that rewards take to reach their counters, for example after the spin of a wheel.
 constexpr double LongestFlight = 10;
 // After this time, a lost command was sent again.
@@ -66,9 +66,9 @@ bool HasOpened(std::string_view button) {
     });
 }
 
-std::vector<Doing>& AllDoings() {
-    static std::vector<Doing> doings;
-    return doings;
+std::vector<Activity>& AllActivities() {
+    static std::vector<Activity> activities;
+    return activities;
 }
 std::vector<Comparison>& AllComparisons() {
     static std::vector<Comparison> comparisons;
@@ -165,10 +165,10 @@ std::vector<std::string> OptionsFor(std::uint64_t seed) {
     return options;
 }
 
-bool IsWithStranger(std::uint64_t seed) { return seed % 8 == 5 || std::getenv("PELLAVO_STRANGER"); }
+bool IsWithForeignServer(std::uint64_t seed) { return seed % 8 == 5 || std::getenv("PELLAVO_STRANGER"); }
 
 void Prepare(Game& game) {
-    if (IsWithStranger(game.seed)) game.server.manner = Stranger::Of(game.seed / 8);
+    if (IsWithForeignServer(game.seed)) game.server.quirks = ForeignServer::Of(game.seed / 8);
     // Let the popup for the weekend's saga open, which other tests suppress.
     if (IsWeekend(game.seed)) stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
     const bool isUpright = game.seed % 5 == 2;
@@ -200,7 +200,7 @@ private:
 
 }  // namespace
 
-Doings::Doings(std::initializer_list<Doing> doings) { AddSorted(AllDoings(), doings); }
+Activities::Activities(std::initializer_list<Activity> activities) { AddSorted(AllActivities(), activities); }
 Comparisons::Comparisons(std::initializer_list<Comparison> comparisons) { AddSorted(AllComparisons(), comparisons); }
 const std::vector<Comparison>& Comparisons::All() { return AllComparisons(); }
 
@@ -237,19 +237,19 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
       _ledger(game.server, [this](const auto& what) { Complain(what); }),
       _reader(game, _ledger, [this](const auto& what) { ComplainOfScreen(what); }) {
     game.server.onTraffic = [this, hear = game.server.onTraffic](const practice::Traffic& traffic) {
-        HearTraffic(traffic);
+        OnTraffic(traffic);
         hear(traffic);
     };
     // Between a quarter and four times as often as usual.
-    for (std::size_t i = 0; i < AllDoings().size(); ++i)
+    for (std::size_t i = 0; i < AllActivities().size(); ++i)
         _moods.push_back(std::exp2(std::uniform_real_distribution(-2.0, 2.0)(_chance)));
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     _players = 1;
 }
 
-void Evening::HearTraffic(const practice::Traffic& traffic) {
+void Evening::OnTraffic(const practice::Traffic& traffic) {
     if (traffic.kind == practice::Traffic::Request || traffic.kind == practice::Traffic::Push)
-        EveningReader::Meet(traffic.name);
+        EveningReader::NoteSeen(traffic.name);
     if (traffic.kind == practice::Traffic::Request) _lastRequest = traffic.name;
     if (traffic.kind == practice::Traffic::Request && traffic.name == "UserStateGetBefore" && game.seed % 4 < 2 &&
         _rich.insert(traffic.userId).second) {
@@ -260,7 +260,7 @@ void Evening::HearTraffic(const practice::Traffic& traffic) {
                 {"voucherCents", 1500}, {"globalCollectibles/ships_biscuit", 60}, {"globalCollectibles/fog_bell", 4},
                 {"collectibles/101101", 12}, {"minigameTokens/lantern", 450}, {"minigameTokens/luggage_label", 60}});
     }
-    _ledger.Hear(traffic);
+    _ledger.Record(traffic);
 }
 
 void Evening::Note(const std::string& what) {
@@ -271,10 +271,10 @@ void Evening::Note(const std::string& what) {
 }
 
 void Evening::Complain(const std::string& what) {
-    constexpr std::size_t LastDoings = 15;
+    constexpr std::size_t LastActivities = 15;
     // Only the first fault counts: it causes the others.
     if (!_complaints.empty()) return;
-    _complaints = "evening " + std::to_string(game.seed) + ": " + what + "\n" + LastLines(_diary, LastDoings);
+    _complaints = "evening " + std::to_string(game.seed) + ": " + what + "\n" + LastLines(_diary, LastActivities);
     Note("COMPLAINT: " + what);
 }
 
@@ -288,11 +288,11 @@ std::string Evening::Play(double minutes) {
     try {
         _trouble.Begin();
         while (game.network->Now() < minutes * 60 && _complaints.empty()) {
-            Live();
+            PlayStep();
             if (_trouble.IsGameToClose(Glance)) StartAgain();
         }
         if (_complaints.empty()) Compare();
-        if (_complaints.empty()) GetIntoRound();
+        if (_complaints.empty()) EnterRound();
     } catch (const std::exception& error) {
         Complain(error.what());
     }
@@ -306,11 +306,11 @@ std::string Evening::PlayAmongKills(int kills) {
     try {
         for (int kill = 1; kill <= kills && _complaints.empty(); ++kill) {
             if (kill % KillsForOneOfServer == 0) {
-                LiveFor(Between(0, 60));
+                PlayFor(Between(0, 60));
                 Note("the server is killed");
                 game.network->Restart();
             }
-            LiveFor(std::uniform_real_distribution(0.0, Sometimes(0.5) ? Moment : WholeRound)(_chance));
+            PlayFor(std::uniform_real_distribution(0.0, Sometimes(0.5) ? Moment : WholeRound)(_chance));
             Kill(Between(0, _players - 1));
         }
         for (int player = 0; player < _players && _complaints.empty(); ++player) {
@@ -326,13 +326,13 @@ std::string Evening::PlayAmongKills(int kills) {
     return _complaints;
 }
 
-void Evening::LiveFor(double seconds) {
+void Evening::PlayFor(double seconds) {
     struct TimeIsUp {};
     game.afterFrame = [this, end = game.network->Now() + seconds] {
         if (game.network->Now() >= end) throw TimeIsUp();
     };
     try {
-        while (_complaints.empty()) Live();
+        while (_complaints.empty()) PlayStep();
     } catch (const TimeIsUp&) {
     }
     game.afterFrame = nullptr;
@@ -362,7 +362,7 @@ void Evening::Restart(const std::string& link) {
     _reader.OnNewStart();
 }
 
-void Evening::Live() {
+void Evening::PlayStep() {
     game.Pass(Glance);
     if (!IsClientReady()) return;
     PlayRound();
@@ -383,13 +383,13 @@ void Evening::DoSomething(double seconds) {
     constexpr double GlancesAMinute = 60;
     const bool isCovered = IsCovered();
     if (isCovered && Sometimes(GlancesAMinute * seconds / 60)) return PressAnything();
-    if (const Doing* const wish = isCovered ? nullptr : std::exchange(_wish, nullptr); wish && IsIn(wish->Where))
+    if (const Activity* const wish = isCovered ? nullptr : std::exchange(_wish, nullptr); wish && IsIn(wish->Where))
         return Do(*wish);
     // The player prefers things that they have not done yet.
     constexpr double Curiosity = 4;
-    const std::size_t count = AllDoings().size(), first = _chance() % count;
+    const std::size_t count = AllActivities().size(), first = _chance() % count;
     for (std::size_t i = first; i < first + count; ++i) {
-        const Doing& doing = AllDoings()[i % count];
+        const Activity& doing = AllActivities()[i % count];
         const double often = _moods[i % count] * doing.TimesAMinute * (_done.contains(&doing) ? 1 : Curiosity);
         if (IsIn(doing.Where) && Sometimes(std::min(often * seconds / 60, 1.0))) return Do(doing);
     }
@@ -399,7 +399,7 @@ void Evening::DoSomething(double seconds) {
     if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();
 }
 
-void Evening::Do(const Doing& doing) {
+void Evening::Do(const Activity& doing) {
     Note(doing.Name);
     _begun = &doing;
     doing.Do(*this);
@@ -428,7 +428,7 @@ void Evening::PlayRound() {
 bool Evening::Press(const std::string& name) {
     // The first button of a doing is either there or not, so wait less for it. If a popup covers it, try the doing
     // again later.
-    const Doing* const begun = std::exchange(_begun, nullptr);
+    const Activity* const begun = std::exchange(_begun, nullptr);
     const double patience = begun ? PatienceAtFirst : PatienceWithButtons;
     for (const double end = game.network->Now() + patience; game.network->Now() < end; game.Pass(Glance)) {
         if (Tap([&] { return game.TryPress(name); })) {
@@ -523,10 +523,10 @@ void Evening::GoBack() {
     stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
 }
 
-bool Evening::ComeToRest() {
+bool Evening::WaitUntilIdle() {
     const double start = game.network->Now();
     double lastStir = start;
-    while (game.network->Now() < start + LongestRest) {
+    while (game.network->Now() < start + LongestWaitUntilIdle) {
         game.Pass(Glance);
         if (!IsClientReady()) continue;
         const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) && !IsAlerted() &&
@@ -540,10 +540,10 @@ bool Evening::ComeToRest() {
             DoSomething(Glance);
             // In the second half of the time, go back more often. Otherwise one popup or stop of a saga might lead to
             // the next forever. The back key doesn't leave a saga.
-            if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3))
+            if (game.network->Now() > start + LongestWaitUntilIdle / 2 && Sometimes(0.3))
                 IsIn(StateId::Saga) && game.TryPress("Back") ? void() : GoBack();
             lastStir = game.network->Now();
-        } else if (!_trouble.IsToldSomething() && game.network->Now() > std::max({lastStir, start + UntilSentAgain,
+        } else if (!_trouble.IsAnythingInTransit() && game.network->Now() > std::max({lastStir, start + UntilSentAgain,
                                                                             _trouble.LastAnswer() + UntilSentAgain}) +
                                                                             LongestFlight) {
             // Rewards that the last command may have won have landed by now.
@@ -554,7 +554,7 @@ bool Evening::ComeToRest() {
 }
 
 void Evening::Compare() {
-    // While ComeToRest waits, the player goes on, and may start another comparison.
+    // While WaitUntilIdle waits, the player goes on, and may start another comparison.
     if (_isComparing) return;
     const Comparing comparing(_isComparing);
     Note("looks whether all is there");
@@ -569,18 +569,18 @@ void Evening::Compare() {
 }
 
 void Evening::CompareWithServer() {
-    if (!ComeToRest()) return ComplainOfScreen("the game does not come to rest");
+    if (!WaitUntilIdle()) return ComplainOfScreen("the game does not come to rest");
     for (const Comparison& comparison : AllComparisons()) {
         if (_trouble.MayHaveMissed(comparison.Pushes)) continue;
         const std::string differences = comparison.Here().CompareWith(comparison.OnServer(game.OnServer()));
         if (!differences.empty()) Complain(std::string(comparison.Name) + " differ from the server's: " + differences);
     }
     if (!_complaints.empty()) return;
-    if (IsIn(StateId::Lobby)) InsistOnHabit();
-    else InsistOnWheel();
+    if (IsIn(StateId::Lobby)) CheckLobbyButtons();
+    else CheckWheel();
 }
 
-void Evening::InsistOnHabit() {
+void Evening::CheckLobbyButtons() {
     // Another account may not know these buttons yet.
     std::set<std::string>& habits = _habits[Game::GetFeature<LoginFeature>()->UserId()];
     std::set<std::string> missing;
@@ -596,20 +596,20 @@ void Evening::InsistOnHabit() {
     const std::set<std::string>& choice = missing.empty() ? habits : missing;
     if (choice.empty()) return;
     const std::string button = *std::next(choice.begin(), Between(0, static_cast<int>(choice.size()) - 1));
-    if (InsistOn(button, [&] { return HasOpened(button); })) GoBack();
+    if (PressUntilItWorks(button, [&] { return HasOpened(button); })) GoBack();
 }
 
-void Evening::InsistOnWheel() {
+void Evening::CheckWheel() {
     // The tab of the wheel is disabled during the tutorial.
     if (Game::GetFeature<TutorialFeature>()->IsTutorialUILock()) return;
     const auto spins = [&] { return _lastRequest == "WheelSpin" || IsCovered(); };
     const bool isOpen =
-        IsInRoomWhile(RoomSubState::PurchaseCards) && InsistOn("WheelTab", [this] { return game.Shows("Spin"); });
+        IsInRoomWhile(RoomSubState::PurchaseCards) && PressUntilItWorks("WheelTab", [this] { return game.Shows("Spin"); });
     // The button is disabled if the player doesn't have enough credits.
-    if (isOpen && IsThere("Spin")) InsistOn("Spin", spins);
+    if (isOpen && IsThere("Spin")) PressUntilItWorks("Spin", spins);
 }
 
-bool Evening::InsistOn(const std::string& button, const std::function<bool()>& works) {
+bool Evening::PressUntilItWorks(const std::string& button, const std::function<bool()>& works) {
     // The game requests lost data again after a minute.
     constexpr double Longest = 80, UntilItWorks = 5;
     Note("insists on " + button);
@@ -629,16 +629,16 @@ bool Evening::InsistOn(const std::string& button, const std::function<bool()>& w
     return false;
 }
 
-void Evening::GetIntoRound() {
+void Evening::EnterRound() {
     Note("wants to play a last round");
     _trouble.End();
     // Go to a room and buy cards. Do hardly anything else.
-    for (std::size_t i = 0; i < AllDoings().size(); ++i) {
-        const std::string_view name = AllDoings()[i].Name;
+    for (std::size_t i = 0; i < AllActivities().size(); ++i) {
+        const std::string_view name = AllActivities()[i].Name;
         if (name == "goes to a room" || name == "buys cards") _moods[i] = 10;
-        else if (AllDoings()[i].Where == StateId::Lobby || name == "has played enough") _moods[i] = 0.1;
+        else if (AllActivities()[i].Where == StateId::Lobby || name == "has played enough") _moods[i] = 0.1;
     }
-    for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; Live()) {
+    for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; PlayStep()) {
         if (!IsClientReady()) continue;
         if (IsInRound()) return;
         // Each popup may lead to another one, so go back now and then.

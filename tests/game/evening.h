@@ -5,7 +5,7 @@
 //
 // What the player does, and what must agree with the server afterwards, is in evenings/, with a file for each topic:
 //
-//     const Doings doings{
+//     const Activities activities{
 //         {"opens a chest", 0.5, StateId::Lobby, [](Evening& he) { he.Press("Chests") && he.Press("Open"); }},
 //     };
 //     const Comparisons comparisons{{"keys", [] { return …; }, [](practice::Player& player) { return …; },
@@ -36,16 +36,16 @@ namespace Engine {
 
 class Evening;
 
-struct Doing {
+struct Activity {
     const char* Name;
     // How often the player does this while the game is in the state `Where`.
     double TimesAMinute;
     StateId Where;
     std::function<void(Evening& evening)> Do;
 };
-class Doings {
+class Activities {
 public:
-    Doings(std::initializer_list<Doing> doings);
+    Activities(std::initializer_list<Activity> activities);
 };
 
 // One amount, or several by name. A missing name counts as 0.
@@ -112,33 +112,33 @@ public:
     int Between(int first, int last) { return std::uniform_int_distribution(first, last)(_chance); }
 
 private:
-    void Live();
+    void PlayStep();
     // Ends after this time, even in the middle of something.
-    void LiveFor(double seconds);
+    void PlayFor(double seconds);
     void Kill(int nextPlayer);
     void DoSomething(double seconds);
-    void Do(const Doing& doing);
+    void Do(const Activity& doing);
     bool Tap(const std::function<bool()>& tap);
     void PressBeside();
     // Returns all widgets that a finger can use.
     std::vector<const stage::Object*> FindUsable() const;
     void PlayRound();
-    void HearTraffic(const practice::Traffic& traffic);
+    void OnTraffic(const practice::Traffic& traffic);
 
     // Waits until the connection works, every command is answered, and every reward is taken. Returns false if that
     // never happens.
-    bool ComeToRest();
+    bool WaitUntilIdle();
     // Compares everything except what the game may have missed.
     void CompareWithServer();
     // Checks that the buttons which the player knows from the lobby are still there, and that one of them still opens
     // the right popup.
-    void InsistOnHabit();
+    void CheckLobbyButtons();
     // Checks that the wheel in a room can still be opened and spun.
-    void InsistOnWheel();
+    void CheckWheel();
     // Presses the button until it works. Returns false if something else gets in the way. If the button does nothing,
     // that is a complaint.
-    bool InsistOn(const std::string& button, const std::function<bool()>& works);
-    void GetIntoRound();
+    bool PressUntilItWorks(const std::string& button, const std::function<bool()>& works);
+    void EnterRound();
     void Note(const std::string& what);
     void Complain(const std::string& what);
     void ComplainOfScreen(const std::string& what);
@@ -153,9 +153,9 @@ private:
     EveningReader _reader;
     // How often the player feels like each doing in this evening, and which of them were tried already.
     std::vector<double> _moods;
-    std::set<const Doing*> _done;
+    std::set<const Activity*> _done;
     // The doing whose first button was not pressed yet, and one to try again because a popup was in the way.
-    const Doing *_begun = nullptr, *_wish = nullptr;
+    const Activity *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
     // The buttons that each account has found in the lobby, by user ID.
     std::map<int, std::set<std::string>> _habits;

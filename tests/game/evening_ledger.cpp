@@ -63,7 +63,7 @@ std::int64_t AmountOf(const Held& held, const std::string& item) {
 
 // Whether the island is not over yet on the server. With a slow connection, the game's clock may be a second ahead. The
 // chest pays when the game asks again.
-bool ComesTooSoon(practice::Player& player, const practice::Traffic& request) {
+bool IsTooEarly(practice::Player& player, const practice::Traffic& request) {
     return request.name == "TreasureIslandClaimBonusChest" &&
            player.Recall<practice::Island>().endsat() > practice::Now(player);
 }
@@ -102,7 +102,7 @@ bool IsTurnedDown(const practice::Traffic& answer) {
 }
 
 // Whether the letters that the player opens hold anything.
-bool HoldsPresent(practice::Player& player, const pellavo::MailboxClaimRequest& request) {
+bool HasGift(practice::Player& player, const pellavo::MailboxClaimRequest& request) {
     const auto& letters = player.Recall<practice::PostBox>().letters();
     return std::ranges::any_of(request.payload(), [&](const auto& claim) {
         const auto letter = std::ranges::find(letters, claim.id(), &pellavo::MailboxMessage::id);
@@ -112,9 +112,9 @@ bool HoldsPresent(practice::Player& player, const pellavo::MailboxClaimRequest& 
 
 }  // namespace
 
-EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const practice::Traffic& request) {
+EveningLedger::Effect EveningLedger::EffectOf(practice::Player& player, const practice::Traffic& request) {
     if (request.name == "MailboxClaim")
-        return {.brings = HoldsPresent(player, Read<pellavo::MailboxClaimRequest>(request))};
+        return {.brings = HasGift(player, Read<pellavo::MailboxClaimRequest>(request))};
     if (request.name == "purchase_cards") {
         const auto room = practice::FindRoom(Read<pellavo::PurchaseCardsRequest>(request).room_id());
         return {.costs = room && !room->isTutorial};
@@ -129,15 +129,15 @@ EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const
     return {.costs = isAmong(Costs), .brings = isAmong(Wins)};
 }
 
-void EveningLedger::Promise(Held prize) {
+void EveningLedger::ExpectPrize(Held prize) {
     // Claims are sent one after the other. If another one is open, it may come first, so expect nothing.
     const double now = _server.Now();
-    const bool isAlone = _unanswered.empty() && now > std::max(_answeredAt + UntilHeard, _promisedAt + UntilAsked);
-    _promised = isAlone ? std::move(prize) : Held();
-    _promisedAt = now;
+    const bool isAlone = _unanswered.empty() && now > std::max(_answeredAt + UntilHeard, _expectedSince + UntilAsked);
+    _expected = isAlone ? std::move(prize) : Held();
+    _expectedSince = now;
 }
 
-void EveningLedger::Hear(const practice::Traffic& traffic) {
+void EveningLedger::Record(const practice::Traffic& traffic) {
     practice::Player* const player = _server.FindPlayer(traffic.userId);
     if (!player) return;
     if (traffic.kind == practice::Traffic::Request) _unanswered.insert(traffic.msgId);
@@ -161,24 +161,24 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
     // A claim that is sent again is still the same one.
-    if (_command && _command->id == request.msgId && _command->bargain.brings) return;
+    if (_command && _command->id == request.msgId && _command->effect.brings) return;
     _command.reset();
     if (request.name == "UserStateGetBefore") {
         // Requests that were open when the game was closed are never answered.
         _unanswered = {request.msgId};
-        _promised.clear();
+        _expected.clear();
     }
     // A command that is sent again is only answered again.
     if (!_heard.insert(request.msgId).second) return;
-    _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};
-    if (_command->bargain.brings) _claims[request.msgId] = request.payload;
+    _command = Command{request.msgId, request.payload, EffectOf(player, request), HeldBy(player)};
+    if (_command->effect.brings) _claims[request.msgId] = request.payload;
     // The game itself may open a letter without a gift before the player's own claim arrives.
     const bool isClaim =
-        _command->bargain.brings || (request.name != "MailboxClaim" && request.name.find("Claim") != std::string::npos);
+        _command->effect.brings || (request.name != "MailboxClaim" && request.name.find("Claim") != std::string::npos);
     if (isClaim && request.name != "GameSummary" && request.name != "DailyClaimFetch") {
-        const Held promised = std::exchange(_promised, {});
-        const bool isAsked = _server.Now() < _promisedAt + UntilAsked;
-        if (isAsked && !ComesTooSoon(player, request)) _command->promised = promised;
+        const Held expected = std::exchange(_expected, {});
+        const bool isAsked = _server.Now() < _expectedSince + UntilAsked;
+        if (isAsked && !IsTooEarly(player, request)) _command->expected = expected;
     }
     if (request.name == "UserStateGetBefore") _command->owed = std::exchange(_unplayed[request.userId], {});
 }
@@ -192,11 +192,11 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
     }
     const Held now = HeldBy(player);
     // A new player's wallet may have been filled by this very command.
-    if (command.bargain.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
+    if (command.effect.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
         _complain(answer.name + " has cost nothing");
-    if (command.bargain.brings && !IsAnythingLess(command.before, now) && !HadNothingToTrade(answer))
+    if (command.effect.brings && !IsAnythingLess(command.before, now) && !HadNothingToTrade(answer))
         _complain(answer.name + " has brought nothing");
-    for (const auto& [item, amount] : command.promised)
+    for (const auto& [item, amount] : command.expected)
         if (const std::int64_t came = AmountOf(now, item) - AmountOf(command.before, item); came < amount)
             _complain(answer.name + " was to bring " + std::to_string(amount) + " " + item + ", and has brought " +
                       std::to_string(came));

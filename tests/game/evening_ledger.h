@@ -24,10 +24,10 @@ public:
     // Amounts by the name of the item: {"coins", 500}.
     using Held = std::map<std::string, std::int64_t>;
 
-    void Hear(const practice::Traffic& traffic);
+    void Record(const practice::Traffic& traffic);
     // Tells the ledger which prize is visible beside a claim button that the player presses. The next command that
     // claims something must bring it.
-    void Promise(Held prize);
+    void ExpectPrize(Held prize);
     // When a claim last brought something.
     double LastPaid() const { return _lastPaid; }
     // When an answer last turned down a request. That is not an error, and not in the log.
@@ -40,18 +40,18 @@ private:
     using Unplayed = std::vector<std::pair<int, Held>>;
 
     // What happens to the player's wallet if the command succeeds.
-    struct Bargain {
+    struct Effect {
         bool costs = false, brings = false;
     };
     struct Command {
         std::string id, payload;
-        Bargain bargain;
-        Held before, promised;
+        Effect effect;
+        Held before, expected;
         // The price of unplayed cards that this command has to pay back.
         Unplayed owed = {};
     };
 
-    static Bargain BargainFor(practice::Player& player, const practice::Traffic& request);
+    static Effect EffectOf(practice::Player& player, const practice::Traffic& request);
     void Begin(practice::Player& player, const practice::Traffic& request);
     void End(practice::Player& player, const Command& command, const practice::Traffic& answer);
 
@@ -61,8 +61,8 @@ private:
     // The command that the server is carrying out. Forgotten if another command begins before it ends, which may change
     // the same amounts.
     std::optional<Command> _command;
-    Held _promised;
-    double _promisedAt = -10, _answeredAt = -10, _lastPaid = -10, _lastTurnedDown = -10;
+    Held _expected;
+    double _expectedSince = -10, _answeredAt = -10, _lastPaid = -10, _lastTurnedDown = -10;
     std::set<std::string> _unanswered;
     // The requests of open claims, by message ID.
     std::map<std::string, std::string> _claims;

@@ -32,7 +32,7 @@ constexpr std::pair<ItemType, const char*> Currencies[] = {
     {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
 
 // Names that no evening can come across.
-constexpr const char* NotToBeMet[] = {
+constexpr const char* CannotBeSeen[] = {
     // From showrooms that are linked into the tests.
     "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizePopupView", "PrizesPopupView", "RewardPopupView",
     // From the developer tools.
@@ -76,7 +76,7 @@ bool IsTrading() {
 }
 
 // Claims are sent one after the other. While one is open, the next command that brings something may be an earlier one.
-EveningLedger::Held PromiseOf(const stage::Object& button) {
+EveningLedger::Held ExpectedPrize(const stage::Object& button) {
     return IsTrading() ? EveningLedger::Held() : PrizeBeside(button);
 }
 
@@ -97,11 +97,11 @@ EveningReader::EveningReader(Game& game, EveningLedger& ledger, std::function<vo
 void EveningReader::OnNewStart() {
     _alertedAt.reset();
     _popup = -1;
-    _frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] { LookAround(); });
+    _frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] { OnFrame(); });
     auto& input = stage::Get<stage::Input>();
     _touches = input.OnRead.Subscribe([this, &input] {
         for (const auto& change : input.PointerChanges())
-            if (change.phase == stage::TouchPhase::Began) HearTouch(change.position);
+            if (change.phase == stage::TouchPhase::Began) OnTouch(change.position);
     });
 }
 
@@ -112,13 +112,13 @@ stage::Vector2 EveningReader::MiddleOf(const stage::Object& object) {
 
 // Reads the prize when the finger goes down, but only counts it when the button is clicked: another finger may close
 // the popup before this one is lifted.
-void EveningReader::HearTouch(stage::Vector2 place) {
+void EveningReader::OnTouch(stage::Vector2 place) {
     _lastTouch = place;
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
-        _claim = button->OnClick.Subscribe([this, button, prize = PromiseOf(button->GetObject())] {
+        _claim = button->OnClick.Subscribe([this, button, prize = ExpectedPrize(button->GetObject())] {
             // A button that sends no command hands out something that has already arrived, like that of the piggy bank.
-            _ledger.Promise(IsTrading() ? prize : EveningLedger::Held());
+            _ledger.ExpectPrize(IsTrading() ? prize : EveningLedger::Held());
             _claimed = button;
             _claimedAt = _game.network->Now();
             _hasRested = false;
@@ -144,7 +144,7 @@ void EveningReader::WatchClaim() {
         _complain("what he has claimed never ends");
 }
 
-void EveningReader::LookAround() {
+void EveningReader::OnFrame() {
     ReadAlert();
     WatchClaim();
 
@@ -158,7 +158,7 @@ void EveningReader::LookAround() {
     if (isSeen || popup < 0) return;
     _lookedAt = now;
     for (const PopupViewBase* const view : stage::Get<stage::Scene>().Root().FindAllInChildren<PopupViewBase>())
-        Meet(view->GetType().Name());
+        NoteSeen(view->GetType().Name());
 }
 
 void EveningReader::ReadAlert() {
@@ -177,17 +177,17 @@ void EveningReader::ReadAlert() {
     if (isPaid && *_alertedAt > reason + UntilTold) _complain("he was paid, and reads that it did not work");
 }
 
-void EveningReader::Meet(const std::string& name) {
+void EveningReader::NoteSeen(const std::string& name) {
     // Turns the name of a command into that of its message: "join_room" becomes "JoinRoom".
     std::string type;
     for (bool isFirst = true; const char letter : name) {
         if (letter != '_') type += isFirst ? static_cast<char>(std::toupper(letter)) : letter;
         isFirst = letter == '_';
     }
-    _met.insert(type);
+    _seen.insert(type);
 }
 
-std::set<std::string> EveningReader::NeverMet() {
+std::set<std::string> EveningReader::NeverSeen() {
     const stage::Stage stage({.headless = true, .drivenClocks = true});
     std::set<std::string> all;
     // A push has the name of its message. An answer has the name of its command, followed by "Response".
@@ -198,8 +198,8 @@ std::set<std::string> EveningReader::NeverMet() {
                                                      : type);
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All())
         if (std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeController())) all.insert(screen.View().Name());
-    for (const char* const name : NotToBeMet) all.erase(name);
-    for (const std::string& name : _met) all.erase(name);
+    for (const char* const name : CannotBeSeen) all.erase(name);
+    for (const std::string& name : _seen) all.erase(name);
     return all;
 }
 

@@ -26,18 +26,18 @@ public:
     static stage::Vector2 MiddleOf(const stage::Object& object);
 
     // Notes what evenings in this process have come across: commands, pushes, and popups by the name of their view.
-    static void Meet(const std::string& name);
-    static const std::set<std::string>& Met() { return _met; }
+    static void NoteSeen(const std::string& name);
+    static const std::set<std::string>& Seen() { return _seen; }
     // Returns the commands, pushes and popups that no evening has come across, and that were therefore not tested.
-    static std::set<std::string> NeverMet();
+    static std::set<std::string> NeverSeen();
 
 private:
-    void LookAround();
-    void HearTouch(stage::Vector2 place);
+    void OnFrame();
+    void OnTouch(stage::Vector2 place);
     void ReadAlert();
     void WatchClaim();
 
-    static inline std::set<std::string> _met;
+    static inline std::set<std::string> _seen;
 
     Game& _game;
     EveningLedger& _ledger;

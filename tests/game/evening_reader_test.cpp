@@ -17,10 +17,10 @@ TEST(EveningReaderTest, WhoWasPaidMayReadThatItDidNotWorkOnlyWhenSomethingElseDi
         const auto ask = [&](const std::string& command, const std::string& answer) {
             practice::Traffic traffic{.userId = game.OnServer().Id(), .name = command, .msgId = command};
             traffic.kind = practice::Traffic::Request;
-            ledger.Hear(traffic);
+            ledger.Record(traffic);
             traffic.kind = practice::Traffic::Response;
             traffic.payload = answer;
-            ledger.Hear(traffic);
+            ledger.Record(traffic);
         };
         ask("QuestComplete", "");
         pellavo::TreasureIslandUnlockChestResponse chest;

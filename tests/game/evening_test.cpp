@@ -104,9 +104,9 @@ TEST(Evenings, TheWantedOne) {
     EXPECT_EQ(evening.Play(), "");
 }
 
-void WriteMet(const std::filesystem::path& file) {
+void WriteSeen(const std::filesystem::path& file) {
     std::string names;
-    for (const std::string& name : EveningReader::Met()) names += name + '\n';
+    for (const std::string& name : EveningReader::Seen()) names += name + '\n';
     stage::WriteFile(file, names);
 }
 
@@ -129,7 +129,7 @@ TEST(Evenings, AsManyAsWanted) {
             stage::WriteFile(report, "evening " + std::to_string(seed) + ": the game ended in its middle");
             const std::string complaints = PlayQuietly(seed);
             complaints.empty() ? void(std::filesystem::remove(report)) : void(stage::WriteFile(report, complaints));
-            WriteMet(folder / ("met by " + std::to_string(::getpid())));
+            WriteSeen(folder / ("met by " + std::to_string(::getpid())));
         }
         ::_exit(0);
     };
@@ -145,11 +145,11 @@ TEST(Evenings, AsManyAsWanted) {
             continue;
         }
         std::istringstream names(text);
-        for (std::string name; std::getline(names, name);) EveningReader::Meet(name);
+        for (std::string name; std::getline(names, name);) EveningReader::NoteSeen(name);
     }
     std::filesystem::remove_all(folder);
     std::cout << "Nobody has asked for these, or seen them:";
-    for (const std::string& name : EveningReader::NeverMet()) std::cout << ' ' << name;
+    for (const std::string& name : EveningReader::NeverSeen()) std::cout << ' ' << name;
     std::cout << '\n';
 }
 

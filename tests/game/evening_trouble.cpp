@@ -43,10 +43,10 @@ std::shared_ptr<AssetFolderService> Files() {
 
 }  // namespace
 
-EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
-    : _game(game), _chance(seed), _tell(std::move(tell)), _severity(Sometimes(0.1) ? 0 : Between(0.1, 1)) {
-    _game.server.onTraffic = [this](const practice::Traffic& traffic) { HearTraffic(traffic); };
-    _log = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) { HearLog(line.text); });
+EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Report report)
+    : _game(game), _chance(seed), _report(std::move(report)), _severity(Sometimes(0.1) ? 0 : Between(0.1, 1)) {
+    _game.server.onTraffic = [this](const practice::Traffic& traffic) { OnTraffic(traffic); };
+    _log = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) { ReadLogLine(line.text); });
     OnNewStart();
 }
 
@@ -61,7 +61,7 @@ void EveningTrouble::OnNewStart() {
     _loadedFiles.clear();
     _finger.reset();
     _isBackHeld = false;
-    _frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] { HitFrame(); });
+    _frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] { OnFrame(); });
 }
 
 void EveningTrouble::Begin() {
@@ -82,7 +82,7 @@ void EveningTrouble::End() {
     _game.network->EndFaults();
 }
 
-void EveningTrouble::HearLog(const std::string& line) {
+void EveningTrouble::ReadLogLine(const std::string& line) {
     // The server may have carried out a command that the game has given up, or may still do so. If that matters, the
     // game restarts by itself as soon as no round is being played.
     constexpr std::string_view GivenUp = "code=4000", Name = "name=";
@@ -107,43 +107,43 @@ bool EveningTrouble::MayHaveMissed(const std::vector<std::string>& pushes) const
     });
 }
 
-bool EveningTrouble::IsToldSomething() const {
-    return _game.network->Now() < _lastWord + 1 + std::max(0.0, _game.server.manner.pushDelay);
+bool EveningTrouble::IsAnythingInTransit() const {
+    return _game.network->Now() < _lastMessageAt + 1 + std::max(0.0, _game.server.quirks.pushDelay);
 }
 
-void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
+void EveningTrouble::OnTraffic(const practice::Traffic& traffic) {
     using Kind = practice::Traffic;
     switch (traffic.kind) {
         case Kind::Request:
-            _lastWord = traffic.time;
+            _lastMessageAt = traffic.time;
             // The connection works if a request has arrived, so the pushes that were sent long enough before have
             // arrived, too.
-            std::erase_if(_underWay, [&](const auto& push) { return push.second + LongestDelay < traffic.time; });
+            std::erase_if(_inTransit, [&](const auto& push) { return push.second + LongestDelay < traffic.time; });
             // A command that is sent again was already considered.
-            if (_heard.insert(traffic.msgId).second) HitCommand(traffic.name);
+            if (_heard.insert(traffic.msgId).second) DisturbCommand(traffic.name);
             break;
         case Kind::Push:
             if (traffic.sequence != 0 || IsOnlyNews(traffic.name)) break;
-            _underWay[traffic.name] = _lastWord = traffic.time;
+            _inTransit[traffic.name] = _lastMessageAt = traffic.time;
             break;
         case Kind::MissedPush:
             if (!IsOnlyNews(traffic.name)) _missed.insert(traffic.name);
             break;
         case Kind::Disconnected:
-            for (const auto& [push, time] : std::exchange(_underWay, {}))
+            for (const auto& [push, time] : std::exchange(_inTransit, {}))
                 if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
             break;
         // The server delays a push.
         case Kind::Remark: {
             const std::string push = traffic.name.substr(traffic.name.rfind(' ') + 1);
-            if (!IsOnlyNews(push)) _heldBack[push] = _lastWord = traffic.time;
+            if (!IsOnlyNews(push)) _heldBack[push] = _lastMessageAt = traffic.time;
             break;
         }
         case Kind::Response:
             // The balances in these answers include what such a push is about to bring, so the game counts it twice.
             if (traffic.name.starts_with("purchase_") || traffic.name == "TreasureIslandGet")
                 for (const auto& [push, time] : _heldBack)
-                    if (traffic.time < time + _game.server.manner.pushDelay) _missed.insert(push);
+                    if (traffic.time < time + _game.server.quirks.pushDelay) _missed.insert(push);
             // The player may leave a screen while its prize is still flying.
             if (_isOn && MovesMoney(traffic.name) && Sometimes(0.4 * _severity))
                 _slip = _game.network->Now() + Between(0, 3);
@@ -153,7 +153,7 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
 }
 
 // The first command of each kind fails more often than later ones, so that rare commands fail as well.
-void EveningTrouble::HitCommand(const std::string& name) {
+void EveningTrouble::DisturbCommand(const std::string& name) {
     const double first = 1.0 / ++_times[name];
     // If two updates overlap, the later one must win, whichever arrives first.
     const bool isChoice = name.find("Update") != name.npos;
@@ -165,9 +165,9 @@ void EveningTrouble::HitCommand(const std::string& name) {
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
             _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
-            return _tell(name + " takes " + std::to_string(seconds) + " s");
+            return _report(name + " takes " + std::to_string(seconds) + " s");
         }
-        case 1: _game.server.SwallowNext(name); return _tell("the answer to " + name + " is lost");
+        case 1: _game.server.DropNextAnswer(name); return _report("the answer to " + name + " is lost");
         default: {
             constexpr int Errors[] = {1, 3, 500, 666, 777, 888};
             const int error = Errors[_chance() % std::size(Errors)];
@@ -176,12 +176,12 @@ void EveningTrouble::HitCommand(const std::string& name) {
             constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
                 "BuddyFetch", "PigBankFetch", "GarageFetchCosmetics", "GarageUpdateCosmetics"};
             if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);
-            return _tell(name + " is refused with " + std::to_string(error));
+            return _report(name + " is refused with " + std::to_string(error));
         }
     }
 }
 
-std::optional<double> EveningTrouble::Deliver(const std::string& file) {
+std::optional<double> EveningTrouble::DecideFileDelay(const std::string& file) {
     // Files that were loaded once stay on the device.
     if (file.empty() || _loadedFiles.contains(file)) return 0;
     if (!_isOn || !Sometimes(0.02 * _severity)) {
@@ -189,20 +189,20 @@ std::optional<double> EveningTrouble::Deliver(const std::string& file) {
         return 0;
     }
     if (Sometimes(0.3)) {
-        _tell(file + " cannot be loaded");
+        _report(file + " cannot be loaded");
         return std::nullopt;
     }
     _loadedFiles.insert(file);
     const double seconds = Between(0.1, 10);
-    _tell(file + " loads " + std::to_string(seconds) + " s");
+    _report(file + " loads " + std::to_string(seconds) + " s");
     return seconds;
 }
 
-void EveningTrouble::HitFrame() {
+void EveningTrouble::OnFrame() {
     const Client* const client = Client::BaseInstance();
     const auto services = client ? client->GetServiceResolver() : nullptr;
     if (const auto files = Files(); files && !files->DebugDelivery)
-        files->DebugDelivery = [this](const std::string& file) { return Deliver(file); };
+        files->DebugDelivery = [this](const std::string& file) { return DecideFileDelay(file); };
     if (services && services->Has<IPopupService>()) WatchPopups();
     MoveFinger();
 }
@@ -222,11 +222,11 @@ void EveningTrouble::MoveFinger() {
     if (_slip == 0 || _game.network->Now() < _slip) return;
     _slip = 0;
     if (Sometimes(0.5)) {
-        _tell("the back key");
+        _report("the back key");
         _isBackHeld = true;
         input.FeedKey(stage::Key::Escape, true);
     } else {
-        _tell("a press beside");
+        _report("a press beside");
         const auto& surface = stage::Get<stage::Surface>();
         _finger = stage::Vector2{static_cast<float>(surface.Width()) * 0.01f,
             static_cast<float>(surface.Height()) * static_cast<float>(Between(0.3, 0.7))};

@@ -19,8 +19,8 @@ namespace Engine {
 
 class EveningTrouble {
 public:
-    using Tell = std::function<void(const std::string& what)>;
-    EveningTrouble(Game& game, std::uint64_t seed, Tell tell);
+    using Report = std::function<void(const std::string& what)>;
+    EveningTrouble(Game& game, std::uint64_t seed, Report report);
     ~EveningTrouble();
 
     void Begin();
@@ -36,7 +36,7 @@ public:
     // again.
     double LastAnswer() const { return _lastAnswer; }
     // Whether something that the game or the server has just sent may still be on its way.
-    bool IsToldSomething() const;
+    bool IsAnythingInTransit() const;
     // Whether the game has missed something that it only learns at its next start.
     bool IsAnythingMissed() const { return !_missed.empty(); }
     // Whether the game may have missed any of these pushes, or what commands have cost and brought. Without names:
@@ -44,11 +44,11 @@ public:
     bool MayHaveMissed(const std::vector<std::string>& pushes) const;
 
 private:
-    void HearTraffic(const practice::Traffic& traffic);
-    void HearLog(const std::string& line);
-    void HitCommand(const std::string& name);
-    std::optional<double> Deliver(const std::string& file);
-    void HitFrame();
+    void OnTraffic(const practice::Traffic& traffic);
+    void ReadLogLine(const std::string& line);
+    void DisturbCommand(const std::string& name);
+    std::optional<double> DecideFileDelay(const std::string& file);
+    void OnFrame();
     void WatchPopups();
     void MoveFinger();
 
@@ -59,7 +59,7 @@ private:
 
     Game& _game;
     std::mt19937_64 _chance;
-    const Tell _tell;
+    const Report _report;
     // From 0, an evening without trouble, to 1.
     const double _severity;
     bool _isOn = false;
@@ -68,11 +68,11 @@ private:
     std::set<std::string> _heard, _loadedFiles;
     // How often each command was sent.
     std::map<std::string, int> _times;
-    double _lastAnswer = 0, _lastWord = 0;
+    double _lastAnswer = 0, _lastMessageAt = 0;
     // Pushes that the server delays, and since when.
     std::map<std::string, double> _heldBack;
     // Pushes that may still be on their way, and when they were sent.
-    std::map<std::string, double> _underWay;
+    std::map<std::string, double> _inTransit;
     // Pushes that were lost, and commands that the game has given up.
     std::set<std::string> _missed;
 

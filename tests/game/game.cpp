@@ -78,7 +78,7 @@ stage::Vector2 PlaceOf(const stage::Object& object) {
 }
 
 // Returns the nearest image behind the object. Null if there is none, or if a list that scrolls lies in between.
-const stage::RectTransform* SignOf(const stage::Object& object) {
+const stage::RectTransform* BackgroundOf(const stage::Object& object) {
     for (const stage::Object* sign = object.Parent(); sign && !sign->Find<stage::Mask>(); sign = sign->Parent())
         if (const auto* const image = sign->Find<stage::Image>();
             image && image->GetSprite() && image->GetColor().a > 0)
@@ -87,9 +87,9 @@ const stage::RectTransform* SignOf(const stage::Object& object) {
 }
 
 // Whether the icon of a reward sticks out of the image behind it.
-bool RunsOverItsSign(const ItemPair& pair) {
+bool IsIconWiderThanBackground(const ItemPair& pair) {
     constexpr float Tolerance = 4;
-    const stage::RectTransform* const sign = SignOf(pair.GetObject());
+    const stage::RectTransform* const sign = BackgroundOf(pair.GetObject());
     if (!sign || !pair.Icon()) return false;
     const stage::Rect bounds = pair.Icon()->GetRect()->BoundsIn(*sign), room = sign->LocalRect();
     return bounds.x < room.x - Tolerance || bounds.Max().x > room.Max().x + Tolerance ||
@@ -131,14 +131,14 @@ bool IsPartlyCovered(const stage::Object& button) {
 
 // Unless the test names a day, all players have already had their daily rewards, and there is no parcel train.
 // Otherwise both would open in front of each lobby.
-practice::Options OnAQuietDay(practice::Options options) {
+practice::Options WithoutDailyPopups(practice::Options options) {
     const auto isDay = [](const std::string& option) { return option.starts_with("--day "); };
     if (std::ranges::none_of(options.more, isDay)) options.more.insert(options.more.end(), {"--day 0", "--no-train"});
     return options;
 }
 
 // Unless the test is about the season, marks its introduction as seen.
-void LowerCurtain(const practice::Server& server) {
+void SkipSeasonIntroduction(const practice::Server& server) {
     const auto isAboutRoad = [](const std::string& option) { return option.starts_with("--season-level "); };
     if (std::ranges::none_of(server.GetOptions().more, isAboutRoad))
         stage::Get<stage::Preferences>().SetString("HighwayPassId", practice::SeasonId(server));
@@ -148,11 +148,11 @@ void LowerCurtain(const practice::Server& server) {
 
 Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, practice::Options options)
     : seed(options.seed.value_or(1)),
-      server(OnAQuietDay(std::move(options))),
+      server(WithoutDailyPopups(std::move(options))),
       _prepare(std::move(prepare)),
       _assets(std::move(assets)),
       _data(RealTime::Run ? std::filesystem::path() : FreshFolder()) {
-    network->Listen("practice", door);
+    network->Listen("practice", proxy);
     Start();
 }
 
@@ -183,7 +183,7 @@ void Game::Start(std::string link) {
     });
     if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(PracticeServers);
     if (_usedDevices.insert(_device).second) {
-        LowerCurtain(server);
+        SkipSeasonIntroduction(server);
         // The notice board doesn't open by itself, unless a test deletes this.
         stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
         // The popup for the weekend's saga doesn't open by itself, either.
@@ -239,7 +239,7 @@ void Game::Pass(double seconds) {
 
 double Game::FrameSeconds() const {
     constexpr double AfterPress = 0.3;
-    const bool isStill = isHasty && stage::Get<stage::Clock>().RealTime() > _lastPress + AfterPress &&
+    const bool isStill = skipsIdleFrames && stage::Get<stage::Clock>().RealTime() > _lastPress + AfterPress &&
                          !stage::Get<stage::Tweens>().HasEndingTween();
     return isStill ? LongestFrame : UsualFrame;
 }
@@ -266,7 +266,7 @@ const stage::Object* Game::FindPressable(const std::string& name) const {
     });
 }
 
-void Game::Strike(stage::Key key) {
+void Game::PressKey(stage::Key key) {
     for (const bool isDown : {true, false}) {
         stage::Get<stage::Input>().FeedKey(key, isDown);
         Pass(0.1);
@@ -302,7 +302,7 @@ void Game::Press(const std::string& name) {
         const auto before = std::exchange(place, object ? std::optional(PlaceOf(*object)) : std::nullopt);
         return place && before == place;
     };
-    if (!ComesTrue([&] { return standsStill() && TryPress(name); })) Fail(WhyNotPressed(name));
+    if (!BecomesTrue([&] { return standsStill() && TryPress(name); })) Fail(WhyNotPressed(name));
 }
 
 bool Game::TryPress(const std::string& name) {
@@ -326,7 +326,7 @@ void Game::Touch(stage::Vector2 place) {
     Pass(UsualFrame);
 }
 
-void Game::TapOn(const std::string& name) {
+void Game::TapRepeatedly(const std::string& name) {
     constexpr double BetweenTaps = 0.4;
     // A finger never hits the same point twice. Fractions of the screen's shorter side.
     constexpr stage::Vector2 Offsets[] = {{0.02f, 0.01f}, {-0.01f, -0.03f}, {0, 0}, {-0.02f, 0.03f}, {0.03f, -0.01f}};
@@ -354,10 +354,10 @@ void Game::WaitFor(const std::string& nameOrText) {
 }
 
 void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
-    if (!ComesTrue(isTrue)) Fail("waited in vain for: " + what);
+    if (!BecomesTrue(isTrue)) Fail("waited in vain for: " + what);
 }
 
-bool Game::ComesTrue(const std::function<bool()>& isTrue) {
+bool Game::BecomesTrue(const std::function<bool()>& isTrue) {
     for (double waited = 0; !isTrue();) {
         if (waited > LongestWait) return false;
         const double frame = FrameSeconds();
@@ -383,12 +383,12 @@ practice::Player& Game::OnServer() { return *server.FindPlayer(GetFeature<LoginF
 
 std::int64_t Game::Held(ItemType type) { return GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
 
-void Game::Look(const std::string& name, std::source_location place) {
-    for (const std::string& text : LookAtAllSizes(name))
+void Game::CheckScreen(const std::string& name, std::source_location place) {
+    for (const std::string& text : CheckAllSizes(name))
         ADD_FAILURE_AT(place.file_name(), static_cast<int>(place.line())) << name << ": no room on " << text;
 }
 
-std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
+std::vector<std::string> Game::CheckAllSizes(const std::string& name) {
     constexpr struct {
         const char* device;
         int width, height;
@@ -398,14 +398,14 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
     for (const auto& device : Devices)
-        std::ranges::move(LookAtSize(name, device.device, device.width, device.height), std::back_inserter(faults));
+        std::ranges::move(CheckSize(name, device.device, device.width, device.height), std::back_inserter(faults));
     surface.SetNotches(0, 0, 0, 0);
     surface.Resize(width, height);
     Pass(UsualFrame);
     return faults;
 }
 
-std::vector<std::string> Game::LookAtSize(const std::string& name, const std::string& device, int width, int height) {
+std::vector<std::string> Game::CheckSize(const std::string& name, const std::string& device, int width, int height) {
     std::vector<std::string> faults;
     auto& surface = stage::Get<stage::Surface>();
     surface.Resize(width, height);
@@ -434,7 +434,7 @@ std::vector<std::string> Game::LookAtSize(const std::string& name, const std::st
         if (IsSeen(object) && object.Name() == "Close" && object.Find<stage::Button>() && IsPartlyCovered(object))
             faults.push_back(device + ": below something else, " + object.Path());
         const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
-        if (pair && RunsOverItsSign(*pair)) faults.push_back(device + ": beside its sign, " + object.Path());
+        if (pair && IsIconWiderThanBackground(*pair)) faults.push_back(device + ": beside its sign, " + object.Path());
     });
     return faults;
 }

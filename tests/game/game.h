@@ -30,9 +30,9 @@ namespace Engine {
 
 // Stands between the game and the practice server. A test can answer sign-ins, letters to support and requests for
 // content itself; everything else goes to the server.
-class Doorman final : public stage::wire::Service {
+class ServerProxy final : public stage::wire::Service {
 public:
-    explicit Doorman(practice::Server& server) : _server(server) {}
+    explicit ServerProxy(practice::Server& server) : _server(server) {}
 
     using Reply = std::function<void(stage::wire::Answer answer)>;
     std::function<void(Reply reply)> onSignIn, onContent, onLetter;
@@ -77,13 +77,13 @@ public:
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
     // Taps the place of the last press again, even if something else is there now.
-    void TapThereAgain() { Touch(_lastPlace); }
+    void TapSamePlaceAgain() { Touch(_lastPlace); }
     // Presses it, and keeps tapping at the same place for ten seconds, like an impatient player.
-    void TapOn(const std::string& name);
+    void TapRepeatedly(const std::string& name);
     // Touches the point `from`, and moves the finger up by this many pixels, or down if `up` is negative.
     void Swipe(stage::Vector2 from, float up);
     // Presses a key. The device's back button is Escape.
-    void Strike(stage::Key key);
+    void PressKey(stage::Key key);
     // Whether a finger would reach the object.
     bool CanPress(const stage::Object& object) const;
     // Waits until the screen shows it. Throws after two minutes of the game's time, and says what the screen shows
@@ -98,11 +98,11 @@ public:
     void TakePicture(const std::string& name) const;
     // Checks the screen in the sizes of phones, tablets and a desktop. Fails if a text doesn't fit, or if something
     // sticks out or is covered. With PICTURES=1, saves a screenshot in each size.
-    void Look(const std::string& name, std::source_location place = std::source_location::current());
+    void CheckScreen(const std::string& name, std::source_location place = std::source_location::current());
     // Returns the faults instead of failing, for tests that allow some of them.
-    [[nodiscard]] std::vector<std::string> LookAtAllSizes(const std::string& name);
+    [[nodiscard]] std::vector<std::string> CheckAllSizes(const std::string& name);
     // Checks the screen in a single size, which it keeps afterwards. Returns the faults.
-    [[nodiscard]] std::vector<std::string> LookAtSize(
+    [[nodiscard]] std::vector<std::string> CheckSize(
         const std::string& name, const std::string& device, int width, int height);
     // Returns all visible texts, in the order of the scene's objects.
     std::string ReadScreen() const;
@@ -124,13 +124,13 @@ public:
     }
 
     // Takes longer frames while nothing moves, to save time.
-    bool isHasty = false;
+    bool skipsIdleFrames = false;
     // Called after each frame. It can throw an exception to end what the test is waiting for.
     std::function<void()> afterFrame;
 
     const std::uint64_t seed;
     practice::Server server;
-    Doorman door{server};
+    ServerProxy proxy{server};
     const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>(seed);
 
 private:
@@ -141,7 +141,7 @@ private:
     void Touch(stage::Vector2 place);
     const stage::Object* FindPressable(const std::string& name) const;
     std::string WhyNotPressed(const std::string& name) const;
-    bool ComesTrue(const std::function<bool()>& isTrue);
+    bool BecomesTrue(const std::function<bool()>& isTrue);
     [[noreturn]] void Fail(const std::string& what) const;
     double FrameSeconds() const;
     std::string ReadLatestErrors() const;

@@ -10,7 +10,7 @@ TEST_F(ShowroomTest, ListsShortenAndATileLeadsToPrizes) {
     Press("Greet");
     Press("Greet");
     EXPECT_TRUE(Sees("Everybody is greeted"));
-    Look("game-widgets");
+    SavePictures("game-widgets");
     // The first "Claim" is on the tile.
     Press("Claim");
     EXPECT_TRUE(Sees("Your prizes"));

@@ -20,7 +20,7 @@ class Guest {
 public:
     Guest(practice::Server& server, const std::string& name) : _server(server), _id(server.SignIn("", 0).Id()) {
         Ask<pellavo::UserStateGetBeforeResponse>("UserStateGetBefore", pellavo::UserStateGetBeforeRequest());
-        Himself().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_name(name);
+        OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_name(name);
     }
 
     int Id() const { return _id; }
@@ -28,7 +28,7 @@ public:
     // Throws a practice::Refusal if the server refuses.
     template <class Answer, class Request>
     Answer Ask(const std::string& command, const Request& request) {
-        return practice::Ask<Answer>(Himself(), command, request);
+        return practice::Ask<Answer>(OnServer(), command, request);
     }
 
     void Join(int roomId) {
@@ -44,7 +44,7 @@ public:
 
 private:
     // Looked up each time, since the server replaces the object when it restarts.
-    practice::Player& Himself() { return *_server.FindPlayer(_id); }
+    practice::Player& OnServer() { return *_server.FindPlayer(_id); }
 
     practice::Server& _server;
     int _id;

@@ -13,7 +13,7 @@ namespace {
 class HalfHourTest : public testing::Test {
 protected:
     HalfHourTest() {
-        _game.isHasty = true;
+        _game.skipsIdleFrames = true;
         auto& onTraffic = _game.server.onTraffic;
         onTraffic = [this, hear = onTraffic](const practice::Traffic& traffic) {
             if (traffic.kind == practice::Traffic::Response) _met.insert(traffic.name);
@@ -70,7 +70,7 @@ protected:
         _game.WaitUntil(
             [&] {
                 ReadPopups();
-                for (std::size_t step = 0; PlaySmallGame(_game, step); ++step) {
+                for (std::size_t step = 0; PlayMinigameStep(_game, step); ++step) {
                 }
                 return Try("Leave"), !room->IsActiveRoom();
             },

@@ -326,7 +326,7 @@ TEST(MissingFiles, LeaveNobodyOnTheIsland) {
         const std::int64_t chests = Game::Held(ItemType::Chest);
         // The player's first chest completes the island.
         practice::Grant(game.OnServer(), {{"treasureIslandKeys", 1}});
-        game.server.manner.change = [&](google::protobuf::Message& message) {
+        game.server.quirks.change = [&](google::protobuf::Message& message) {
             auto* const answer = dynamic_cast<pellavo::TreasureIslandUnlockChestResponse*>(&message);
             if (!answer) return;
             answer->set_islevelcompleted(true);

@@ -318,7 +318,7 @@ private:
 
     void PlayGames() {
         for (const auto& minigame : practice::Catalogue().squareminigames())
-            for (const auto& reward : minigame.rewards()) PlaySmallGame(minigame.id(), reward.id());
+            for (const auto& reward : minigame.rewards()) PlayMinigameStep(minigame.id(), reward.id());
         for (const auto& race : practice::Catalogue().cardminigames()) {
             pellavo::CardMinigameProgressRequest burn;
             burn.set_cardminigame(race.id());
@@ -340,7 +340,7 @@ private:
         Book(Games);
     }
 
-    void PlaySmallGame(const std::string& minigame, const std::string& reward) {
+    void PlayMinigameStep(const std::string& minigame, const std::string& reward) {
         pellavo::SquareMinigameRewardClaimRequest start;
         start.set_squareminigame(minigame);
         start.set_reward(reward);

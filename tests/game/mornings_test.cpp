@@ -55,7 +55,7 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
             .seed = 1,
             .level = GetParam(),
             .more = {"--day 1"}});
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     game.EnterLobby();
     // On the first day, the player sees everything for the first time.
     practice::Player& player = game.OnServer();
@@ -64,7 +64,7 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
     while (++day < Days) {
         // The player has played, and closed the game before reading the news.
         practice::Count(player, "rounds");
-        practice::CallPostmen(player);
+        practice::CheckMailAfterAnswer(player);
         game.Pass(1);
         game.StartAgain();
         game.WaitFor("WorldTour");

@@ -23,7 +23,7 @@ inline std::vector<const stage::Object*> PopupButtons(const Game& game) {
 }
 
 // Takes one step in a room's minigame, which begins by itself when its medal is full. Returns false if there is none.
-inline bool PlaySmallGame(Game& game, std::size_t step) {
+inline bool PlayMinigameStep(Game& game, std::size_t step) {
     const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     if (!minigame || !minigame->IsMinigameWorking()) return false;
     const auto buttons = PopupButtons(game);

@@ -60,7 +60,7 @@ void GetOffAt(Game& game, const std::string& line) {
 
 // Waits until the island sinks, after the player has opened its bonus chest.
 void SinkIsland(Game& game) {
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     game.Press("Island");
     game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
     game.Pass(1);

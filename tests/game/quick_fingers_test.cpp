@@ -70,7 +70,7 @@ class QuickFingers {
 public:
     QuickFingers(Experience& known, int level, std::vector<std::string> options, std::uint64_t seed = 1)
         : _game({}, "assets", {.seed = seed, .level = level, .more = std::move(options)}), _known(known) {
-        _game.isHasty = true;
+        _game.skipsIdleFrames = true;
         _game.server.onTraffic = [this, hear = _game.server.onTraffic](const practice::Traffic& traffic) {
             if (hear) hear(traffic);
             Hear(traffic);

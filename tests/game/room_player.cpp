@@ -62,7 +62,7 @@ std::string TextOf(const stage::Object& object) {
 }
 
 // Closes the rewards of a round, and what the album gives. A tap closes a chest.
-void PressWayOn(Game& game) {
+void PressContinue(Game& game) {
     for (const char* const news :
         {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup", "LanternCup", "LanternPier",
             "LanternsWon", "LoyaltyReachTierPopup", "LoyaltyReachMilestonePopup", "LoyaltyInfoPopup"})
@@ -118,8 +118,8 @@ void RoomPlayer::Buy(int cards) {
     _game.WaitUntil(
         [&, step = std::size_t(0)]() mutable {
             _game.Pass(0.5);
-            if (PlaySmallGame(_game, step++)) return false;
-            if (Game::GetService<IPopupService>()->IsActiveAnyPopup()) PressWayOn(_game);
+            if (PlayMinigameStep(_game, step++)) return false;
+            if (Game::GetService<IPopupService>()->IsActiveAnyPopup()) PressContinue(_game);
             else if (_game.Shows("Got it")) _game.TryPress("Ok");
             else if (!Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
@@ -144,7 +144,7 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
-        PressWayOn(_game);
+        PressContinue(_game);
         return false;
     };
     _game.WaitUntil(hasGoneOn, "the way on after a round");

@@ -31,14 +31,14 @@ public:
             bool IsInSight = true;
             const stage::Object* Object = nullptr;
         };
-        struct Sign {
+        struct BingoButton {
             bool CanBePressed = false;
             const stage::Object* Object = nullptr;
         };
         // By card and square, with the same numbers as in the game.
         std::map<std::pair<int, int>, Square> Squares;
         // By card.
-        std::map<int, Sign> BingoButtons;
+        std::map<int, BingoButton> BingoButtons;
         // 0 before the first ball.
         int NewestBall = 0;
         std::string BingosLeft;

@@ -83,7 +83,7 @@ SampleRound::SampleRound(int roomId) : _roomId(roomId) {
     const auto look = looks.find(_roomId);
     Get<RoomFeature>()->OnJoinedRoom({.RoomId = _roomId,
         .Answer = answer,
-        .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(_roomId)->Tell()),
+        .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(_roomId)->Describe()),
         .Config = config,
         .LobbyConfig = look == looks.end() ? nullptr : look->second,
         .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId)});
@@ -156,7 +156,7 @@ void SampleRound::Trigger(const CardData& card, const pellavo::SharedBonus& bonu
     Get<DaubFeature>()->OnBonusTriggered.Raise(card.CardPosition, square, bonuses);
 }
 
-void SampleRound::Lay(BonusEffectType effect) {
+void SampleRound::PlaceBonus(BonusEffectType effect) {
     pellavo::SharedBonus bonus;
     bonus.set_effect(stage::EnumName(BonusEffectType::bonusSquares));
     bonus.mutable_secondarybonus()->set_effect(stage::EnumName(effect));
@@ -174,7 +174,7 @@ void SampleRound::Lay(BonusEffectType effect) {
     }
 }
 
-void SampleRound::SetOff(BonusEffectType effect) {
+void SampleRound::TriggerEffect(BonusEffectType effect) {
     pellavo::SharedBonus bonus;
     bonus.set_effect(stage::EnumName(effect));
     for (const auto& [position, card] : Get<BoardFeature>()->Data()->Cards()) {

@@ -123,8 +123,8 @@ protected:
         pellavo::LoginResponse answer;
         answer.set_success(true);
         (answer.*flag)(true);
-        _game.door.onSignIn = [body = answer.SerializeAsString()](
-                                  const Doorman::Reply& reply) { reply({.body = body}); };
+        _game.proxy.onSignIn = [body = answer.SerializeAsString()](
+                                  const ServerProxy::Reply& reply) { reply({.body = body}); };
     }
 
     Game _game;
@@ -133,33 +133,33 @@ protected:
 TEST_F(ScreensTest, TheWayIn) {
     _game.WaitFor("Guest");
     _game.Pass(1);
-    _game.Look("sign-in");
+    _game.CheckScreen("sign-in");
 
     _game.Press("Facebook");
     _game.WaitFor("OldFriend");
     _game.Pass(1);
-    _game.Look("sign-in-practice");
+    _game.CheckScreen("sign-in-practice");
     _game.Press("Close");
 
-    _game.door.onSignIn = [](const Doorman::Reply& reply) { reply({.status = 500}); };
+    _game.proxy.onSignIn = [](const ServerProxy::Reply& reply) { reply({.status = 500}); };
     _game.Press("Guest");
     _game.WaitFor("DefaultSystemAlert");
     _game.Pass(1);
-    _game.Look("sign-in-failed");
+    _game.CheckScreen("sign-in-failed");
     _game.Press("Close");
 
     AnswerSignInWith(&pellavo::LoginResponse::set_maintenance);
     _game.Press("Guest");
     _game.WaitFor("UnderMaintenanceAlert");
     _game.Pass(1);
-    _game.Look("maintenance");
+    _game.CheckScreen("maintenance");
     _game.Press("Close");
 
     AnswerSignInWith(&pellavo::LoginResponse::set_forceupdate);
     _game.Press("Guest");
     _game.WaitFor("Please update your game.");
     _game.Pass(1);
-    _game.Look("update");
+    _game.CheckScreen("update");
 }
 
 // The parts of which all other screens are made.
@@ -192,20 +192,20 @@ TEST_F(ScreensTest, TheConnection) {
     _game.network->SetFaults({.shortestDelay = 0.3, .longestDelay = 0.3});
     _game.Press("Guest");
     _game.WaitFor("Shuffling");
-    _game.Look("loading");
+    _game.CheckScreen("loading");
     _game.WaitFor("WorldTour");
     _game.Pass(1);
-    _game.Look("lobby");
+    _game.CheckScreen("lobby");
 
     _game.network->StopListening("practice");
     _game.WaitFor("Reconnecting");
     _game.Pass(2);
-    _game.Look("reconnecting");
+    _game.CheckScreen("reconnecting");
     _game.WaitFor("DefaultSystemAlert");
     _game.Pass(1);
-    _game.Look("connection-lost");
+    _game.CheckScreen("connection-lost");
     _game.Press("Close");
-    _game.Look("restart");
+    _game.CheckScreen("restart");
 }
 
 // Opens every registered screen, so that new ones are tested, too.
@@ -221,7 +221,7 @@ TEST_F(ScreensTest, EveryScreenOpens) {
         "SagaMainScreenView", "ShopInboxSaleBannerView", "ShopSaleBannerView"};
     OpenEach(_game, [&](const std::string& view, const Result<>& opened) {
         EXPECT_EQ(opened.Success(), !elsewhere.contains(view)) << testing::PrintToString(opened.Messages());
-        _game.Look(view);
+        _game.CheckScreen(view);
         // With two buttons on one object, each would report the press.
         stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
             EXPECT_LE(object.FindAll<stage::Button>().size(), 1u) << "buttons on " << object.Path();
@@ -238,7 +238,7 @@ TEST(Screens, HalfOfADesktopIsEnough) {
     Game game([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }, "assets", {.seed = 1, .level = 26});
     const auto look = [&](const std::string& name) {
         game.Pass(1);
-        EXPECT_EQ(game.LookAtSize(name, "half", 1040, 1080), std::vector<std::string>()) << name;
+        EXPECT_EQ(game.CheckSize(name, "half", 1040, 1080), std::vector<std::string>()) << name;
     };
     game.EnterLobby(1);
     look("lobby");
@@ -287,24 +287,24 @@ TEST_F(ScreensTest, WhatComesAtAnyTime) {
     const auto waiting = Game::GetService<LoadingScreenService>()->CreateLoadingScreen(true);
     waiting->ShowLoadingScreen([] {});
     _game.Pass(2);
-    _game.Look("waiting");
+    _game.CheckScreen("waiting");
     waiting->HideLoadingScreen();
 
     const auto notes = Game::GetService<ToasterService>();
     notes->ShowToaster(
         "DefaultToaster", "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
     _game.Pass(1);
-    _game.Look("note");
+    _game.CheckScreen("note");
 
     Game::GetService<ISystemAlertsService>()->ShowAlertMessage("Keine Verbindung zum Spielserver möglich",
         "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen kurzen "
         "Augenblick und versuche es danach noch einmal. Dein Spielstand ist gespeichert.",
         "Verbindung wiederherstellen");
     _game.Pass(1);
-    _game.Look("long-alert");
+    _game.CheckScreen("long-alert");
 
     Game::GetService<IReloadScreenService>()->GetReloadScreenController()->Show();
-    _game.Look("reload");
+    _game.CheckScreen("reload");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

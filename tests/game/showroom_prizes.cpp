@@ -65,7 +65,7 @@ public:
 
 class PrizesTileController final : public BaseViewController<PrizesTileView> {
     void OnViewLoaded() override {
-        View()->_tile->Call(LobbyCall::DailyClaim);
+        View()->_tile->RequestAttention(AttentionReason::DailyClaim);
         Keep(View()->_tile->OnPress().Subscribe([this] { ShowPrizes(*GetServiceResolver()); }));
     }
 };

@@ -46,7 +46,7 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
         View()->_season->SetBadge(2);
         View()->_season->CountDownTo(In(std::chrono::hours(300)));
         // This tile doesn't get the player's attention: the tile of the prizes is more important.
-        View()->_season->Call(LobbyCall::SeasonReward);
+        View()->_season->RequestAttention(AttentionReason::SeasonReward);
         View()->_sale->CountDownTo(In(std::chrono::minutes(58)));
         View()->_tournament->LockBelow(5);
     }

@@ -33,7 +33,7 @@ TEST(CompanyTest, NothingIsSaidTwiceBeforeAllWasSaid) {
     for (int evening = 0; evening < 30; ++evening) {
         std::set<std::string> said;
         for (int i = 0; i < errands.size(); ++i) {
-            const std::string& line = FreshLine(server, errands);
+            const std::string& line = PickUnusedLine(server, errands);
             EXPECT_NE(line, std::exchange(last, line));
             said.insert(line);
         }

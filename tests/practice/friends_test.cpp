@@ -113,7 +113,7 @@ TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
     Server server({.file = file, .start = std::chrono::sys_days{std::chrono::January / 2 / 2025}, .seed = 1});
     Player& player = server.SignIn(key, 0);
     for (const int minute : {0, 1, 2}) {
-        CallPostmen(player);
+        CheckMailAfterAnswer(player);
         server.Poll(60 * minute + 30);
     }
     EXPECT_EQ(Ask<pellavo::GiftCenterFetchResponse>(player, "GiftCenterFetch").giftcenter().items(0).count(), 1);

@@ -28,7 +28,7 @@ TEST(NoticesTest, WhoeverPlaysEveryDayReadsEachPieceOfNewsOnce) {
         const double morning = day * 24 * 3600;
         server.Poll(morning);
         Count(player, "rounds");
-        CallPostmen(player);
+        CheckMailAfterAnswer(player);
         server.Poll(morning + 1);
         const auto letters = player.Recall<PostBox>().letters();
         for (const auto& letter : letters) {
@@ -50,7 +50,7 @@ TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRoun
         server.Poll(day * 24 * 3600);
         Ask(player, "GlobalCollectionsFetch");
         if (plays) Count(player, "rounds");
-        CallPostmen(player);
+        CheckMailAfterAnswer(player);
         server.Poll(day * 24 * 3600 + 1);
         const auto letters = player.Recall<PostBox>().letters();
         const auto news = std::ranges::find(letters, "new_album", &pellavo::MailboxMessage::hri);
@@ -74,7 +74,7 @@ TEST(NoticesTest, NobodyReadsOfEmptyPagesThatHeHasFilled) {
         Ask(player, "GlobalCollectionsFetch");
         Grant(player, DrawCards(player, 100));
         Count(player, "rounds");
-        CallPostmen(player);
+        CheckMailAfterAnswer(player);
         server.Poll(day * 24 * 3600 + 1);
         for (const auto& letter : player.Recall<PostBox>().letters()) EXPECT_NE(letter.hri(), "new_album") << day;
     }
@@ -96,7 +96,7 @@ TEST(NoticesTest, WhoeverTravelsWestReadsOfHisNewAlbumOnce) {
         Ask(player, "GlobalCollectionsFetch");
         Grant(player, DrawCards(player, 1));
         Count(player, "rounds");
-        CallPostmen(player);
+        CheckMailAfterAnswer(player);
         server.Poll(1);
         const auto letters = player.Recall<PostBox>().letters();
         for (const auto& letter : letters) {
@@ -116,7 +116,7 @@ TEST(NoticesTest, HeIsAskedHowHeLikesItHereOnADayOnWhichHeWasFirst) {
     const auto isAsked = [&](int day, bool isFirst) {
         server.Poll(day * 24 * 3600);
         if (isFirst) Count(player, "first_places");
-        CallPostmen(player);
+        CheckMailAfterAnswer(player);
         server.Poll(day * 24 * 3600 + 1);
         const auto letters = player.Recall<PostBox>().letters();
         const auto question = std::ranges::find(letters, "rateUsPopup", &pellavo::MailboxMessage::featuretype);

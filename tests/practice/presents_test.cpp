@@ -35,7 +35,7 @@ TEST(PresentsTest, AFinerCurtainBringsMorePresentsAndLongerLetters) {
         Ask(sender, "MailboxSend", request);
         const auto& letter = *receiver.Recall<PostBox>().letters().rbegin();
         pellavo::SharedLimits limits;
-        TellLimits(sender, limits);
+        DescribeLimits(sender, limits);
         return std::pair(limits.giftreceive().items(0).limit(), (letter.expiresat() - letter.createdat()) / 3'600'000);
     };
     const auto cotton = look("0"), corduroy = look("1500");
@@ -71,7 +71,7 @@ TEST(PresentsTest, WhatAFriendNeverOpensComesBack) {
     for (int times = 0; times < 2; ++times) Ask(sender, "MailboxSend", request);
     for (const int day : {6, 8}) {
         server.Poll(86400.0 * day);
-        CallPostmen(sender);
+        CheckMailAfterAnswer(sender);
         server.Poll(86400.0 * day + 10);
         EXPECT_EQ(HasMail(sender, "refund"), day > 7);
     }
@@ -112,7 +112,7 @@ TEST(PresentsTest, TheMessengerBringsAnotherPowerUpEveryDay) {
     std::set<std::string> kinds;
     for (int day = 0; day < 3; ++day) {
         server.Poll(86400.0 * day);
-        CallPostmen(player);
+        CheckMailAfterAnswer(player);
         server.Poll(86400.0 * day + 10);
     }
     for (const auto& letter : player.Recall<PostBox>().letters())

@@ -164,7 +164,7 @@ TEST_F(ServerTest, CarriesOutEachCommandOnce) {
     Visitor visitor(_network, login.jwt());
     Run();
 
-    _server.SwallowNext("Earn");
+    _server.DropNextAnswer("Earn");
     visitor.Ask("Earn", "swallowed");
     Run();
     EXPECT_EQ(visitor.responses.size(), 0u);

@@ -70,7 +70,7 @@ TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
                        {"squareMinigameRewardProgress/pearl", 1}, {"treasureIslandKeys", 1},
                        {"treasureIslandKeyFragments", 1}, {"treasureIslandBonusChestPaidRewardEntitlements", 1}});
     pellavo::UserStateGetBeforeResponse state;
-    TellOwned(_player, state);
+    DescribeOwnedItems(_player, state);
     const auto& info = state.base_info();
     for (const std::int64_t amount : {info.coins(), std::int64_t{info.bingo_credits()},
              std::int64_t{info.daily_coins()}, std::int64_t{info.daily_bingo_credits()},
@@ -172,7 +172,7 @@ TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
     grant(other, Long - 1);
     TakeOver(other, _player);
     pellavo::UserStateGetBeforeResponse state;
-    TellOwned(_player, state);
+    DescribeOwnedItems(_player, state);
     int count = 0;
     for (const auto& booster : state.timedboosters()) {
         if (booster.id() != "double_achievement") continue;

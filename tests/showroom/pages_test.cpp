@@ -31,7 +31,7 @@ TEST_F(ShowroomPagesTest, EachExampleOpens) {
         SCOPED_TRACE(page);
         Press(page);
         EXPECT_TRUE(popups->IsActiveAnyPopup());
-        Look("page-" + page);
+        SavePictures("page-" + page);
         PressBack();
         ASSERT_FALSE(popups->IsActiveAnyPopup());
     }
@@ -45,7 +45,7 @@ TEST_P(ShowroomDoorsTest, Opens) {
     Press(GetParam(), UntilSignedIn);
     EXPECT_FALSE(Sees("Garden")) << "this is still the hall";
     EXPECT_TRUE(Sees("Hall") || stage::Get<stage::Scene>().Root().Descendant("Rides")) << "it has no buttons";
-    Look("door-" + GetParam());
+    SavePictures("door-" + GetParam());
 }
 
 INSTANTIATE_TEST_SUITE_P(Each, ShowroomDoorsTest, testing::ValuesIn(Door::Names()));

@@ -36,7 +36,7 @@ std::string NameOf(const std::string& name, const std::string& lastName) {
 }
 
 // Capitalizes a name. Those of blocked players are stored in lower case.
-std::string WithCapitals(std::string_view name) {
+std::string Capitalize(std::string_view name) {
     std::string text;
     for (bool isFirst = true; !name.empty(); isFirst = text.back() == ' ') {
         std::string letter;
@@ -49,7 +49,7 @@ std::string WithCapitals(std::string_view name) {
 // Removes the rows of players who are gone. If the next player took over the row, with its buttons, a second tap on the
 // same place would press one of them.
 template <class TPool, class TIsThere>
-void DropGone(TPool& pool, const TIsThere& isThere) {
+void RemoveMissingRows(TPool& pool, const TIsThere& isThere) {
     const auto rows = pool.Data();
     for (int row = static_cast<int>(rows.size()) - 1; row >= 0; --row)
         if (!isThere(*rows[static_cast<std::size_t>(row)])) pool.RemoveAt(row);
@@ -90,7 +90,7 @@ void FriendBoxView::ShowState(
 void BlockedBoxView::OnDataInjected() {
     _profilePictureView->Show(
         {.PictureId = Data()->ProfilePicture, .Fbuid = Data()->Fbuid, .FileName = Data()->ProfileImageName});
-    _name->SetText(WithCapitals(NameOf(Data()->Name, Data()->LastName)));
+    _name->SetText(Capitalize(NameOf(Data()->Name, Data()->LastName)));
     _removeButton->SetInteractable(true);
 }
 
@@ -132,7 +132,7 @@ void FriendsListController::UpdateAll() {
                                                      .MascotId = quibb->GetQuibbId(),
                                                      .IsMascotFirst = quibb->IsTutorialActive()});
     View()->_empty->SetActive(friends.empty());
-    DropGone(*View()->_friends, [&](const BuddyUser& shown) {
+    RemoveMissingRows(*View()->_friends, [&](const BuddyUser& shown) {
         return shown.MailMessageId.empty() ||
                std::ranges::count(friends, shown.MailMessageId, [](const auto& buddy) { return buddy->MailMessageId; });
     });
@@ -187,7 +187,7 @@ void FriendsListController::JoinRoom(const BuddyUser& buddy) {
 void FriendsListController::Accept(const BuddyUser& buddy) {
     const auto inbox = GetFeature<InboxFeature>();
     if (!GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId))
-        return inbox->ClaimRequest(buddy.MailMessageId, "accept", WhenAnswered(buddy.MailMessageId));
+        return inbox->ClaimRequest(buddy.MailMessageId, "accept", DisableUntilAnswered(buddy.MailMessageId));
     inbox->RemoveMessageFromList(buddy.MailMessageId);
     GetFeature<QuibbBuddyFeature>()->AddQuibbBot();
 }
@@ -195,10 +195,10 @@ void FriendsListController::Accept(const BuddyUser& buddy) {
 void FriendsListController::Dismiss(const BuddyUser& buddy) {
     const auto inbox = GetFeature<InboxFeature>();
     if (GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId)) inbox->RemoveMessageFromList(buddy.MailMessageId);
-    else inbox->Dismiss({buddy.MailMessageId}, WhenAnswered(buddy.MailMessageId));
+    else inbox->Dismiss({buddy.MailMessageId}, DisableUntilAnswered(buddy.MailMessageId));
 }
 
-ResultCallback FriendsListController::WhenAnswered(const std::string& messageId) {
+ResultCallback FriendsListController::DisableUntilAnswered(const std::string& messageId) {
     _waiting.insert(messageId);
     Refresh();
     return WhileAlive([this, messageId](const Result<>& answer) {
@@ -233,7 +233,7 @@ void BlockedListController::UpdateAll() {
     std::erase_if(found, [&](const auto& user) { return !place(user); });
     std::ranges::stable_sort(found, {}, [&](const auto& user) { return std::pair(place(user), user->Name); });
     View()->_empty->SetActive(found.empty());
-    DropGone(*View()->_blocked, [&](const BlockedUser& shown) {
+    RemoveMissingRows(*View()->_blocked, [&](const BlockedUser& shown) {
         return std::ranges::count(found, shown.UserId, [](const auto& user) { return user->UserId; });
     });
     View()->_blocked->Replace(std::move(found));

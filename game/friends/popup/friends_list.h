@@ -97,7 +97,7 @@ class FriendsListController final : public BaseViewController<FriendsListView> {
     void Accept(const BuddyUser& buddy);
     void Dismiss(const BuddyUser& buddy);
     // Disables a friend request until the returned callback runs, which tells the player if the answer has failed.
-    ResultCallback WhenAnswered(const std::string& messageId);
+    ResultCallback DisableUntilAnswered(const std::string& messageId);
 
     bool _isStale = true;
     std::set<std::string> _waiting;

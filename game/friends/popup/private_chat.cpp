@@ -44,7 +44,7 @@ public:
 };
 REGISTER_SCREEN(PrivateChatView, PrivateChatController);
 
-bool OpensGroup(const PrivateMessage* previous, const PrivateMessage& message, int minutesBetween) {
+bool BeginsNewGroup(const PrivateMessage* previous, const PrivateMessage& message, int minutesBetween) {
     constexpr std::int64_t Minute = 60'000;
     return !previous || previous->SenderUserId != message.SenderUserId ||
            message.CreatedAt - previous->CreatedAt > minutesBetween * Minute;
@@ -148,11 +148,11 @@ void PrivateChatController::AddLines() {
 void PrivateChatController::AddLine(const Message& message) {
     const bool isMine = message->SenderUserId == GetFeature<UserStateFeature>()->GetUserId();
     const int gap = GetFeature<PrivateChatFeature>()->ChatConfig().TimegapToConsiderNew;
-    const bool opensGroup = OpensGroup(_last.get(), *message, gap);
-    if (!opensGroup) _lines.back()->_tail->Hide();
+    const bool beginsNewGroup = BeginsNewGroup(_last.get(), *message, gap);
+    if (!beginsNewGroup) _lines.back()->_tail->Hide();
     const auto line = ShowCopy(isMine ? *View()->_mine : *View()->_senders);
     line->_message->SetText(message->Message);
-    line->_time->GetObject().SetActive(opensGroup);
+    line->_time->GetObject().SetActive(beginsNewGroup);
     line->_time->SetText(stage::DateText(
         stage::UtcTime(stage::ToLocalTime(TimeUtils::LongToDateTime(message->CreatedAt)).time_since_epoch()), "H:mm"));
     _lines.push_back(line);

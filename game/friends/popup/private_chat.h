@@ -19,7 +19,7 @@ struct PrivateMessage;
 
 // Whether a message begins a new group: it is the first one, someone else wrote the one before, or that is too long
 // ago.
-bool OpensGroup(const PrivateMessage* previous, const PrivateMessage& message, int minutesBetween);
+bool BeginsNewGroup(const PrivateMessage* previous, const PrivateMessage& message, int minutesBetween);
 
 class PrivateChatController final : public BaseViewController<PrivateChatView> {
     using Message = std::shared_ptr<const PrivateMessage>;

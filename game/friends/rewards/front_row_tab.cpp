@@ -151,12 +151,12 @@ class InviteTabController final : public BaseTabController<InviteTabContentView>
 
     void CheckCoolDown() {
         const auto invitations = GetFeature<InviteFeature>();
-        const bool isResting = invitations->IsCooldown();
-        View()->_coolDown->SetActive(isResting);
-        View()->_boardGroup->SetInteractable(!isResting);
+        const bool isOnCooldown = invitations->IsCooldown();
+        View()->_coolDown->SetActive(isOnCooldown);
+        View()->_boardGroup->SetInteractable(!isOnCooldown);
         // Hide the guests: their feet would be visible below the curtain.
-        View()->_boardGroup->SetAlpha(isResting ? 0.0f : 1.0f);
-        if (!isResting) return;
+        View()->_boardGroup->SetAlpha(isOnCooldown ? 0.0f : 1.0f);
+        if (!isOnCooldown) return;
         CountDownTo(View()->_coolDownTimer, invitations->Cooldown(), WhileAlive([this] {
             CheckCoolDown();
             RefreshAll();

@@ -44,7 +44,7 @@ public:
         for (std::size_t i = 0; i < _kinQuestViews.size(); ++i) {
             const bool isUsed = i < tier.KinQuests.size();
             _kinQuestViews[i]->GetObject().SetActive(isUsed);
-            if (isUsed) _kinQuestViews[i]->Show(tier.KinQuests[i], user.HasDone(tier.KinQuests[i]));
+            if (isUsed) _kinQuestViews[i]->Show(tier.KinQuests[i], user.HasCompleted(tier.KinQuests[i]));
         }
     }
     void OpenClose() { Move(!_isOpened); }

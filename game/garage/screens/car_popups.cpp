@@ -122,10 +122,10 @@ void CarPurchasePopupController::OnPurchased() {
     _isBought = true;
     CarShopPackModel wanted = *_wanted;
     wanted.Addon = WantedPaint();
-    const bool isLed = garage->IsTutorialCar(*_pack->CarAvatar) && guides->CheckShowTooltip("garage_mycars");
-    garage->ShowPurchasedCar(_pack->PackModel->ShopPack->Package->Items, 0, [garage, wanted, isLed, view = View()] {
+    const bool isGuided = garage->IsTutorialCar(*_pack->CarAvatar) && guides->CheckShowTooltip("garage_mycars");
+    garage->ShowPurchasedCar(_pack->PackModel->ShopPack->Package->Items, 0, [garage, wanted, isGuided, view = View()] {
         if (view) view->Close();
-        if (!isLed) garage->OnShowOwnedCar.Raise(wanted);
+        if (!isGuided) garage->OnShowOwnedCar.Raise(wanted);
     });
 }
 

@@ -41,7 +41,7 @@ public:
             if (view) GetService<InventoryBingoService>()->Display(price, *view);
     }
     // Places the pack on its shelf, whose upper left corner is 0. A narrow pack has its name above the price.
-    void StandIn(const stage::Rect& place) {
+    void PlaceIn(const stage::Rect& place) {
         constexpr float WidthWithName = 400;
         GetRect()->SetSize(place.Size());
         GetRect()->SetAnchoredPosition({place.x + place.width / 2, -(place.y + place.height / 2 + ShelfEdge)});
@@ -257,7 +257,7 @@ void CarShopTabController::FitShelves() {
         shelves.SetSize({room.x / scale, isUpright ? room.y / scale : rows});
         view->_scroll->SetAxes(!isUpright, isUpright);
         ArrangeShelves();
-        BeginShelf();
+        ScrollToStart();
     }));
 }
 
@@ -271,13 +271,13 @@ void CarShopTabController::ArrangeShelves() {
                                    : PlanShelf(types, shelf._cellSize, shelf._spacing);
         plan.Fill(View()->_scroll->GetRect()->Width());
         shelf.GetRect()->SetSize(plan.Size + stage::Vector2{0, 2 * ShelfEdge});
-        for (std::size_t k = 0; k < types.size(); ++k) _packs[i][k]->View()->StandIn(plan.Places[k]);
+        for (std::size_t k = 0; k < types.size(); ++k) _packs[i][k]->View()->PlaceIn(plan.Places[k]);
     }
 }
 
-void CarShopTabController::WhenFilled(std::function<void()> onFilled) {
-    if (_picturesToCome == 0) return onFilled();
-    _onFilled = std::move(onFilled);
+void CarShopTabController::WhenImagesLoaded(std::function<void()> onFilled) {
+    if (_imagesToLoad == 0) return onFilled();
+    _onImagesLoaded = std::move(onFilled);
 }
 
 void CarShopTabController::Fill() {
@@ -306,9 +306,9 @@ void CarShopTabController::FillShelf(const CarShopCategoryData& category, CarSho
         const auto card = ShowCopy(*shelf._pack);
         const auto pack = Create<CarShopPackController>(data, *card);
         packs.push_back(pack);
-        ++_picturesToCome;
+        ++_imagesToLoad;
         pack->Init(WhileAlive([this] {
-            if (--_picturesToCome == 0 && _onFilled) std::exchange(_onFilled, {})();
+            if (--_imagesToLoad == 0 && _onImagesLoaded) std::exchange(_onImagesLoaded, {})();
         }));
     }
 }
@@ -320,10 +320,10 @@ void CarShopTabController::SelectCategory(std::size_t index) {
         _buttons[i]->ChangeSelectionState(i == index);
     }
     View()->_scroll->SetContent(_shelves[index]->GetRect());
-    BeginShelf();
+    ScrollToStart();
 }
 
-void CarShopTabController::BeginShelf() {
+void CarShopTabController::ScrollToStart() {
     View()->_scroll->StopMovement();
     if (const auto& shelf = View()->_scroll->Content()) shelf->SetAnchoredPosition({});
 }

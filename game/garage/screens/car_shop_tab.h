@@ -46,16 +46,16 @@ private:
 class CarShopTabController final : public BaseTabController<CarShopTabView> {
 public:
     // Calls back once, when the images on all shelves have been loaded or have failed to load.
-    void WhenFilled(std::function<void()> onFilled);
+    void WhenImagesLoaded(std::function<void()> onFilled);
 
 private:
     void OnTabInitialized() override;
     // Drop the callback: it would keep the garage alive, and this tab with it.
-    void OnDispose() override { _onFilled = {}; }
+    void OnDispose() override { _onImagesLoaded = {}; }
     void FitShelves();
     void ArrangeShelves();
     // Scrolls to the beginning of the shelf.
-    void BeginShelf();
+    void ScrollToStart();
     void Fill();
     void FillShelf(const CarShopCategoryData& category, CarShopCategoryView& shelf);
     void SelectCategory(std::size_t index);
@@ -67,8 +67,8 @@ private:
     std::vector<std::vector<std::shared_ptr<CarShopPackController>>> _packs;
     stage::Subscriptions _clicks;
     std::size_t _category = 0;
-    int _picturesToCome = 0;
-    std::function<void()> _onFilled;
+    int _imagesToLoad = 0;
+    std::function<void()> _onImagesLoaded;
     // Whether new offers are waiting until the current purchase has ended.
     bool _isOutdated = false;
 };

@@ -33,7 +33,7 @@ void GaragePopupController::OnViewLoaded() {
 void GaragePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     const auto shop = Container().GetChild<CarShopTabController>();
     if (!shop) return onComplete(Result<>::Failure("the garage popup's template has no CarShopTabView"));
-    shop->WhenFilled([onComplete] { onComplete({}); });
+    shop->WhenImagesLoaded([onComplete] { onComplete({}); });
 }
 
 void GaragePopupController::OnChildrenDisposed() { GetFeature<TooltipFeature>()->ForcefullyStop(); }

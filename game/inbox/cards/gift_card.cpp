@@ -14,9 +14,9 @@ namespace Engine {
 
 STAGE_REGISTER(GiftSendersView);
 
-void GiftSendersView::Show(const Mailbox::List& senders, bool isShort) {
-    constexpr std::size_t FacesInAShortRow = 3;
-    const std::size_t places = isShort ? std::min(_senderAvatars.size(), FacesInAShortRow) : _senderAvatars.size();
+void GiftSendersView::Show(const Mailbox::List& senders, bool isNarrow) {
+    constexpr std::size_t FacesInNarrowRow = 3;
+    const std::size_t places = isNarrow ? std::min(_senderAvatars.size(), FacesInNarrowRow) : _senderAvatars.size();
     const std::size_t shown = std::min(senders.size(), places);
     for (std::size_t i = 0; i < _senderAvatars.size(); ++i) {
         _senderAvatars[i]->GetObject().SetActive(i < shown);
@@ -58,7 +58,7 @@ void GiftMessageController::OnViewLoaded() {
             _isClaiming = false;
             Refresh();
         }));
-    Keep(View()->OnResized.Subscribe([this] { View()->_senders->Show(Senders(), View()->IsShort()); }));
+    Keep(View()->OnResized.Subscribe([this] { View()->_senders->Show(Senders(), View()->IsNarrow()); }));
     Refresh();
 }
 
@@ -80,7 +80,7 @@ void GiftMessageController::Refresh() {
     for (const auto& present : senders) names.push_back(NameUtils::ForLabel(present->senderName, std::string::npos));
     const MessageLimit limit = Inbox()->GetReceiveLimit(InboxUtils::GetGiftType(Data()->giftType));
     view->SetWords({InboxUtils::GetSendersString(names)});
-    view->_senders->Show(senders, view->IsShort());
+    view->_senders->Show(senders, view->IsNarrow());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit) + " today");
 
     // If the player can't accept any more today, show what there is to claim tomorrow.

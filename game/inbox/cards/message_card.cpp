@@ -34,10 +34,10 @@ void MessageView::SetWords(const std::vector<std::string>& words) {
 
 void MessageView::OnRectResized() {
     // Only a change between wide and narrow matters, not the height, which shrinks while the row closes.
-    if (std::exchange(_wasShort, IsShort()) == IsShort()) return;
-    for (const auto& part : _onlyWhereWide) part->SetActive(!IsShort());
+    if (std::exchange(_wasNarrow, IsNarrow()) == IsNarrow()) return;
+    for (const auto& part : _hiddenIfNarrow) part->SetActive(!IsNarrow());
     // A row is as high as its content needs if it is narrow, or if its prizes may take several lines.
-    const bool isUsual = !IsShort() && (!_package || _senders);
+    const bool isUsual = !IsNarrow() && (!_package || _senders);
     GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, isUsual ? UsualRowHeight : -1});
     OnResized.Raise();
 }
@@ -59,14 +59,14 @@ void MessageController::OnViewLoaded() {
     if (view->_timer) CountDownTo(view->_timer, Data()->expiresAt);
     if (!view->_dismiss) return;
     Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {
-        Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer = Rest(onAnswer)](const Result<>& answer) {
+        Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
             if (answer.Success()) Close();
         }));
     }));
 }
 
-ResultCallback MessageController::Rest(ResultCallback onAnswer) const {
+ResultCallback MessageController::DisableUntilAnswered(ResultCallback onAnswer) const {
     const stage::Ref<stage::CanvasGroup> whole = View()->GetObject().Find<stage::CanvasGroup>();
     whole->SetInteractable(false);
     return [whole, onAnswer = std::move(onAnswer)](const Result<>& answer) {
@@ -124,7 +124,7 @@ void BuddyMessageController::OnViewLoaded() {
 void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
     // Don't use WhileAlive: the answer also counts if the player closes the inbox in the meantime.
     Inbox()->ClaimRequest(
-        Data()->id, action, [this, self = shared_from_this(), onAnswer = Rest(onAnswer)](const Result<>& answer) {
+        Data()->id, action, [this, self = shared_from_this(), onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
             if (answer.Success() && !IsDisposed()) Close();
         });

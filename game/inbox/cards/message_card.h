@@ -35,7 +35,7 @@ protected:
     virtual std::vector<std::string> Words() const;
     std::shared_ptr<InboxFeature> Inbox() const;
     // Disables the whole row until the returned callback runs, so that the player can't give a second answer.
-    ResultCallback Rest(ResultCallback onAnswer) const;
+    ResultCallback DisableUntilAnswered(ResultCallback onAnswer) const;
 
 private:
     bool _isClosing = false;

@@ -20,7 +20,7 @@ namespace Engine {
 // Overlapping pictures of the senders, and the number of those that don't fit.
 class GiftSendersView final : public BaseView<> {
 public:
-    void Show(const Mailbox::List& senders, bool isShort);
+    void Show(const Mailbox::List& senders, bool isNarrow);
 
 private:
     std::vector<stage::Ref<ProfilePictureView>> _senderAvatars;
@@ -53,7 +53,7 @@ public:
     // Raised when the row changes between wide and narrow.
     stage::Event<> OnResized;
     // Whether the row is narrow, as on an upright phone.
-    bool IsShort() const { return GetRect()->Width() < 1000; }
+    bool IsNarrow() const { return GetRect()->Width() < 1000; }
     void OnRectResized() override;
     // Keeps the current height until the screen is rotated.
     void KeepHeight();
@@ -62,12 +62,12 @@ private:
     stage::Ref<stage::Text> _titleMessage, _textMessage;
     TextFormatter _title, _description;
     // Hidden in narrow rows.
-    std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
-    std::optional<bool> _wasShort;
+    std::vector<stage::Ref<stage::Object>> _hiddenIfNarrow;
+    std::optional<bool> _wasNarrow;
 
     STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _card, _senders,
         _limit, _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel, _lockTier,
-        _lockSagaLevel, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
+        _lockSagaLevel, _titleMessage, _textMessage, _title, _description, _hiddenIfNarrow)
 };
 
 }  // namespace Engine

@@ -24,7 +24,7 @@ namespace Engine {
 namespace {
 
 // Returns a text such as "no. 4 of The Keeper's Shelf". `number` is 0 if the item isn't in the set.
-std::string HomeOf(std::ptrdiff_t number, const std::string& set) {
+std::string DescribePlace(std::ptrdiff_t number, const std::string& set) {
     return number > 0 ? "no. " + std::to_string(number) + " of " + set : "for " + set;
 }
 
@@ -121,7 +121,7 @@ std::vector<std::string> CollectibleMessageController::Words() const {
         if (achievement) home = sagas->GetEpisodeName(*achievement) + " in " + sagas->GetStoryName(*achievement);
     }
     return {NameUtils::ForLabel(Data()->senderName, std::string::npos),
-        place.Collectible ? place.Collectible->Name : "collectible", HomeOf(place.Number, home)};
+        place.Collectible ? place.Collectible->Name : "collectible", DescribePlace(place.Number, home)};
 }
 
 void CollectibleMessageController::OnViewLoaded() {
@@ -146,7 +146,7 @@ std::vector<std::string> GlobalCollectibleMessageController::Words() const {
     if (!card) return {sender, "A card", "for your album"};
     const auto& set = card->Collection().Collectibles;
     const auto found = std::ranges::find(set, card->Hri, &GlobalCollectionCollectibleModel::Hri);
-    return {sender, card->Name, HomeOf(found - set.begin() + 1, card->Collection().Name)};
+    return {sender, card->Name, DescribePlace(found - set.begin() + 1, card->Collection().Name)};
 }
 
 void GlobalCollectibleMessageController::OnViewLoaded() {

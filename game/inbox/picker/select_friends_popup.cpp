@@ -43,12 +43,12 @@ void SelectFriendsPopupController::OnViewLoaded() {
 }
 
 void SelectFriendsPopupController::OnChildrenDisposed() {
-    if (_nextFreed) _nextFreed->StopTimer();
+    if (_nextLimitReset) _nextLimitReset->StopTimer();
 }
 
 void SelectFriendsPopupController::FollowLimits() {
     Update();
-    if (_nextFreed) _nextFreed->StopTimer();
+    if (_nextLimitReset) _nextLimitReset->StopTimer();
     std::optional<stage::Ticks> next;
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftsend().items()) {
         const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(limit.expiresat());
@@ -56,21 +56,21 @@ void SelectFriendsPopupController::FollowLimits() {
     }
     if (!next) return;
     const double seconds = std::chrono::duration<double>(*next).count() + 1;
-    _nextFreed = GetTimerService()->StartTimer(seconds, WhileAlive([this] { FollowLimits(); }), TimeMode::RealTime);
+    _nextLimitReset = GetTimerService()->StartTimer(seconds, WhileAlive([this] { FollowLimits(); }), TimeMode::RealTime);
 }
 
 bool SelectFriendsPopupController::IsSelected(int userId) const {
     return std::ranges::count(_selected, userId, &BuddyUser::UserId) > 0;
 }
 
-bool SelectFriendsPopupController::HasHadHisShare(int userId) const {
+bool SelectFriendsPopupController::HasReachedDailyLimit(int userId) const {
     const auto* const limit = GetFeature<InboxFeature>()->TryGetUserSendLimit(userId);
     return limit && limit->count() >= limit->limit() &&
            GetService<ServerTimeService>()->TimeLeft(limit->expiresat()) > stage::Ticks::zero();
 }
 
 bool SelectFriendsPopupController::IsAvailable(int userId) const {
-    return !InboxUtils::FindGiftKind(Data()->Gift) || !HasHadHisShare(userId);
+    return !InboxUtils::FindGiftKind(Data()->Gift) || !HasReachedDailyLimit(userId);
 }
 
 void SelectFriendsPopupController::Toggle(const BuddyUser& user) {

@@ -36,7 +36,7 @@ public:
     bool IsFull() const { return static_cast<std::int64_t>(_selected.size()) >= Data()->Limit; }
     bool IsEmpty() const { return _selected.empty(); }
     // Whether this friend has received all gifts that the player may send them today.
-    bool HasHadHisShare(int userId) const;
+    bool HasReachedDailyLimit(int userId) const;
     // Whether this friend can be selected. The daily limit applies only to gifts.
     bool IsAvailable(int userId) const;
 
@@ -55,7 +55,7 @@ private:
     void Send();
 
     std::vector<BuddyUser> _selected;
-    TimerPtr _nextFreed;
+    TimerPtr _nextLimitReset;
 };
 
 }  // namespace Engine

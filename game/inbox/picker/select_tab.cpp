@@ -124,7 +124,7 @@ void SelectTabController::OnTabInitialized() {
     Keep(view->_selectAll->OnValueChanged.Subscribe([this](bool isOn) {
         Friends chosen = isOn ? View()->_friends->Data() : Friends();
         // Leave out friends who can't receive more gifts today, even if the player is giving something else.
-        std::erase_if(chosen, [this](const auto& user) { return Popup().HasHadHisShare(user->UserId); });
+        std::erase_if(chosen, [this](const auto& user) { return Popup().HasReachedDailyLimit(user->UserId); });
         Popup().SelectOnly(chosen);
     }));
     // Hide "All" if only one friend can be selected.

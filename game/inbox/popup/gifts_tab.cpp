@@ -66,7 +66,7 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
     void ClaimReward(const RewardCallback& onAnswer);
     void ChooseFriends();
     void Send(const std::vector<BuddyUser>& friends);
-    void Ask();
+    void ShareRequest();
 
     // Returns when the cooldown ends, in milliseconds since 1970 by the server's clock, or 0. It is stored on the
     // device, so it goes on after a restart.
@@ -90,7 +90,7 @@ void GiftMenuController::OnViewLoaded() {
     Keep(GetFeature<GiftCenterFeature>()->OnGoalChanged.Subscribe([this](ItemType) { Update(); }));
     Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { Update(); }));
     Keep(view->_send->OnClick.Subscribe([this] { ChooseFriends(); }));
-    Keep(view->_request->OnClick.Subscribe([this] { Ask(); }));
+    Keep(view->_request->OnClick.Subscribe([this] { ShareRequest(); }));
     view->_request->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     Keep(view->_claim->WhenPressed(
         *this, *view->_package, [this](const RewardCallback& onAnswer) { ClaimReward(onAnswer); },
@@ -111,12 +111,12 @@ void GiftMenuController::Update() {
 
     const std::int64_t cooldownEnd = CooldownEnd(CooldownKey());
     const MessageLimit goal = GetFeature<GiftCenterFeature>()->GetGoal(Gift());
-    const bool isResting = cooldownEnd > 0;
-    view->_timer->GetObject().SetActive(isResting);
-    if (isResting) CountDownTo(view->_timer, cooldownEnd, WhileAlive([this] { Update(); }));
-    view->_claim->GetObject().SetActive(!isResting && goal.IsReached());
+    const bool isOnCooldown = cooldownEnd > 0;
+    view->_timer->GetObject().SetActive(isOnCooldown);
+    if (isOnCooldown) CountDownTo(view->_timer, cooldownEnd, WhileAlive([this] { Update(); }));
+    view->_claim->GetObject().SetActive(!isOnCooldown && goal.IsReached());
     view->_claim->SetInteractable(true);
-    view->_progress->GetObject().SetActive(!isResting && !goal.IsReached());
+    view->_progress->GetObject().SetActive(!isOnCooldown && !goal.IsReached());
     view->_progress->SetProgress(static_cast<float>(goal.Count), static_cast<float>(goal.Limit));
 }
 
@@ -176,7 +176,7 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
     });
 }
 
-void GiftMenuController::Ask() {
+void GiftMenuController::ShareRequest() {
     View()->_request->SetInteractable(false);
     GetFeature<ShareFeature>()->ShareFacebook("currency", "request", std::to_string(InboxUtils::GetGiftTypeId(Gift())),
         WhileAlive([this](const Result<>&) { View()->_request->SetInteractable(true); }));

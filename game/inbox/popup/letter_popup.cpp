@@ -71,7 +71,7 @@ void PrizePopupController::OnBackPressedInternal() {
 }
 
 void PrizePopupController::OnRefused(const RewardCallback&) {
-    GetFeature<InboxFeature>()->TellWhereItWaits(*Data());
+    GetFeature<InboxFeature>()->ShowWherePrizeIs(*Data());
     if (!IsDisposed()) View()->Close();
 }
 
@@ -113,7 +113,7 @@ void LostGamePopupController::OnViewLoaded() {
     Keep(View()->_gotIt->WhenPressed([this](const ResultCallback& onAnswer) {
         GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "", WhileAlive([this, onAnswer](const auto& claimed) {
             if (claimed.Success()) onAnswer(claimed);
-            else GetFeature<InboxFeature>()->TellWhereItWaits(*Data());
+            else GetFeature<InboxFeature>()->ShowWherePrizeIs(*Data());
             View()->Close();
         }));
     }));

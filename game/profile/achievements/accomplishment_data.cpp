@@ -34,7 +34,7 @@ bool AccomplishmentData::SetProgress(std::int64_t count) {
     return CanClaim() && !couldClaim;
 }
 
-void AccomplishmentData::MoveOn(const pellavo::Quest* nextStage) {
+void AccomplishmentData::GoToNextStage(const pellavo::Quest* nextStage) {
     if (nextStage) *_accomplishment.mutable_quest() = *nextStage;
     else _accomplishment.set_completed(true);
 }

@@ -34,7 +34,7 @@ public:
     // Returns true if this completes the stage.
     bool SetProgress(std::int64_t count);
     // Begins the next stage. If it is null, the achievement is complete.
-    void MoveOn(const pellavo::Quest* nextStage);
+    void GoToNextStage(const pellavo::Quest* nextStage);
 
 private:
     pellavo::AccomplishmentFetchResponse_Accomplishment _accomplishment;

@@ -35,7 +35,7 @@ void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
 }
 
 void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::AccomplishmentFetchResponse> answer) {
-    if (std::exchange(_fetched, std::move(answer))) return CatchUp();
+    if (std::exchange(_fetched, std::move(answer))) return ApplyFetchedProgress();
     _categories.clear();
     for (const auto& category : _fetched->accomplishmentcategories()) _categories.emplace_back(category);
     std::ranges::stable_sort(_categories, {}, &AccomplishmentCategoryData::DisplayOrder);
@@ -43,7 +43,7 @@ void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::Accomplishm
 }
 
 // Only updates the progress, because open screens keep showing the existing data.
-void AccomplishmentFeature::CatchUp() {
+void AccomplishmentFeature::ApplyFetchedProgress() {
     pellavo::AccomplishmentProgress missed;
     for (const auto& category : _fetched->accomplishmentcategories())
         for (const auto& accomplishment : category.accomplishments()) {
@@ -58,7 +58,7 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
         // This progress belongs to the next stage of an achievement that is being claimed.
-        if (!accomplishment) _progressToCome[progress.questid()] = progress.count();
+        if (!accomplishment) _progressOfUnknownStages[progress.questid()] = progress.count();
         else if (accomplishment->SetProgress(progress.count()))
             GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());
     }
@@ -75,8 +75,8 @@ void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, Rewa
             if (reward) {
                 _requestTracker.NoteChange();
                 if (const auto claimed = Find(questId)) {
-                    claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
-                    const auto news = _progressToCome.extract(claimed->Quest().id());
+                    claimed->GoToNextStage(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
+                    const auto news = _progressOfUnknownStages.extract(claimed->Quest().id());
                     if (news && news.mapped() > claimed->Quest().currentprogress()) claimed->SetProgress(news.mapped());
                 }
                 CountClaimable();

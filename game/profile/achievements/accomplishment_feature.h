@@ -42,7 +42,7 @@ public:
 private:
     void Initialize() override;
     void OnFetched(std::shared_ptr<const pellavo::AccomplishmentFetchResponse> answer);
-    void CatchUp();
+    void ApplyFetchedProgress();
     void OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push);
     std::shared_ptr<AccomplishmentData> Find(const std::string& questId) const;
     void CountClaimable();
@@ -50,7 +50,7 @@ private:
     std::shared_ptr<const pellavo::AccomplishmentFetchResponse> _fetched;
     std::vector<AccomplishmentCategoryData> _categories;
     // The progress of stages that aren't known yet, by their id.
-    std::map<std::string, std::int64_t> _progressToCome;
+    std::map<std::string, std::int64_t> _progressOfUnknownStages;
     JointClaims<> _claims;
     RequestTracker _requestTracker;
 };

@@ -60,7 +60,7 @@ void AccomplishmentCategoryView::UpdateNotificationsAndProgress() {
 }
 
 void AccomplishmentCategoryView::SetOpen(bool isOpen) {
-    Fold(*CategoryItems, isOpen);
+    SetUnfolded(*CategoryItems, isOpen);
     const auto resize = [this](float height) { _head->SetPreferredSize({-1, height}); };
     const float height = _head->PreferredSize(stage::Axis::Vertical);
     Tweens().Register(stage::Tween::Value(height, isOpen ? _openHeight : _closedHeight, _panelOpenDuration, resize)
@@ -68,7 +68,7 @@ void AccomplishmentCategoryView::SetOpen(bool isOpen) {
     Tweens().Register(stage::Tween::Rotate(_arrow, isOpen ? 180 : 0, _panelOpenDuration).SetEase(stage::Ease::OutBack));
 }
 
-void AccomplishmentCategoryView::Fold(stage::Object& column, bool isShown) {
+void AccomplishmentCategoryView::SetUnfolded(stage::Object& column, bool isShown) {
     column.Show();
     const auto unfold = [&column, &rows = column.FindOrAdd<stage::ColumnLayout>(),
                             &room = column.FindOrAdd<stage::LayoutElement>(),

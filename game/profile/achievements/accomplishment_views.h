@@ -59,14 +59,14 @@ public:
     void UpdateNotificationsAndProgress();
     void SetOpen(bool isOpen);
     // Hides the panel while another one is open, or shows it again.
-    void SetShown(bool isShown) { Fold(GetObject(), isShown); }
+    void SetShown(bool isShown) { SetUnfolded(GetObject(), isShown); }
     // Whether the panel is opening or closing. It ignores presses then.
     bool IsMoving() const { return _moving.IsActive(); }
 
 private:
     void OnDataInjected() override;
     // Unfolds a column, or folds it until it disappears.
-    void Fold(stage::Object& column, bool isShown);
+    void SetUnfolded(stage::Object& column, bool isShown);
 
     stage::Ref<stage::Text> _categoryName, _progress;
     stage::Ref<stage::Object> _notification;

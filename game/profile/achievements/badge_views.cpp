@@ -22,10 +22,10 @@ void BadgeTooltipView::Init(const std::string& description, const pellavo::Share
 
 void BadgeTooltipView::ShowTooltip() {
     if (_isShowing) return HideTooltip();
-    _isShowing = _isComing = true;
+    _isShowing = _isOpening = true;
     GetObject().Show();
     // The press that opens the tooltip must not hide it.
-    In([this] { _isComing = false; });
+    In([this] { _isOpening = false; });
 }
 
 void BadgeTooltipView::HideTooltip() {
@@ -36,7 +36,7 @@ void BadgeTooltipView::HideTooltip() {
 }
 
 void BadgeTooltipView::OnUpdate() {
-    if (_isShowing && !_isComing && HasAnyInputBegan()) HideTooltip();
+    if (_isShowing && !_isOpening && HasAnyInputBegan()) HideTooltip();
 }
 
 void BadgeView::Init(int tier) {

@@ -37,7 +37,7 @@ private:
 
     stage::Ref<ImageProgressView> _progress;
     stage::Ref<stage::Text> _description, _nextTierText;
-    bool _isShowing = false, _isComing = false;
+    bool _isShowing = false, _isOpening = false;
 
     STAGE_DESCRIBE(BadgeTooltipView, (BaseView<>), _progress, _description, _nextTierText)
 };

@@ -55,7 +55,7 @@ void PickCountryController::OnViewLoaded() {
 }
 
 void PickCountryController::Show(int countryId) {
-    _former = countryId;
+    _initial = countryId;
     _selected = countryId;
     View()->GetObject().Show();
     Arrange();
@@ -82,7 +82,7 @@ void PickCountryController::Arrange() {
 
 void PickCountryController::Select(int countryId) {
     _selected = countryId;
-    View()->_btnSet->SetInteractable(countryId != _former);
+    View()->_btnSet->SetInteractable(countryId != _initial);
     auto countries = GetFeature<GameContentFeature>()->GetGameContentModel().Countries;
     std::ranges::stable_sort(countries, {}, &GameContentCountry::DisplayOrderId);
     CountriesGrid::List choices{

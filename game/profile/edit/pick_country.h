@@ -69,7 +69,7 @@ private:
     void Arrange();
     int ChosenColumn() const;
 
-    int _former = 0, _selected = 0, _rows = 1;
+    int _initial = 0, _selected = 0, _rows = 1;
 };
 
 }  // namespace Engine

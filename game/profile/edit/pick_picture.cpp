@@ -116,14 +116,14 @@ void PickPictureController::OnViewLoaded() {
 }
 
 void PickPictureController::Show(const std::string& pictureId) {
-    _former = pictureId;
+    _initial = pictureId;
     View()->GetObject().Show();
     SelectPicture(pictureId);
 }
 
 void PickPictureController::SelectPicture(const std::string& pictureId) {
     _selected = pictureId;
-    View()->_btnSet->SetInteractable(pictureId != _former);
+    View()->_btnSet->SetInteractable(pictureId != _initial);
     for (const auto& item : _pictureItems) {
         PictureItemView& ball = *item->View();
         ball.SetSelected(ball.PictureId() == pictureId && ball.State() != CellState::guest);

@@ -82,7 +82,7 @@ private:
     void OnViewLoaded() override;
     void SelectPicture(const std::string& pictureId);
 
-    std::string _former, _selected;
+    std::string _initial, _selected;
     std::vector<std::shared_ptr<PictureItemController>> _pictureItems;
 };
 

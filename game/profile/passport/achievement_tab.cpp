@@ -23,7 +23,7 @@ REGISTER_SCREEN(PassportAchievementTabView, PassportAchievementTabController);
 void FriendLeaderboardItemView::Enable(const FriendLeaderboardData& data, int rank) {
     constexpr std::size_t LongestName = 14;
     Disable(rank);
-    _somebody->Show();
+    _playerRow->Show();
     _meRow->SetActive(data.IsMe);
     _name->SetText(NameUtils::ForLabel(data.Name, LongestName));
     _score->SetText(CurrencyUtils::InFull(data.Score));
@@ -35,7 +35,7 @@ void FriendLeaderboardItemView::Enable(const FriendLeaderboardData& data, int ra
 
 void FriendLeaderboardItemView::Disable(int rank) {
     _rank->SetText(std::to_string(rank));
-    _somebody->Hide();
+    _playerRow->Hide();
     _meRow->Hide();
 }
 

@@ -24,10 +24,10 @@ public:
 private:
     stage::Ref<ProfilePictureView> _profilePicture;
     stage::Ref<stage::Text> _rank, _name, _score, _level;
-    stage::Ref<stage::Object> _somebody, _meRow;
+    stage::Ref<stage::Object> _playerRow, _meRow;
 
     STAGE_DESCRIBE(
-        FriendLeaderboardItemView, (BaseView<>), _profilePicture, _rank, _name, _score, _level, _somebody, _meRow)
+        FriendLeaderboardItemView, (BaseView<>), _profilePicture, _rank, _name, _score, _level, _playerRow, _meRow)
 };
 
 class FriendsLeaderboardView final : public BaseView<> {

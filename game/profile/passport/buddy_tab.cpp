@@ -23,7 +23,7 @@ void PassportBuddyProfileTabController::OnViewLoaded() {
     const auto friends = GetFeature<BuddyFeature>();
     Keep(View()->_block->OnClick.Subscribe([this] { Block(); }));
     Keep(View()->_unblock->WhenPressed([this, friends](ResultCallback onAnswer) {
-        friends->RequestToUnblockBuddy(Data()->UserId, AndShow(std::move(onAnswer)));
+        friends->RequestToUnblockBuddy(Data()->UserId, ThenUpdateButtons(std::move(onAnswer)));
     }));
     Keep(View()->_addFriend->WhenPressed([this, friends](ResultCallback onAnswer) {
         friends->RequestAddBuddy({.UserId = Data()->UserId,
@@ -31,10 +31,10 @@ void PassportBuddyProfileTabController::OnViewLoaded() {
                                      .FbId = Data()->Picture.Fbuid,
                                      .PictureId = Data()->Picture.PictureId,
                                      .ProfileImageName = Data()->Picture.FileName},
-            AndShow(std::move(onAnswer)));
+            ThenUpdateButtons(std::move(onAnswer)));
     }));
     Keep(View()->_unfriend->WhenPressed([this, friends](ResultCallback onAnswer) {
-        friends->RequestToRemoveBuddy(Data()->UserId, AndShow(std::move(onAnswer)));
+        friends->RequestToRemoveBuddy(Data()->UserId, ThenUpdateButtons(std::move(onAnswer)));
     }));
 }
 
@@ -74,7 +74,7 @@ void PassportBuddyProfileTabController::ShowButtons() {
     show(View()->_unfriend, friends->IsYourBuddy(userId) && !GetFeature<QuibbBuddyFeature>()->IsQuibb(userId));
 }
 
-ResultCallback PassportBuddyProfileTabController::AndShow(ResultCallback onAnswer) {
+ResultCallback PassportBuddyProfileTabController::ThenUpdateButtons(ResultCallback onAnswer) {
     return WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
         onAnswer(answer);
         ShowButtons();
@@ -86,7 +86,7 @@ void PassportBuddyProfileTabController::Block() {
     View()->_block->SetInteractable(false);
     const PassportProfileData& him = *Data();
     const BlockedUser known(him.Picture.Fbuid, "", him.Name, him.UserId, him.Picture.PictureId, him.Picture.FileName);
-    Create(std::make_shared<BlockBuddyController>(known))->Initialize(AndShow([](const Result<>&) {}));
+    Create(std::make_shared<BlockBuddyController>(known))->Initialize(ThenUpdateButtons([](const Result<>&) {}));
 }
 
 }  // namespace Engine

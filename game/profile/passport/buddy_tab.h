@@ -30,7 +30,7 @@ private:
     void ShowCar();
     void ShowButtons();
     // Returns a callback that also updates the buttons.
-    ResultCallback AndShow(ResultCallback onAnswer);
+    ResultCallback ThenUpdateButtons(ResultCallback onAnswer);
     void Block();
 };
 

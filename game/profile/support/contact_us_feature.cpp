@@ -27,7 +27,7 @@ namespace {
 // after a lost connection.
 struct Drafts {
     explicit Drafts(stage::Stage&) {}
-    std::map<int, ContactModel> OfPlayers;
+    std::map<int, ContactModel> ByPlayer;
 };
 
 }  // namespace
@@ -44,7 +44,7 @@ void ContactUsFeature::ShowContactUsPopup() {
 }
 
 ContactModel& ContactUsFeature::Draft() const {
-    return stage::Get<Drafts>().OfPlayers[GetFeature<UserStateFeature>()->GetUserId()];
+    return stage::Get<Drafts>().ByPlayer[GetFeature<UserStateFeature>()->GetUserId()];
 }
 
 void ContactUsFeature::Submit(const ContactModel& model) {
@@ -60,15 +60,15 @@ void ContactUsFeature::Submit(const ContactModel& model) {
         // The player may already be writing the next message.
         if (Draft().Body == body) Draft() = {};
     });
-    Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false, onAnswer);
+    Post(model.Email, "Ticket -" + UserTag(), model.Reason + "\n\n" + model.Body, false, onAnswer);
 }
 
 void ContactUsFeature::SubmitFeedback(const std::string& message) {
-    Post(GetFeature<EditProfileFeature>()->Email(), "Rate Us Feedback -" + Signature(),
+    Post(GetFeature<EditProfileFeature>()->Email(), "Rate Us Feedback -" + UserTag(),
         "Rate Us Feedback:\n\n" + message, true, [](const auto&) {});
 }
 
-std::string ContactUsFeature::Signature() const {
+std::string ContactUsFeature::UserTag() const {
     return stage::Format(" {0} P{1} L{2}", GetFeature<UserStateFeature>()->GetUserId(),
         GetFeature<LoyaltyFeature>()->CurrentStatusData().Level, GetFeature<UserLevelFeature>()->Userlevel());
 }

@@ -26,7 +26,7 @@ public:
 private:
     void Initialize() override;
     // Returns a text such as " 1234 P2 L57": the player's id, loyalty level and level.
-    std::string Signature() const;
+    std::string UserTag() const;
     void Post(const std::string& from, const std::string& subject, const std::string& body, bool isFeedback,
         ResultCallback onAnswer);
 };

@@ -173,7 +173,7 @@ void LeaderboardPlayerController::ShowCar(const stage::Ref<CarAvatarView>& car) 
     _car = car;
     if (!_car) return;
     _car->SetDriver(_driver);
-    _car->StandIn(*View()->CarAvatarContainer());
+    _car->PlaceIn(*View()->CarAvatarContainer());
 }
 
 void LeaderboardPlayerController::ReleaseCar() {

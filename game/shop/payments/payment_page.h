@@ -53,7 +53,7 @@ struct PaymentProblem {
 const PaymentProblem* FindPaymentProblem(int code);
 
 // Whether the payment succeeded and only the receipt could not be sent.
-constexpr bool IsPaidWithoutBill(int code) {
+constexpr bool IsPaidWithoutReceipt(int code) {
     return code == static_cast<int>(BtErrorCode::MissingEmail) ||
            code == static_cast<int>(BtErrorCode::SendingEmailError);
 }

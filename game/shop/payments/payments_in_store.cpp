@@ -72,8 +72,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
     }
     // Don't ask the store for a product that another player has paid for: some stores would hand over that payment.
     if (std::ranges::any_of(_restored,
-            [&](const auto& paid) { return paid->Product.Id == purchase->Order().ProductId && IsOfAnother(*paid); }))
-        return LeaveToPayer(*purchase);
+            [&](const auto& paid) { return paid->Product.Id == purchase->Order().ProductId && IsPaidByAnotherPlayer(*paid); }))
+        return CancelForOtherPayer(*purchase);
     const auto ask = [this, purchase, provider] {
         purchase->RequestIntent(
             [this, purchase, provider](const std::string& requestId) {
@@ -97,12 +97,12 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
 
 void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
     // The store takes one payment at a time.
-    if (_inStore) {
+    if (_storePurchase) {
         purchase->End(PurchaseEnding::NotPaid);
         return ShowFailure("One at a time",
             "Another purchase was still under way. You haven't been charged for this one. Please try again.");
     }
-    _inStore = purchase;
+    _storePurchase = purchase;
     constexpr double AnswerSeconds = 25;
     AwaitStore(AnswerSeconds);
     Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
@@ -110,14 +110,14 @@ void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
 
 // Stops waiting if the player comes back from the store without an answer. A payment in cash, or one that a parent has
 // to approve, can take days.
-void PaymentsService::AwaitStore(double seconds, bool isBack) {
-    GetTimerService()->StartTimer(seconds, WhileAlive([this, isBack, asked = std::weak_ptr(_inStore)] {
+void PaymentsService::AwaitStore(double seconds, bool isPlayerBack) {
+    GetTimerService()->StartTimer(seconds, WhileAlive([this, isPlayerBack, asked = std::weak_ptr(_storePurchase)] {
         const PurchaserPtr purchase = asked.lock();
-        if (!purchase || purchase != _inStore) return;
+        if (!purchase || purchase != _storePurchase) return;
         // As long as the player does not touch the game, a password prompt of the store is probably still open. After
         // the first touch, give the store a few more seconds to answer.
-        constexpr double AnswerFollows = 5;
-        if (!isBack) return stage::Get<stage::IdleAnimations>().ArePaused() ? AwaitStore(1) : AwaitStore(AnswerFollows, true);
+        constexpr double SecondsAfterReturn = 5;
+        if (!isPlayerBack) return stage::Get<stage::IdleAnimations>().ArePaused() ? AwaitStore(1) : AwaitStore(SecondsAfterReturn, true);
         purchase->End(PurchaseEnding::NotPaid);
         ShowFailure("No answer yet",
             "The store hasn't confirmed your payment yet. As soon as it does, you'll get what you paid for.");
@@ -128,8 +128,8 @@ void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
     auto& records = stage::Get<PayloadStorage>();
     const std::string record = records.GetPayload(paid.Product.Id).value_or("");
     // The purchase has given up waiting: treat this like a payment from an earlier session.
-    if (!_inStore || _inStore->Order().ProductId != paid.Product.Id) return OnRestoredInStore({paid.Product, record});
-    const auto purchase = std::exchange(_inStore, nullptr);
+    if (!_storePurchase || _storePurchase->Order().ProductId != paid.Product.Id) return OnRestoredInStore({paid.Product, record});
+    const auto purchase = std::exchange(_storePurchase, nullptr);
     PurchaseIntent intent;
     if (stage::FromJsonText(record, intent)) {
         intent.Receipt = paid.Product.Receipt;
@@ -139,11 +139,11 @@ void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
 }
 
 void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
-    if (!_inStore || _inStore->Order().ProductId != paid.Product.Id) return;
+    if (!_storePurchase || _storePurchase->Order().ProductId != paid.Product.Id) return;
     // The player has already paid for this, but never received it. The store will report that payment in a moment.
-    if (paid.FailureReason == PurchaseFailureReason::DuplicateTransaction) return _inStore->AwaitDelivery();
+    if (paid.FailureReason == PurchaseFailureReason::DuplicateTransaction) return _storePurchase->AwaitDelivery();
     const bool isCancelled = paid.FailureReason == PurchaseFailureReason::UserCancelled;
-    const auto purchase = std::exchange(_inStore, nullptr);
+    const auto purchase = std::exchange(_storePurchase, nullptr);
     purchase->Report().Add("report \n" + paid.ToString());
     if (isCancelled) Debugger::Log("[Service][Payment] IAP Purchase canceled");
     else purchase->Report().PrintError("IAP Purchase failed");
@@ -173,16 +173,16 @@ std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::Purcha
         .IsRealMoney = true};
 }
 
-bool PaymentsService::IsOfAnother(const Foundation::PurchaseResult& paid) const {
+bool PaymentsService::IsPaidByAnotherPlayer(const Foundation::PurchaseResult& paid) const {
     // After this time the payment goes to the current player, so that it doesn't stay in the store for ever.
-    constexpr std::chrono::days Patience{7};
+    constexpr std::chrono::days KeptForPayer{7};
     PurchaseIntent intent;
     return stage::FromJsonText(paid.Payload, intent) &&
            GetService<GuestLoginProvider>()->AccountOf(intent.UserId) != GetFeature<LoginFeature>()->UserId() &&
-           GetService<ServerTimeService>()->TimeLeft(intent.BegunAt) > -Patience;
+           GetService<ServerTimeService>()->TimeLeft(intent.BegunAt) > -KeptForPayer;
 }
 
-void PaymentsService::LeaveToPayer(Purchaser& purchase) {
+void PaymentsService::CancelForOtherPayer(Purchaser& purchase) {
     purchase.End(PurchaseEnding::NotPaid);
     ShowFailure("Payment failed",
         "You haven't been charged. Another player on this device paid for the same thing and has to get it first. "
@@ -192,22 +192,22 @@ void PaymentsService::LeaveToPayer(Purchaser& purchase) {
 void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) {
     // The store reports an open payment again each time it is initialized: keep only the latest report.
     std::erase_if(_restored, [&](const auto& known) { return known->Product.Id == paid.Product.Id; });
-    const bool isAsked = _inStore && _inStore->Order().ProductId == paid.Product.Id;
-    const PurchaserPtr purchase = isAsked ? std::exchange(_inStore, nullptr) : nullptr;
-    if (purchase && !IsOfAnother(paid)) {
+    const bool isAsked = _storePurchase && _storePurchase->Order().ProductId == paid.Product.Id;
+    const PurchaserPtr purchase = isAsked ? std::exchange(_storePurchase, nullptr) : nullptr;
+    if (purchase && !IsPaidByAnotherPlayer(paid)) {
         if (auto order = FindOrder(paid)) purchase->ReplaceOrder(std::move(*order));
         return purchase->Validate(ReceiptOf(paid));
     }
     _restored.push_back(std::make_shared<const Foundation::PurchaseResult>(paid));
-    if (purchase) return LeaveToPayer(*purchase);
-    if (_failure && !IsOfAnother(paid)) GetPopupService()->Close(std::exchange(_failure, 0));
+    if (purchase) return CancelForOtherPayer(*purchase);
+    if (_failurePopupId && !IsPaidByAnotherPlayer(paid)) GetPopupService()->Close(std::exchange(_failurePopupId, 0));
     OnPurchaseRestored.Raise();
 }
 
 void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
-    if (GetPayProvider() == PurchaseProvider::facebook) return TellOfPayments();
+    if (GetPayProvider() == PurchaseProvider::facebook) return ReportPayments();
     for (const auto& paid : std::exchange(_restored, {})) {
-        if (IsOfAnother(*paid)) {
+        if (IsPaidByAnotherPlayer(*paid)) {
             _restored.push_back(paid);
             continue;
         }
@@ -218,7 +218,7 @@ void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
                 "[Service][Payment] a payment stays in the store: the catalogue has no such product", paid->Product.Id);
             continue;
         }
-        order->IsFromBefore = true;
+        order->IsFromEarlierSession = true;
         const auto purchase = Begin(std::move(*order), GetPayProvider(), false, onPurchase);
         const std::string receipt = ReceiptOf(*paid);
         purchase->Report().Add(

@@ -18,18 +18,18 @@
 namespace Engine {
 
 void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string& requestId) {
-    const std::string& bill = purchase->Order().BundleName;
+    const std::string& bundleName = purchase->Order().BundleName;
     const std::string& email = GetFeature<UserStateFeature>()->UserStateBefore().base_info().email();
-    Page(requestId, GetService<ServerService>()->JWT(), bill, email,
-        WhileAlive([this, purchase, requestId, bill](int code) {
+    Page(requestId, GetService<ServerService>()->JWT(), bundleName, email,
+        WhileAlive([this, purchase, requestId, bundleName](int code) {
             Debugger::Log("[Service][Payment] OnPayCallbackReceived error " + std::to_string(code));
             const bool isClosed = code == static_cast<int>(BtErrorCode::ClosedByUser);
-            const bool isPaid = code == 0 || IsPaidWithoutBill(code);
+            const bool isPaid = code == 0 || IsPaidWithoutReceipt(code);
             if (isClosed) Debugger::Log("[Service][Payment] Brain tree purchase closed");
             else if (code != 0)
                 Debugger::LogError(isPaid ? "[Service][Payment] Brain tree purchase failed to send email"
                                           : "[Service][Payment] Brain tree purchase failed",
-                    std::to_string(code) + ", " + requestId + " " + bill);
+                    std::to_string(code) + ", " + requestId + " " + bundleName);
             if (const PaymentProblem* const problem = FindPaymentProblem(code))
                 ShowFailure(problem->Title, problem->Message, problem->HasOptionalButton);
             else if (!isPaid && !isClosed)
@@ -78,18 +78,18 @@ void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::strin
                 stage::Get<PayloadStorage>().SavePayload(purchase->Cri(), stage::ToJsonText(record));
             }
             if (IsDisposed()) return;
-            if (request) return TellOfPayments();
+            if (request) return ReportPayments();
             if (!paid.Cancelled) purchase->Report().PrintError("Facebook Purchase failed");
             purchase->End(isPaid ? PurchaseEnding::Refused : PurchaseEnding::NotPaid);
             if (!paid.Error.empty()) ShowFailure("Payment failed", "The payment didn't go through. Please try again.");
         });
 }
 
-void PaymentsService::TellOfPayments() {
-    constexpr double BetweenQuestions = 30;
-    if (_nextTelling) _nextTelling->StopTimer();
-    _nextTelling =
-        GetTimerService()->StartTimer(BetweenQuestions, WhileAlive([this] { TellOfPayments(); }), TimeMode::RealTime);
+void PaymentsService::ReportPayments() {
+    constexpr double SecondsBetweenReports = 30;
+    if (_nextReport) _nextReport->StopTimer();
+    _nextReport =
+        GetTimerService()->StartTimer(SecondsBetweenReports, WhileAlive([this] { ReportPayments(); }), TimeMode::RealTime);
     const auto login = GetFeature<LoginFeature>();
     const auto accounts = GetService<GuestLoginProvider>();
     for (const auto& [cri, payload] : stage::Get<PayloadStorage>().Payloads()) {
@@ -103,19 +103,19 @@ void PaymentsService::TellOfPayments() {
             login->EntryPoint() + "facebook/complete-purchase", request,
             WhileAlive(
                 [this, cri, letter = record.MessageId, purchase = waiting == _purchases.end() ? nullptr : *waiting](
-                    const auto& answer) { OnPaymentTold(cri, letter, purchase, answer); }));
+                    const auto& answer) { OnPaymentReported(cri, letter, purchase, answer); }));
     }
 }
 
-void PaymentsService::OnPaymentTold(
+void PaymentsService::OnPaymentReported(
     const std::string& cri, const std::string& letter, const PurchaserPtr& purchase, const Result<>& answer) {
     auto& records = stage::Get<PayloadStorage>();
     // The payment was reported twice, and the server has already answered the other report.
     if (!records.GetPayload(cri)) return;
     // Any 4xx status is a refusal, except those that mean "sign in again" or "try again later".
     const int status = answer.ErrorCode();
-    const bool isUnheard = status == 401 || status == 408 || status == 429;
-    const bool isRefused = status >= 400 && status < 500 && !isUnheard;
+    const bool mayTryAgain = status == 401 || status == 408 || status == 429;
+    const bool isRefused = status >= 400 && status < 500 && !mayTryAgain;
     if (answer.Failed() && !isRefused) return purchase ? purchase->End(PurchaseEnding::Unknown) : void();
     records.DeletePayload(cri);
     if (purchase && isRefused) purchase->Report().PrintError("Facebook CompletePurchase failed");

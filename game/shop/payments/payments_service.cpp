@@ -69,7 +69,7 @@ void PaymentsService::Initialize() {
 void PaymentsService::OnDispose() {
     // Don't call back. The next start of the game finds out how these purchases ended.
     for (const auto& purchase : std::exchange(_purchases, {})) purchase->Dispose();
-    _inStore.reset();
+    _storePurchase.reset();
 }
 
 PurchaseProvider PaymentsService::GetPayProvider() const {
@@ -85,7 +85,7 @@ PurchaseProvider PaymentsService::GetPayProvider() const {
 }
 
 bool PaymentsService::IsBuying() const {
-    return std::ranges::any_of(_purchases, [](const auto& purchase) { return !purchase->Order().IsFromBefore; });
+    return std::ranges::any_of(_purchases, [](const auto& purchase) { return !purchase->Order().IsFromEarlierSession; });
 }
 
 void PaymentsService::Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place) {
@@ -130,7 +130,7 @@ PaymentsService::PurchaserPtr PaymentsService::Begin(
 void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, const PurchaseResult& result,
     const PurchaseCallback& onPurchase) {
     std::erase_if(_purchases, [&](const PurchaserPtr& other) { return other.get() == &purchase; });
-    if (_inStore.get() == &purchase) _inStore.reset();
+    if (_storePurchase.get() == &purchase) _storePurchase.reset();
     const PurchaseOrder order = purchase.Order();
     // As long as the server hasn't decided, leave the payment in the store, so that the next start can try again.
     const bool isSettled = ending != PurchaseEnding::NotPaid && ending != PurchaseEnding::Unknown;
@@ -144,9 +144,9 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
         GetFeature<ReloadFeature>()->OnTradeAnswered(NoAnswer);
 
     // Mark the letter's offer as bought. For other purchases, the screen that sold the offer does this.
-    if (order.IsFromBefore && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);
+    if (order.IsFromEarlierSession && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);
     if (onPurchase) onPurchase(result);
-    if (ending == PurchaseEnding::Unknown) return BeginAnew();
+    if (ending == PurchaseEnding::Unknown) return RestartGame();
     if (result.Success()) return Complete(result, order.IsRealMoney && !order.IsVoucher ? order.Price : std::string());
     if (result.OutOfMoneyShop() != ShopType::None) return OnOutOfMoney.Raise(result.OutOfMoneyShop());
     if (ending != PurchaseEnding::Refused) return;
@@ -154,7 +154,7 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     ShowFailure("Purchase not completed",
         mayHavePaid ? "We couldn't complete your purchase. If you paid, contact support, and we'll find your payment."
                     : "We couldn't complete your purchase. You haven't been charged.",
-        mayHavePaid, order.IsFromBefore);
+        mayHavePaid, order.IsFromEarlierSession);
 }
 
 void PaymentsService::Complete(const PurchaseResult& result, const std::string& price) {
@@ -163,7 +163,7 @@ void PaymentsService::Complete(const PurchaseResult& result, const std::string& 
     OnPurchaseCompleted.Raise(result);
 }
 
-void PaymentsService::BeginAnew() {
+void PaymentsService::RestartGame() {
     // Don't use ShowSmartAlertMessage: without a connection it says "try again", and the player would pay twice.
     GetService<ISystemAlertsService>()->ShowAlertMessage(
         AlertInfo{"This is taking a while",
@@ -180,7 +180,7 @@ void PaymentsService::ShowFailure(
     popup->SetupFailedPopup(title, message, "Got it", hasOptionalButton);
     GetPopupService()->Show(
         popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsWhileBusy = isFromBefore, .Priority = -2});
-    _failure = popup->Id();
+    _failurePopupId = popup->Id();
 }
 
 // Deliveries

@@ -94,7 +94,7 @@ private:
     void OnEnded(const Purchaser& purchase, PurchaseEnding ending, const PurchaseResult& result,
         const PurchaseCallback& onPurchase);
     void Complete(const PurchaseResult& result, const std::string& price);
-    void BeginAnew();
+    void RestartGame();
     // `isFromBefore`: the purchase was made earlier, and the player isn't waiting for the result. The popup waits until
     // no bingo cards are in play.
     void ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton = false,
@@ -102,13 +102,13 @@ private:
 
     void Pay(const PurchaserPtr& purchase);
     void PayInStore(const PurchaserPtr& purchase);
-    void AwaitStore(double seconds, bool isBack = false);
+    void AwaitStore(double seconds, bool isPlayerBack = false);
     void PayOnPage(const PurchaserPtr& purchase, const std::string& requestId);
     void PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId);
     // Reports the social network's payments to the server, and repeats each report until the server has answered it.
-    void TellOfPayments();
+    void ReportPayments();
     // `purchase` is null if it has already ended, or was begun in an earlier session.
-    void OnPaymentTold(
+    void OnPaymentReported(
         const std::string& cri, const std::string& letter, const PurchaserPtr& purchase, const Result<>& answer);
 
     // Payments through the platform's app store. Store() is null if there is none.
@@ -120,9 +120,9 @@ private:
     // Finds out what was paid for, from the record saved with the payment or, if that is lost, from the product alone.
     std::optional<PurchaseOrder> FindOrder(const Foundation::PurchaseResult& paid) const;
     // Whether another player of this device has paid for this, and may still come back for it.
-    bool IsOfAnother(const Foundation::PurchaseResult& paid) const;
+    bool IsPaidByAnotherPlayer(const Foundation::PurchaseResult& paid) const;
     // Cancels a purchase of a product that another player has paid for: the store would hand over that payment.
-    void LeaveToPayer(Purchaser& purchase);
+    void CancelForOtherPayer(Purchaser& purchase);
 
     // All deliveries arrive here.
     void OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push);
@@ -131,10 +131,10 @@ private:
     std::vector<std::string> _products;
     std::vector<PurchaserPtr> _purchases;
     // The purchase that the app store is taking money for. There is only one at a time.
-    PurchaserPtr _inStore;
+    PurchaserPtr _storePurchase;
     // The ID of the last popup about a failed purchase. It closes by itself if the payment turns up after all.
-    int _failure = 0;
-    TimerPtr _nextTelling;
+    int _failurePopupId = 0;
+    TimerPtr _nextReport;
     // Earlier payments that the store has reported. Kept until RestoreAll is called with the payer signed in.
     std::vector<std::shared_ptr<const Foundation::PurchaseResult>> _restored;
 };

@@ -18,22 +18,22 @@ namespace {
 
 constexpr double DeliverySeconds = 15;
 
-enum ErrorCode { TooLittle = 3, NotAllowed = 26, Undecodable = 1000 };
+enum ErrorCode { CannotAfford = 3, NotAllowed = 26, Undecodable = 1000 };
 
 // Whether the server has definitely refused. After any other error it may have carried out the command.
 bool HasServerRefused(int errorCode) { return errorCode != 0 && errorCode != Undecodable && errorCode != NoAnswer; }
 
 // Keeps receipts and signatures out of the log, which only gets their lengths.
-void Veil(std::string& secret) { secret = std::to_string(secret.size()) + " characters"; }
+void Redact(std::string& secret) { secret = std::to_string(secret.size()) + " characters"; }
 
 std::string ForLog(pellavo::PurchaseIntentRequest request) {
-    Veil(*request.mutable_meta()->mutable_signature());
+    Redact(*request.mutable_meta()->mutable_signature());
     return LogText(request);
 }
 
 std::string ForLog(pellavo::ShopPurchaseRequest request) {
-    Veil(*request.mutable_signature());
-    Veil(*request.mutable_payload());
+    Redact(*request.mutable_signature());
+    Redact(*request.mutable_payload());
     return LogText(request);
 }
 
@@ -95,42 +95,42 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     request.set_payload(receipt);
     request.set_mailboxmessageid(_order.MessageId);
     request.set_usevoucher(_order.IsVoucher);
-    _ask = [this, request] {
+    _sendRequest = [this, request] {
         _report.Add("Validate " + ForLog(request));
         GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
             // If the server has accepted this before without delivering, it may take long again. Don't hold back other
             // trades in the meantime: the player may want to buy bingo cards.
-            if (answer.Success() && std::exchange(_isPromised, true)) return AwaitDelivery();
+            if (answer.Success() && std::exchange(_wasAccepted, true)) return AwaitDelivery();
             if (answer.Success()) return TakeTurn([this] { AwaitDelivery(); });
             _report.Add("ShopPurchaseResponse " + answer.ToString());
-            if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
-            if (!HasServerRefused(answer.ErrorCode())) return OnSilence("ShopPurchaseResponse did not come");
+            if (answer.ErrorCode() == CannotAfford) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
+            if (!HasServerRefused(answer.ErrorCode())) return OnNoAnswer("ShopPurchaseResponse did not come");
             _report.PrintError("ShopPurchaseResponse failed");
             End(PurchaseEnding::Refused);
         }));
     };
-    TakeTurn(_ask);
+    TakeTurn(_sendRequest);
 }
 
 void Purchaser::AwaitDelivery() {
     if (IsDisposed()) return;
-    if (_patience) _patience->StopTimer();
-    _patience = GetTimerService()->StartTimer(
-        DeliverySeconds, WhileAlive([this] { OnSilence("ShopPurchaseConsume did not come"); }), TimeMode::RealTime);
+    if (_answerTimer) _answerTimer->StopTimer();
+    _answerTimer = GetTimerService()->StartTimer(
+        DeliverySeconds, WhileAlive([this] { OnNoAnswer("ShopPurchaseConsume did not come"); }), TimeMode::RealTime);
 }
 
-void Purchaser::OnSilence(const char* report) {
-    constexpr double BetweenQuestions = 30;
+void Purchaser::OnNoAnswer(const char* report) {
+    constexpr double SecondsBetweenRequests = 30;
     _report.PrintError(report);
-    if (!_order.IsFromBefore) return End(PurchaseEnding::Unknown);
+    if (!_order.IsFromEarlierSession) return End(PurchaseEnding::Unknown);
     // This purchase goes on in the background. Ask again until the server answers, and let other trades go ahead in the
     // meantime: the player may be about to buy bingo cards.
     _turn.reset();
     const auto askAgain = [this] {
         _isAskedAgain = true;
-        _ask();
+        _sendRequest();
     };
-    _patience = GetTimerService()->StartTimer(BetweenQuestions, WhileAlive(askAgain), TimeMode::RealTime);
+    _answerTimer = GetTimerService()->StartTimer(SecondsBetweenRequests, WhileAlive(askAgain), TimeMode::RealTime);
 }
 
 void Purchaser::End(PurchaseEnding ending, const PurchaseResult& result) {
@@ -143,7 +143,7 @@ void Purchaser::End(PurchaseEnding ending, const PurchaseResult& result) {
 
 void Purchaser::OnDispose() {
     _turn.reset();
-    if (_patience) _patience->StopTimer();
+    if (_answerTimer) _answerTimer->StopTimer();
 }
 
 }  // namespace Engine

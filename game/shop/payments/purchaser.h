@@ -26,7 +26,7 @@ struct PurchaseOrder {
     bool IsVoucher = false;
     // Paid for earlier, perhaps in an earlier session. Such a purchase goes on in the background, and waits for the
     // server for as long as it takes.
-    bool IsFromBefore = false;
+    bool IsFromEarlierSession = false;
     // The shop that sells the currency needed for this pack. None for real money.
     ShopType PricedIn = ShopType::None;
 };
@@ -86,7 +86,7 @@ public:
 
 private:
     void OnDispose() override;
-    void OnSilence(const char* report);
+    void OnNoAnswer(const char* report);
 
     const std::shared_ptr<ServiceResolver> _services;
     PurchaseOrder _order;
@@ -95,10 +95,10 @@ private:
     const std::string _cri;
     ServiceReport _report{"Payment"};
     std::shared_ptr<void> _turn;
-    std::function<void()> _ask;
-    bool _isPromised = false;
+    std::function<void()> _sendRequest;
+    bool _wasAccepted = false;
     bool _isAskedAgain = false;
-    TimerPtr _patience;
+    TimerPtr _answerTimer;
 };
 
 }  // namespace Engine

@@ -33,9 +33,9 @@ void ShopInboxSaleBannerController::Init(std::shared_ptr<MailMessage> message, s
 // The letter may list several things. The button buys or claims the first one that can be bought or claimed.
 void ShopInboxSaleBannerController::OnViewLoaded() {
     // Keep the banner for a second after the offer expires, so that the next offer can arrive.
-    constexpr double Moment = 1;
+    constexpr double ExtraSeconds = 1;
     const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(_mailMessage->expiresAt);
-    _end = GetTimerService()->StartTimer(std::chrono::duration<double>(left).count() + Moment, WhileAlive([this] {
+    _end = GetTimerService()->StartTimer(std::chrono::duration<double>(left).count() + ExtraSeconds, WhileAlive([this] {
         // Don't remove the banner while the player is claiming: the items fly off from here.
         if (View()->_actionBtn->IsEnabled()) _onClaimed();
     }),

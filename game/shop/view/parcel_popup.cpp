@@ -84,9 +84,9 @@ void ShopPurchaseConsumePopupController::ShowExtras() {
 
 void ShopPurchaseConsumePopupController::TryClaim() {
     if (std::exchange(_isClaiming, true)) return;
-    constexpr float GoodsHaveLanded = 2.5f;
+    constexpr float SecondsToLand = 2.5f;
     GetSoundService()->LoadAndPlaySound("sfx_claimGoods");
-    GetSoundService()->LoadAndPlaySound("sfx_Popup_Out", GoodsHaveLanded);
+    GetSoundService()->LoadAndPlaySound("sfx_Popup_Out", SecondsToLand);
     View()->_claimBtn->SetEnabled(false);
     if (!Data()->Reward) return View()->Close();
     Data()->Reward->Collect(*this, [this] { View()->Close(); });

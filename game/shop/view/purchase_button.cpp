@@ -193,10 +193,10 @@ void PurchaseButtonController::OnClick() {
     const auto onPurchase = [view, pack, purchase, timers = GetTimerService(), inbox = GetFeature<InboxFeature>(),
                                 letter = view->MessageId()](PurchaseResult& result) {
         // A purchase for real money ends with a parcel that covers the button. Ignore presses until it is there.
-        constexpr double ParcelHasCome = 1;
+        constexpr double SecondsToParcel = 1;
         if (result.Success() && pack->IsRealMoney())
             timers->StartTimer(
-                ParcelHasCome, [purchase] {}, TimeMode::RealTime);
+                SecondsToParcel, [purchase] {}, TimeMode::RealTime);
         result.Pack = pack;
         if (view) view->OnPurchaseCompleted.Raise(result);
         // The player has closed the offer while paying. Mark it as bought all the same.

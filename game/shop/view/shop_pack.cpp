@@ -143,7 +143,7 @@ void BringForward(const ViewControllerBase& inventory, const ViewBase& card) {
 
 void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
     constexpr int Flights = 10;
-    constexpr float Between = 0.1f, Arrival = 0.9f;
+    constexpr float SecondsBetween = 0.1f, SecondsToLand = 0.9f;
     result.TakeReward()->Deposit();
     GetSoundService()->LoadAndPlaySound("sfx_purchaseBoosts");
     GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
@@ -151,15 +151,15 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
     if (widget) BringForward(*widget, *View());
     for (int flight = 0; widget && flight < Flights; ++flight)
         widget->AnimatePurchase(View()->PurchaseButton()->GetTransform().Position(), View()->Icon->GetSprite(),
-            Between * static_cast<float>(flight));
+            SecondsBetween * static_cast<float>(flight));
     // Don't use WhileAlive: the shop may replace its packs before the boosters land.
     GetTimerService()->StartTimer(
-        Arrival,
+        SecondsToLand,
         [widget] {
             if (widget) widget->UpdateBoostersCount();
         },
         TimeMode::RealTime);
-    GetSoundService()->LoadAndPlaySound("sfx_cling", Arrival);
+    GetSoundService()->LoadAndPlaySound("sfx_cling", SecondsToLand);
     GetFeature<CashbackFeature>()->SetCustomMode();
     // The widget beside the packs only shows the time of the daub alert, so announce all other boosters.
     const auto& boosters = GetFeature<GameContentFeature>()->GetGameContentModel().TimedBoosters;

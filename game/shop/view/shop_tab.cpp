@@ -110,7 +110,7 @@ void ShopTabController::AddBanners(const ShopModel& shop) {
         }
         const auto banner = Create<ShopInboxSaleBannerController>();
         banner->Init(offer, WhileAlive([this, place = banner.get()] {
-            TakeDown(*place);
+            RemoveBanner(*place);
             GetFeature<ShopFeature>()->RefreshSaleRibbons();
         }));
         if (View()->Shop() == ShopType::Powerups)
@@ -145,15 +145,15 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
 }
 
 // Leaves the packs alone if this was the last offer by mail. Otherwise fills the whole tab again.
-void ShopTabController::TakeDown(const ViewControllerBase& banner) {
-    const auto isIt = [&](const auto& part) { return part.get() == &banner; };
-    const auto found = std::ranges::find_if(_banners, isIt);
+void ShopTabController::RemoveBanner(const ViewControllerBase& banner) {
+    const auto isThisBanner = [&](const auto& part) { return part.get() == &banner; };
+    const auto found = std::ranges::find_if(_banners, isThisBanner);
     const bool isForSale = !GetFeature<ShopFeature>()->GetShopInboxMessages(View()->Shop(), true, true).empty();
     if (found == _banners.end() || isForSale) return OnShopsUpdated();
     const auto leaving = *found;
     if (leaving->GetView()) View()->RemoveWidget(leaving->GetView()->GetObject());
-    std::erase_if(_banners, isIt);
-    std::erase_if(_goods, isIt);
+    std::erase_if(_banners, isThisBanner);
+    std::erase_if(_goods, isThisBanner);
     leaving->Dispose();
     UpdateButton();
 }

@@ -30,7 +30,7 @@ private:
     void AddOwnWidget();
     void AddBanners(const ShopModel& shop);
     void AddBanner(const std::shared_ptr<ViewControllerBase>& banner);
-    void TakeDown(const ViewControllerBase& banner);
+    void RemoveBanner(const ViewControllerBase& banner);
     void AddPacks(const std::shared_ptr<const ShopModel>& shop, std::size_t next, std::function<void()> end);
     std::shared_ptr<CurrencyShopPackController> MakePack(const std::shared_ptr<const PackModel>& pack);
     template <class T>

@@ -56,8 +56,8 @@ void ShopTabView::OnEnable() {
     _following.End();
     _following += stage::Get<stage::Surface>().OnResized.Subscribe([this] { Arrange(); });
     _following += _shelf->OnValueChanged.Subscribe([this](stage::Vector2) { ShowArrows(); });
-    _following += _back->OnClick.Subscribe([this] { Turn(-1); });
-    _following += _further->OnClick.Subscribe([this] { Turn(1); });
+    _following += _back->OnClick.Subscribe([this] { ScrollPages(-1); });
+    _following += _forward->OnClick.Subscribe([this] { ScrollPages(1); });
     // Don't let a widget slide away while a finger is on the screen, or while a tip covers it.
     _following += stage::Get<stage::Input>().OnRead.Subscribe([this] {
         if (!_sliding) return;
@@ -65,12 +65,12 @@ void ShopTabView::OnEnable() {
         waits ? _sliding.Pause() : _sliding.Play();
     });
     // Begin again with the first widget: the player may have been away for a while.
-    BeginTurns();
+    ShowFirstWidget();
 }
 
 void ShopTabView::OnBaseMonoDestroy() {
     _sliding.Kill();
-    _turning.Kill();
+    _scrolling.Kill();
     BaseTabContentView::OnBaseMonoDestroy();
 }
 
@@ -101,23 +101,23 @@ void ShopTabView::Arrange() {
 
 // Only a horizontal shelf has arrows. On a vertical one, a pack that is cut off shows that there are more.
 void ShopTabView::ShowArrows() {
-    const float passed = -_shelf->Content()->AnchoredPosition().x;
+    const float scrolled = -_shelf->Content()->AnchoredPosition().x;
     const float hidden = _shelf->Content()->Width() - _shelf->Viewport().Width();
-    const bool turns = !stage::Get<stage::Surface>().IsUpright() && hidden > 1;
-    SetShown(_back, turns && passed > 1);
-    SetShown(_further, turns && passed < hidden - 1);
+    const bool hasArrows = !stage::Get<stage::Surface>().IsUpright() && hidden > 1;
+    SetShown(_back, hasArrows && scrolled > 1);
+    SetShown(_forward, hasArrows && scrolled < hidden - 1);
 }
 
-void ShopTabView::Turn(float pages) {
+void ShopTabView::ScrollPages(float pages) {
     constexpr float Seconds = 0.3f;
     const stage::RectTransform& goods = *_shelf->Content();
-    if (_turning || goods.GetObject().ChildCount() == 0) return;
+    if (_scrolling || goods.GetObject().ChildCount() == 0) return;
     // Scroll by whole packs.
     const float card = goods.GetObject().Child(0)->GetRect()->Width() + _distance, view = _shelf->Viewport().Width();
     const float to = -goods.AnchoredPosition().x + pages * card * std::floor(view / card);
     const float hidden = std::max(goods.Width() - view, 0.f);
     _shelf->StopMovement();
-    _turning = stage::Tween::MoveAnchoredX(_shelf->Content(), -std::clamp(to, 0.f, hidden), Seconds)
+    _scrolling = stage::Tween::MoveAnchoredX(_shelf->Content(), -std::clamp(to, 0.f, hidden), Seconds)
                    .SetEase(stage::Ease::OutSine);
 }
 
@@ -134,12 +134,12 @@ void ShopTabView::ReturnTo(stage::Vector2 place) {
 void ShopTabView::AddWidget(stage::Object& widget, std::size_t place) {
     widget.SetParent(&_widgetPlace->GetObject(), stage::Reparent::KeepLocal);
     _widgets.emplace(_widgets.begin() + static_cast<std::ptrdiff_t>(std::min(place, _widgets.size())), &widget);
-    BeginTurns();
+    ShowFirstWidget();
 }
 
 void ShopTabView::RemoveWidget(const stage::Object& widget) {
     std::erase_if(_widgets, [&](const auto& other) { return !other || other == &widget; });
-    GiveTurn(0);
+    ShowWidget(0);
     // Only move the packs if they get more room: the player may be about to press one.
     if (_widgets.empty()) Arrange();
 }
@@ -147,16 +147,16 @@ void ShopTabView::RemoveWidget(const stage::Object& widget) {
 void ShopTabView::BringForward(const stage::Object& widget) {
     std::erase(_widgets, nullptr);
     const auto place = std::find(_widgets.begin(), _widgets.end(), &widget);
-    if (place != _widgets.end()) GiveTurn(static_cast<std::size_t>(place - _widgets.begin()));
+    if (place != _widgets.end()) ShowWidget(static_cast<std::size_t>(place - _widgets.begin()));
 }
 
-void ShopTabView::BeginTurns() {
+void ShopTabView::ShowFirstWidget() {
     std::erase(_widgets, nullptr);
-    GiveTurn(0);
+    ShowWidget(0);
     Arrange();
 }
 
-void ShopTabView::GiveTurn(std::size_t next) {
+void ShopTabView::ShowWidget(std::size_t next) {
     _sliding.Kill();
     _currentWidget = next;
     for (const auto& widget : _widgets) {

@@ -56,19 +56,19 @@ private:
     void OnEnable() override;
     void OnBaseMonoDestroy() override;
     void Arrange();
-    void BeginTurns();
-    void GiveTurn(std::size_t next);
+    void ShowFirstWidget();
+    void ShowWidget(std::size_t next);
     void SlideWidgets();
     void ShowArrows();
     // Scrolls forward by this many pages, or back if the number is negative.
-    void Turn(float pages);
+    void ScrollPages(float pages);
 
     ShopType _shop = ShopType::BingoCredits;
     stage::Ref<stage::ScrollView> _shelf;
     stage::Ref<stage::ContentSizeFitter> _goods;
     stage::Ref<stage::RectTransform> _widgetPlace;
     // Arrows that scroll to packs out of sight.
-    stage::Ref<stage::Button> _back, _further;
+    stage::Ref<stage::Button> _back, _forward;
     // The width of the widgets beside the shelf, their height above it, and the gap between the two.
     float _widgetWidth = 344, _widgetHeight = 264, _distance = 24;
     // In seconds: how long each of several widgets is shown, and how long the next one takes to slide in.
@@ -79,10 +79,10 @@ private:
     std::size_t _currentWidget = 0;
     stage::Tween _sliding;
     stage::Subscriptions _following;
-    stage::Tween _turning;
+    stage::Tween _scrolling;
 
     STAGE_DESCRIBE(ShopTabView, (BaseTabContentView<>), ShopTabButton, _shop, _shelf, _goods, _widgetPlace, _back,
-        _further, _widgetWidth, _widgetHeight, _distance, _widgetSlideInterval, _widgetSlideDuration, _widgetSlideEase)
+        _forward, _widgetWidth, _widgetHeight, _distance, _widgetSlideInterval, _widgetSlideDuration, _widgetSlideEase)
 };
 
 }  // namespace Engine

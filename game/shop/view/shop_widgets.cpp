@@ -247,28 +247,28 @@ void ShopMysteryChestController::OnClaim() {
         ShowCooldown();
         if (chest.Failed() || chest.Data().empty()) HideLoadingScreen();
         if (chest.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-        if (chest.Data().empty()) return LeaveIfLast();
+        if (chest.Data().empty()) return RemoveIfLast();
         pellavo::Item item;
         item.set_id(chest.Data());
         GetFeature<ChestFeature>()->LoadItemSprite(
             item, Style::Default, WhileAlive([this](const Result<stage::Sprite>& picture) {
                 HideLoadingScreen();
                 if (picture.HasData()) Reveal(picture.SharedData());
-                else LeaveIfLast();
+                else RemoveIfLast();
             }));
     }));
 }
 
 // Turns the mystery chest into the one that was inside, which then flies to the player's chests, still closed.
 void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> chest) {
-    constexpr float Surprise = 0.7f, Look = 1.2f, Flight = 0.6f;
-    static constexpr stage::Vector3 Stir{0.2f, 0.2f, 0};
+    constexpr float ShakeSeconds = 0.7f, LookSeconds = 1.2f, FlightSeconds = 0.6f;
+    static constexpr stage::Vector3 ShakeAmount{0.2f, 0.2f, 0};
     const auto& picture = View()->_chest;
-    const auto stir = [this, picture] { Tweens().Register(stage::Tween::PunchScale(picture, Stir, Surprise, 4)); };
-    const auto show = [this, stir, picture, chest] {
+    const auto shake = [this, picture] { Tweens().Register(stage::Tween::PunchScale(picture, ShakeAmount, ShakeSeconds, 4)); };
+    const auto show = [this, shake, picture, chest] {
         picture->SetSprite(chest);
         GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore");
-        stir();
+        shake();
     };
     const auto fly = [this, picture, chest, mystery = picture->GetSprite()] {
         picture->SetSprite(mystery);
@@ -276,16 +276,16 @@ void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> che
             flight->StartEffect({.ParticleAmount = 1,
                 .CurrencyAmount = 1,
                 .Origin = picture->GetRect(),
-                .EffectDuration = Flight,
+                .EffectDuration = FlightSeconds,
                 .CustomSprite = chest});
-        LeaveIfLast();
+        RemoveIfLast();
     };
-    stir();
-    GetTimerService()->StartTimer(Surprise, WhileAlive(show));
-    GetTimerService()->StartTimer(Surprise + Look, WhileAlive(fly));
+    shake();
+    GetTimerService()->StartTimer(ShakeSeconds, WhileAlive(show));
+    GetTimerService()->StartTimer(ShakeSeconds + LookSeconds, WhileAlive(fly));
 }
 
-void ShopMysteryChestController::LeaveIfLast() {
+void ShopMysteryChestController::RemoveIfLast() {
     if (GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) return;
     View()->GetObject().Hide();
     if (OnLastTaken) OnLastTaken(View()->GetObject());

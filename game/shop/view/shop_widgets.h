@@ -69,7 +69,7 @@ private:
     void ShowCooldown();
     void OnClaim();
     void Reveal(std::shared_ptr<const stage::Sprite> chest);
-    void LeaveIfLast();
+    void RemoveIfLast();
 };
 
 // The banner of a sale, made from the sale's own template.

@@ -13,54 +13,54 @@ class AlbumLooksTest : public AlbumTest {
 protected:
     using AlbumTest::AlbumTest;
 
-    void Look(const std::string& name) { _game.Look("album-" + name); }
+    void CheckScreen(const std::string& name) { _game.CheckScreen("album-" + name); }
 };
 
 TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     _game.Press("Albums");
     _game.WaitFor("Harbour Tea");
     _game.Pass(1);
-    Look("empty");
+    CheckScreen("empty");
     Give(CardsOf("harbour_tea"));
     Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},
         {"lanterns_reflected", 2}});
     _game.Pass(3);
-    Look("found");
+    CheckScreen("found");
     _game.Press("Got it");
     _game.Pass(3);
-    Look("set-complete");
+    CheckScreen("set-complete");
     _game.Press("Claim");
     _game.Pass(3);
-    Look("page");
+    CheckScreen("page");
     _game.Press("Harbour Tea");
     _game.Pass(1);
-    Look("set");
+    CheckScreen("set");
     _game.Press("Fog Bell");
     _game.Pass(1);
-    Look("card");
+    CheckScreen("card");
     _game.Press("Close");
     _game.Press("Next");
     _game.Pass(1);
-    Look("next-set");
+    CheckScreen("next-set");
     _game.Press("TradeDoubles");
     _game.Pass(2);
-    Look("stall");
+    CheckScreen("stall");
     _game.Press("Trade");
     _game.Pass(1);
-    Look("doubles");
+    CheckScreen("doubles");
     _game.Press("Close");
     _game.Press("Back");
     _game.Press("Back");
     _game.Press("Spring Tour");
     _game.Pass(1);
-    Look("season");
+    CheckScreen("season");
     _game.Press("Frost Fair");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("SeasonPrize")) << "it is over";
-    Look("season-over");
+    CheckScreen("season-over");
     _game.Press("About");
     _game.Pass(1);
-    Look("about");
+    CheckScreen("about");
 }
 
 TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
@@ -79,10 +79,10 @@ TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
     for (const char* card : {"fog_bell", "dinner_gong", "organ_pipe"}) choice.add_globalcollectibles(card);
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.Pass(2);
-    Look("wildcard");
+    CheckScreen("wildcard");
     _game.Press("Take");
     _game.Pass(1);
-    Look("wildcard-chosen");
+    CheckScreen("wildcard-chosen");
     _game.Press("Yes");
     _game.Pass(3);
     EXPECT_EQ(CountOnServer("fog_bell") + CountOnServer("dinner_gong") + CountOnServer("organ_pipe"), 1);
@@ -91,16 +91,16 @@ TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
         letter.set_globalcollectionalbum("03_Spring");
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{"carAvatars/spring_barrow", 1}});
     });
-    Look("album-complete");
+    CheckScreen("album-complete");
     _game.Press("Claim");
     _game.Pass(3);
     show("megaRewardCompleted", [](auto& letter) { letter.mutable_megareward()->set_currenttier(1); });
-    Look("grand-prize");
+    CheckScreen("grand-prize");
     _game.Press("Claim");
     _game.Pass(3);
     Feature()->ShowReplayAlbumPopup(Feature()->Albums()[3]);
     _game.Pass(2);
-    Look("replay");
+    CheckScreen("replay");
     _game.Press("Close");
 }
 
@@ -112,17 +112,17 @@ protected:
 TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
     _game.Press("TradingWindow");
     _game.Pass(1);
-    Look("tradable");
+    CheckScreen("tradable");
     Feature()->ShowCollectiblePopup(Feature()->GetNowTradableCollectibles().front());
     _game.WaitFor("HoursWords");
     _game.Pass(1);
-    Look("tradable-missing");
+    CheckScreen("tradable-missing");
 }
 
 // The practice server has one card a day that can be sent for some hours. This test adds another one.
 TEST_F(AlbumAtNoonTest, OfSeveralSetsHeSendsWhatHeHasTwice) {
     const std::string sunbeam = Feature()->GetNowTradableCollectibles().front()->Hri;
-    _game.server.manner.change = [hours = *Feature()->TryGetNowTradableTime()](google::protobuf::Message& message) {
+    _game.server.quirks.change = [hours = *Feature()->TryGetNowTradableTime()](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);
         if (!answer) return;
         for (auto& set : *answer->mutable_globalcollectionalbums(0)->mutable_globalcollections())
@@ -134,7 +134,7 @@ TEST_F(AlbumAtNoonTest, OfSeveralSetsHeSendsWhatHeHasTwice) {
     _game.WaitUntil([] { return Feature()->GetNowTradableCollectibles().size() == 2; }, "two sets");
     _game.Press("TradingWindow");
     _game.Pass(1);
-    Look("tradable-several");
+    CheckScreen("tradable-several");
     _game.TryPress("Fog Bell");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("GlobalCollectionCollectiblePopup"));

@@ -253,7 +253,7 @@ TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
         _game.WaitFor("700");
         _game.Pass(1);
         EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
-        _game.Look(isInShop ? "mystery-coins-shop" : "mystery-coins-chests");
+        _game.CheckScreen(isInShop ? "mystery-coins-shop" : "mystery-coins-chests");
         _game.Pass(5);
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game.Pass(2);
@@ -387,7 +387,7 @@ TEST_F(AlbumTest, AnAnswerThatComesLateNeitherTakesCardsBackNorBringsThemTwice) 
     for (const bool isStillLooking : {false, true}) {
         const std::int64_t before = onServer();
         // The answer is lost. When the game asks again, the server repeats it unchanged.
-        _game.server.SwallowNext("GlobalCollectionsFetch");
+        _game.server.DropNextAnswer("GlobalCollectionsFetch");
         bool isAnswered = false;
         Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });
         _game.Pass(1);
@@ -413,7 +413,7 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     Feature()->ShowCollectiblePopup(trophy);
     _game.WaitFor("Caravan Court");
     _game.Pass(1);
-    _game.Look("album-trophy");
+    _game.CheckScreen("album-trophy");
     for (int i = 0; i < 200; ++i) practice::Grant(_game.OnServer(), practice::DrawCards(_game.OnServer(), 3));
     EXPECT_EQ(CountOnServer(trophy->Hri), 0) << "in a chest";
 
@@ -484,7 +484,7 @@ TEST_F(AlbumTest, WhoOpensHisFirstChestSeesWhatHeHasFoundBeforeHeIsToldHowToLeav
     };
     for (const char* const card : {"Pink One", "Blue One"}) {
         expectInPeace("GlobalCollectibleFoundPopup", card);
-        _game.Strike(stage::Key::Escape);
+        _game.PressKey(stage::Key::Escape);
     }
     expectInPeace("GlobalCollectionWildcardSelectPopup", "Fog Bell");
     _game.Press("Close");
@@ -511,7 +511,7 @@ TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
     _game.WaitFor("By letter, for the first bingo of a round in Lemon Steps.");
     _game.Pass(1);
-    _game.Look("album-event");
+    _game.CheckScreen("album-event");
     _game.Press("Go there");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     practice::WinTrophy(_game.OnServer(), 2);
@@ -538,7 +538,7 @@ TEST_F(AlbumTest, WhoLacksACardIsLedToChests) {
     _game.Press("Fog Bell");
     _game.WaitFor("MyChests");
     _game.Pass(1);
-    _game.Look("album-missing-card");
+    _game.CheckScreen("album-missing-card");
     _game.Press("MoreChests");
     _game.WaitFor("ShopMysteryChest");
     _game.Pass(1);
@@ -589,7 +589,7 @@ TEST_F(AlbumTest, AFullSetPaysAlsoWhenTheAlbumWasLostAtTheStartAndIsOver) {
     Give(CardsOf("lost_buttons"));
     _game.WaitFor("Claim");
     _game.server.RefuseNext("GlobalCollectionsFetch", 5);
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message))
             answer->set_active(false);
     };
@@ -613,7 +613,7 @@ TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
 
 TEST_F(AlbumTest, ACardWhoseHoursNeitherBeginNorEndCanAlwaysBeSent) {
     EXPECT_TRUE(Feature()->GetNowTradableCollectibles().empty());
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message))
             answer->mutable_globalcollectionalbums(0)
                 ->mutable_globalcollections(0)
@@ -668,7 +668,7 @@ TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
 
 // An event that has only been announced may not have any cards yet.
 TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);
         if (!answer) return;
         for (auto& album : *answer->mutable_globalcollectionalbums())
@@ -738,7 +738,7 @@ TEST_F(AlbumTest, ASeasonWithoutDoublesBeginsAnewWithoutAPresent) {
     _game.WaitFor("Lovely");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Your doubles have become:"));
-    _game.Look("album-again-without-doubles");
+    _game.CheckScreen("album-again-without-doubles");
     _game.Press("Lovely");
     _game.WaitFor("0/9");
 }
@@ -756,7 +756,7 @@ INSTANTIATE_TEST_SUITE_P(Album, ReplayTest,
         ReplayAnswer{"Credits", true, 0}, ReplayAnswer{"Nothing", false, 0}, ReplayAnswer{"Gems", false, 7}));
 
 TEST_P(ReplayTest, ASeasonIsFilledOnceMore) {
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message);
         if (!delivery || GetParam().NamesCredits) return;
         delivery->clear_receiveditems();

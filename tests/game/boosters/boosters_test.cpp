@@ -115,20 +115,20 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Press("Lobby");
     _game.WaitFor("HappyHourPopupView");
     _game.Pass(0.5);
-    _game.Look("happy-hour-popup");
+    _game.CheckScreen("happy-hour-popup");
     _game.Press("Ok");
     _game.Pass(0.5);
     Give(For(300, "room_discount", "coast_at_half_price"));
     Give(For(400, "double_achievement", "10101", 1));
     _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(0.5);
-    _game.Look("double-achievement");
+    _game.CheckScreen("double-achievement");
     _game.Press("Close");
     _game.Press("Lobby");
     _game.Pass(0.5);
-    _game.Look("happy-hour-menu");
+    _game.CheckScreen("happy-hour-menu");
     EXPECT_FALSE(_game.TryPress("Shop")) << "whatever is pressed beside the menu closes it first";
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.Pass(0.5);
     EXPECT_TRUE(_game.TryPress("Shop")) << "the back key has closed it";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -151,7 +151,7 @@ TEST_F(BoostersTest, HalfPriceCountsInEachRoomOfThePlacesThatItNames) {
     HappyHourPopupController::Show(*Client::BaseInstance()->GetServiceResolver(),
         _boosters->RoomDiscounts().GetAllActiveSortedByExpiration().front());
     _game.WaitFor("The Night Fair");
-    _game.Look("half-price");
+    _game.CheckScreen("half-price");
 }
 
 TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
@@ -174,7 +174,7 @@ TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {
     game.Press("Play");
     game.WaitFor("Buy 1");
     game.Pass(1);
-    game.Look("free-daub-alert");
+    game.CheckScreen("free-daub-alert");
     game.Press("DaubAlert");
     game.Pass(1);
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
@@ -189,7 +189,7 @@ TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
     Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10201");
     _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(1.5);
-    _game.Look("double-achievements");
+    _game.CheckScreen("double-achievements");
     const auto shows = [](const char* arrow) {
         bool isShown = false;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {

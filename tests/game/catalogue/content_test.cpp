@@ -32,9 +32,9 @@ protected:
         answer.set_gamecontentversion("http://practice/content/game?" + version);
         answer.set_isnew(version == "for a new player");
         if (!_commonPayouts.empty()) (*answer.mutable_featurecontentversions())["achievementPayouts"] = _commonPayouts;
-        _game.door.onSignIn = [body = answer.SerializeAsString()](
-                                  const Doorman::Reply& reply) { reply({.body = body}); };
-        _game.door.onContent = [this, page = std::move(page)](const Doorman::Reply& reply) {
+        _game.proxy.onSignIn = [body = answer.SerializeAsString()](
+                                  const ServerProxy::Reply& reply) { reply({.body = body}); };
+        _game.proxy.onContent = [this, page = std::move(page)](const ServerProxy::Reply& reply) {
             ++_downloads;
             reply(page);
         };
@@ -100,7 +100,7 @@ TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
 TEST(PayoutsTest, OfTwoRowsForOneAchievementTheLaterCounts) {
     int id = 0, other = 0;
     Game game([&](Game& game) {
-        game.server.manner.change = [&](google::protobuf::Message& message) {
+        game.server.quirks.change = [&](google::protobuf::Message& message) {
             auto* const payouts = dynamic_cast<pellavo::AchievementPayouts*>(&message);
             if (!payouts) return;
             pellavo::AchievementPayouts::Achievement later = payouts->achievements(0);

@@ -47,7 +47,7 @@ TEST(CompanyMishaps, AnyFileMayBeMissing) {
                 // This may be the alert that replaces the popup. A popup without this button closes with the back key.
                 Try(game, "Close");
                 if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) return;
-                game.Strike(stage::Key::Escape);
+                game.PressKey(stage::Key::Escape);
                 game.Pass(1);
                 EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
             };

@@ -60,7 +60,7 @@ protected:
     }
     // Returns texts that don't fit on some screen, apart from those on the buttons that buy cards.
     std::vector<std::string> Cramped(const std::string& picture) {
-        std::vector<std::string> texts = _game.LookAtAllSizes(picture);
+        std::vector<std::string> texts = _game.CheckAllSizes(picture);
         std::erase_if(texts, [](const std::string& text) { return text.find(" card") != text.npos; });
         return texts;
     }
@@ -85,7 +85,7 @@ TEST_F(RoomChatTest, CanBeTwiceAsWide) {
     const auto width = [] { return Chat().GetRect()->Width(); };
     const float usual = width();
     _game.Press("Widen");
-    _game.TapThereAgain();
+    _game.TapSamePlaceAgain();
     _game.Pass(0.5);
     EXPECT_NEAR(width(), 2 * usual, 1) << "also after a double tap";
     const stage::RectTransform& countdown = *stage::Get<stage::Scene>().Find("Marquee")->GetRect();
@@ -106,7 +106,7 @@ TEST_F(RoomChatTest, AWideOneHasItsPaperAlsoAfterSomebodyWroteOnAPhoneHeldUprigh
     _game.Pass(0.5);
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     surface.Resize(width, height);
     _game.Pass(0.5);
     const bool isWide = Chat().GetRect()->Width() > 1.5f * usual;
@@ -157,7 +157,7 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, place);
     _game.Pass(0.1);
     EXPECT_TRUE(menu.IsActive());
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     EXPECT_FALSE(menu.IsActive());
     ASSERT_TRUE(Chat().FullScreenChat()->IsShown()) << "the key closes one thing at a time";
     _game.Press("Emojis");
@@ -231,12 +231,12 @@ TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
     EXPECT_NEAR(Field(large).BoundsIn(screen).Center().y, Field(Chat()).BoundsIn(screen).Center().y, 24);
 
     stage::Get<stage::Input>().FeedText("Good evening");
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     EXPECT_FALSE(large.IsShown());
     EXPECT_TRUE(IsIn(StateId::Room));
     EXPECT_TRUE(_game.Shows("Good evening")) << "he may go on";
     write();
-    _game.Strike(stage::Key::Return);
+    _game.PressKey(stage::Key::Return);
     EXPECT_TRUE(HasLine("Guest: Good evening"));
     EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest line stands above the field";
 }
@@ -446,7 +446,7 @@ TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
     } Mishaps[] = {
         {"refused", [&](const std::string& command) { server.RefuseNext(command, 1); }, false},
         {"late", [&](const std::string& command) { server.DelayNext(command, 8); }, true},
-        {"lost", [&](const std::string& command) { server.SwallowNext(command); }, true},
+        {"lost", [&](const std::string& command) { server.DropNextAnswer(command); }, true},
     };
     for (const auto& mishap : Mishaps) {
         SCOPED_TRACE(mishap.what);
@@ -526,7 +526,7 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     _game.Pass(1);
     openMenu();
     _game.Press("Report");
-    _game.TapThereAgain();
+    _game.TapSamePlaceAgain();
     EXPECT_FALSE(_game.Shows("OnlyHim")) << "a double tap opens the menu of somebody below";
     _game.WaitFor("DefaultToaster");
     openMenu();

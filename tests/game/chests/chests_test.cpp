@@ -111,14 +111,14 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     while (Game::Held(ItemType::Chest) > 0) {
         const std::int64_t chests = Game::Held(ItemType::Chest);
         if (!IsPopupOpen()) OpenPopup();
-        _game.Look("chests-" + std::to_string(chests));
+        _game.CheckScreen("chests-" + std::to_string(chests));
         _game.Press("OpenButton");
         for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
             _game.Pass(0.2);
             _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
         }
         _game.WaitFor("TapText");
-        _game.Look("chest-cards-" + std::to_string(chests));
+        _game.CheckScreen("chest-cards-" + std::to_string(chests));
         TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
         EXPECT_LT(Game::Held(ItemType::Chest), chests);
         _game.Pass(1);
@@ -146,7 +146,7 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     _game.Press("OpenButton");
     TapWhile([&] { return !_game.Shows("guide.gc_claim_end"); });
     _game.Pass(0.5);
-    _game.Look("chests-way-out");
+    _game.CheckScreen("chests-way-out");
     // A player who would rather open the next chest can do so.
     const std::int64_t held = Game::Held(ItemType::Chest);
     ASSERT_GT(held, 1);
@@ -272,7 +272,7 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
             [this] { _game.network->SetReachable(false), _game.Pass(8), _game.network->SetReachable(true); }},
         {"the server starts anew", [this] { _game.network->Restart(); }},
     };
-    _game.isHasty = true;
+    _game.skipsIdleFrames = true;
     std::mt19937 chance(1);
     for (const auto& way : ways)
         for (const auto& end : ends) {
@@ -366,7 +366,7 @@ TEST_F(ChestsTest, TheShopsFreeOneJoinsHisChestsClosed) {
     _game.Press("Chests");
     _game.WaitFor("Free chest");
     _game.Pass(1);
-    _game.Look("shop-free-chest");
+    _game.CheckScreen("shop-free-chest");
     _game.Press("Open");
     for (int i = 0; i < 30; ++i) {
         _game.Pass(0.1);
@@ -455,7 +455,7 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     open();
     // Wait until the cards are in their slots.
     _game.Pass(0.5);
-    _game.Look("mystery-chest");
+    _game.CheckScreen("mystery-chest");
     std::set<const void*> flights;
     bool isLifted = false;
     // A mystery chest goes on without taps.
@@ -525,7 +525,7 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
     OpenPopup();
     _game.Press("Right");
     _game.Pass(0.7);
-    _game.Look("chests-all");
+    _game.CheckScreen("chests-all");
     CloseAll();
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
@@ -536,7 +536,7 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
         _game.WaitFor("TapText");
-        _game.Look(std::string("chest-with-") + cards);
+        _game.CheckScreen(std::string("chest-with-") + cards);
         _game.Press("Tap");
         for (int i = 0; i < 14 && std::getenv("PICTURES"); ++i) {
             _game.Pass(0.1);

@@ -18,7 +18,7 @@ TEST(CollectionLooksTest, EveryKindHasRoomForItsThings) {
         game.WaitFor(collection.Name);
         game.Pass(1);
         const std::string name = "kind-" + std::to_string(sample.Id) + "-" + stage::EnumName(holdings);
-        game.Look(isMine ? name : name + "-guest");
+        game.CheckScreen(isMine ? name : name + "-guest");
         game.Press("Close");
         game.Pass(0.5);
     };

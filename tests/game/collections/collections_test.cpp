@@ -66,7 +66,7 @@ TEST_F(CollectionsTest, WhoTapsOnTradesNothing) {
     game.Press("Play");
     game.WaitFor("Buy 1");
     game.Pass(1);
-    game.TapOn("Collection");
+    game.TapRepeatedly("Collection");
     EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/101101"), buttons);
     game.Press("Trade Brass Button");
     game.Pass(1);
@@ -86,7 +86,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("TradeAll");
     game.Pass(0.5);
-    game.Look("collection");
+    game.CheckScreen("collection");
     game.Press("Trade Brass Button");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
@@ -111,7 +111,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
     game.WaitFor("PrizePaper");
     game.Pass(0.5);
-    game.Look("collection-complete");
+    game.CheckScreen("collection-complete");
     game.Press("Claim");
     game.Pass(4);
     EXPECT_GT(coins(), before);
@@ -126,7 +126,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     game.Press("Fog Bell");
     game.WaitFor("Museum");
     game.Pass(0.5);
-    game.Look("collection-piece");
+    game.CheckScreen("collection-piece");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -245,7 +245,7 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Twice");
     game.Pass(0.5);
-    game.Look("collection-doubled");
+    game.CheckScreen("collection-doubled");
     EXPECT_TRUE(game.Shows("500") && game.Shows("1000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
@@ -259,7 +259,7 @@ TEST_F(CollectionsTest, OneSetCanBeLookedAt) {
             CollectionData{.Collection = collection, .UserCollectibles = collectibles->UserCollectibles()}));
     game.WaitFor("Brass Button");
     game.Pass(1);
-    game.Look("one-set");
+    game.CheckScreen("one-set");
     game.Press("GoOn");
     game.WaitUntil([&] { return !game.Shows("CollectionProgressPopupView"); }, "it to close");
 }
@@ -288,19 +288,19 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
     game.Pass(1);
-    game.Look("jigsaw");
+    game.CheckScreen("jigsaw");
     EXPECT_TRUE(game.Shows("Three to go."));
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Brass Button"));
-    game.Look("shelf-in-tour");
+    game.CheckScreen("shelf-in-tour");
     game.Press("Stop 1");
     game.WaitFor("Three to go.");
 
     game.Press("TradeUp");
     game.Pass(1);
-    game.Look("trade-up");
+    game.CheckScreen("trade-up");
     game.Press("Left");
     game.Press("Close");
     game.Pass(1);
@@ -314,7 +314,7 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     game.Press("Stop 2");
     game.WaitFor("×7");
     game.Pass(1);
-    game.Look("his-shelf-in-tour");
+    game.CheckScreen("his-shelf-in-tour");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -332,7 +332,7 @@ TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
     game.Press("Trade Coil of Rope");
     game.WaitFor("PrizePaper");
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
@@ -353,7 +353,7 @@ TEST_F(CollectionsTest, ARoundMayCompleteASet) {
             game.Pass(0.5);
             if (game.Shows("PrizePaper") && !std::exchange(isCelebrated, true)) {
                 game.Pass(1);
-                game.Look("round-completes");
+                game.CheckScreen("round-completes");
             }
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
@@ -406,12 +406,12 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
             if (game.Shows("ShareNew") && !std::exchange(isOffered, true)) {
-                game.Look("round-news-to-share");
+                game.CheckScreen("round-news-to-share");
                 if (!wants) game.Press("ShareNew");
             }
             if (game.Shows("ShareSheetView")) isShared = true, game.TryPress("Close");
-            if (game.Shows("UserLevelUpPopup")) game.Look("level-to-share");
-            if (game.Shows("RoomUnlockedPopup")) game.Look("room-to-share");
+            if (game.Shows("UserLevelUpPopup")) game.CheckScreen("level-to-share");
+            if (game.Shows("RoomUnlockedPopup")) game.CheckScreen("room-to-share");
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isOffered);
@@ -456,7 +456,7 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     const auto press = [this](const char* name, const char* screen) {
         game.Press(name);
         game.Pass(1);
-        game.Look(screen);
+        game.CheckScreen(screen);
     };
     press("Coil of Rope", "collectible-info");
     EXPECT_TRUE(game.Shows("Untold"));
@@ -495,7 +495,7 @@ TEST_F(CollectionsTest, WhatAnAceBroughtStaysOnTheShelfOfHisOpenPassport) {
         game.Pass(1);
     }
     EXPECT_EQ(openShelfAndCountShadows(), shadows - 1);
-    game.Look("shelf-after-an-ace");
+    game.CheckScreen("shelf-after-an-ace");
 }
 
 // The collectible's popup covers the collection. The celebration begins when it is closed.

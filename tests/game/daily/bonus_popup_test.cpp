@@ -39,7 +39,7 @@ TEST(BonusPopupTest, ShowsWhatIsAddedNowAndNext) {
             Game::GetService<IControllerFactory>()->Create<LevelTierLoyaltyBonusPopupController>());
         game.WaitFor("LevelTierLoyaltyBonusPopup");
         game.Pass(1);
-        game.Look("bonuses-" + std::to_string(player.Level));
+        game.CheckScreen("bonuses-" + std::to_string(player.Level));
         EXPECT_EQ(Read("Seat"), player.Seat);
         EXPECT_EQ(Read("Curtain"), player.Curtain);
     }

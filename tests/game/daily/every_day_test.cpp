@@ -68,21 +68,21 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
     _game.Pass(1);
-    _game.Look("calendar");
+    _game.CheckScreen("calendar");
     OpenDay();
     _game.Pass(1);
     ExpectTheServersItems("after the calendar");
-    _game.Look("lobby-with-daily-rewards");
+    _game.CheckScreen("lobby-with-daily-rewards");
 
     _game.Press("DailyRewards");
     _game.WaitFor("ClaimDaily");
     _game.Pass(1.5);
-    _game.Look("box-office");
+    _game.CheckScreen("box-office");
     _game.Press("Info");
     _game.WaitFor("DailyClaimInfoPopup");
     _game.Pass(1);
-    _game.Look("box-office-info");
-    _game.Strike(stage::Key::Escape);
+    _game.CheckScreen("box-office-info");
+    _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("DailyClaimInfoPopup"));
     _game.Press("Close");
@@ -93,27 +93,27 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     for (int tap = 0; tap < 2; ++tap) _game.Press("Unfold");
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("NextTier")) << "a double tap leaves them open";
-    _game.Look("daily-wheel");
+    _game.CheckScreen("daily-wheel");
     _game.Press("Unfold");
     ExpectTheServersItems("after the box office");
 
     _game.Press("SpinDaily");
     _game.WaitFor("SpinPrize");
     _game.Pass(1.2);
-    _game.Look("prize");
+    _game.CheckScreen("prize");
     _game.WaitFor("SpinGolden");
     _game.Pass(1);
     ExpectTheServersItems("after the daily wheel");
-    _game.Look("golden-wheel");
+    _game.CheckScreen("golden-wheel");
 
     while (!_game.Shows("BuyTurn")) {
         // After the last spin, the button with the price appears in the same place. A player who goes on tapping must
         // not press it.
-        _game.TapOn("SpinGolden");
+        _game.TapRepeatedly("SpinGolden");
         EXPECT_FALSE(_game.Shows("VoucherPopup"));
         _game.Pass(1);
     }
-    _game.Look("golden-wheel-without-turns");
+    _game.CheckScreen("golden-wheel-without-turns");
     _game.Press("BuyTurn");
     // Pays with money, though the vouchers would be enough.
     _game.Press("Pay");
@@ -134,7 +134,7 @@ TEST_F(EveryDayTest, ATurnThatComesLateIsUnpackedAtTheWheel) {
     OpenDay();
     for (const char* const button : {"DailyRewards", "ClaimDaily", "SpinDaily"}) _game.Press(button);
     _game.WaitFor("SpinGolden");
-    while (!_game.Shows("BuyTurn")) _game.TapOn("SpinGolden");
+    while (!_game.Shows("BuyTurn")) _game.TapRepeatedly("SpinGolden");
     _game.server.RefuseNext("PurchaseIntent", 5);
     for (const char* const button : {"BuyTurn", "Pay", "Ok"}) _game.Press(button);
     pellavo::ShopPurchaseConsume late;
@@ -170,7 +170,7 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
         game.WaitFor(hint);
         EXPECT_TRUE(game.Shows(words));
         game.Pass(0.6);
-        game.Look(picture);
+        game.CheckScreen(picture);
     };
     read("guide.newlobby_dailyrewardpopup", "CoinAmount", "first-day-coins");
     game.Press("GoOn");
@@ -209,7 +209,7 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
 
 TEST_F(EveryDayTest, WhoClosesTheGameBeforeHisTurnIsCalledToIt) {
     const auto isCalled = [] {
-        return stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->CallsFor().has_value();
+        return stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->Reason().has_value();
     };
     _game.EnterLobby();
     OpenDay();
@@ -273,7 +273,7 @@ TEST_F(EveryDayTest, AGiftCardThatComesOverItTakesNothingAway) {
 }
 
 TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
-    _game.server.manner.change = [&](google::protobuf::Message& message) {
+    _game.server.quirks.change = [&](google::protobuf::Message& message) {
         const auto soon = _game.server.UtcNow() + std::chrono::minutes(1);
         if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
             answer->mutable_dailyclaim()->set_nextdailyretentionlossat(soon.time_since_epoch().count());
@@ -286,7 +286,7 @@ TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
 }
 
 TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
             answer->mutable_dailyclaim()->set_nextdailyclaimday(0);
     };
@@ -305,7 +305,7 @@ TEST(CalendarTest, WaitsUntilHeHasTimeForIt) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     game.WaitFor("Buy 1");
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     game.Pass(400);
     std::string opened;
     const auto shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
@@ -343,7 +343,7 @@ TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
         const std::string name = std::to_string(week) + "-tabs-" + tabs;
         SCOPED_TRACE(name);
         Game game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 10"}}};
-        game.server.manner.change = [&](google::protobuf::Message& message) {
+        game.server.quirks.change = [&](google::protobuf::Message& message) {
             auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message);
             if (!answer) return;
             answer->mutable_dailyclaim()->set_nextdailyclaimday((week - 1) * DaysOfAWeek + 3);
@@ -359,7 +359,7 @@ TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
         game.WaitFor("Open day 3");
         game.WaitFor("Week " + std::to_string(week));
         game.Pass(1);
-        game.Look("calendar-week-" + name);
+        game.CheckScreen("calendar-week-" + name);
         stage::Get<stage::Surface>().Resize(1080, 2400);
         game.Pass(0.1);
         const stage::Object& row = *stage::Get<stage::Scene>().Find("RewardCalendarInfo(Clone)")->Descendant("Weeks");

@@ -38,7 +38,7 @@ protected:
 
 TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
     Open();
-    _game.Look("daubers");
+    _game.CheckScreen("daubers");
     const std::int64_t before = Game::Held(ItemType::Coins);
 
     // If the purchase is refused, the dauber stays for sale.
@@ -111,7 +111,7 @@ TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
     EXPECT_TRUE(Dauber("Classic Dot").Selected);
     EXPECT_EQ(onServer(), first);
 
-    _game.server.SwallowNext("PassportUpdateDaub");
+    _game.server.DropNextAnswer("PassportUpdateDaub");
     Open();
     choose("Little Star");
     _game.Pass(15);

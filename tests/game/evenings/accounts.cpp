@@ -63,7 +63,7 @@ void AnnounceMaintenance(Evening& evening) {
     if (IsEarly(evening)) evening.game.server.Part<practice::Maintenance>().Announce();
 }
 
-const Doings doings{
+const Activities activities{
     {"changes a setting", 0.3, StateId::Lobby, ChangeSomething},
     {"changes a setting in the room", 0.3, StateId::Room, ChangeSomething},
     {"follows a link", 0.05, StateId::Lobby, FollowLink},

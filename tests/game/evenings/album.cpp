@@ -81,7 +81,7 @@ void SendACard(Evening& evening) {
     if (evening.game.Shows("SelectFriendsPopup")) evening.Press("Close");
 }
 
-const Doings doings{
+const Activities activities{
     {"inherits an album", 0.1, StateId::Lobby, InheritAnAlbum},
     {"fills an album once more", 0.3, StateId::Lobby, FillAnAlbumOnceMore},
     {"sends a card", 1.5, StateId::Lobby, SendACard},

@@ -22,7 +22,7 @@ void LookAtHappyHour(Evening& evening) {
     if (evening.game.Shows("Ok")) evening.Press("Ok");
 }
 
-const Doings doings{
+const Activities activities{
     {"opens a chest", 4, StateId::Lobby, OpenChest},
     {"looks what runs", 0.2, StateId::Lobby, LookAtHappyHour},
 };

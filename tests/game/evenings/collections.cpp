@@ -48,7 +48,7 @@ void GoOnATour(Evening& evening) {
     LeaveCollection(evening);
 }
 
-const Doings doings{
+const Activities activities{
     {"trades doubles", 0.4, StateId::Lobby, Trade},
     {"looks at a thing", 0.2, StateId::Lobby, UseAnAce},
     {"goes on a tour", 0.2, StateId::Lobby, GoOnATour},

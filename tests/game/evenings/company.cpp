@@ -41,7 +41,7 @@ void ChooseSomebody(Evening& evening) {
     if (chat && chat->PlayerMenuView()->GetObject().IsActiveInHierarchy()) evening.Press(evening.OneOf(Choices));
 }
 
-const Doings doings{
+const Activities activities{
     {"talks", 0.7, StateId::Room, Talk},
     {"has an opinion of somebody", 0.6, StateId::Room, ChooseSomebody},
 };

@@ -11,7 +11,7 @@ void Explore(Evening& evening) {
     }
 }
 
-const Doings doings{
+const Activities activities{
     {"is curious", 1.5, StateId::Lobby, Explore},
     {"is curious in his room", 0.5, StateId::Room, Explore},
 };

@@ -23,7 +23,7 @@ void TakeAll(Evening& evening) {
     evening.Press("LeaveWheel");
 }
 
-const Doings doings{
+const Activities activities{
     {"opens the day", 0.5, StateId::Lobby, [](Evening& evening) { evening.Press("OpenDay") && evening.Press("Tap"); }},
     {"takes the daily rewards", 1.5, StateId::Lobby, TakeAll},
     {"looks at his curtain", 0.1, StateId::Lobby,

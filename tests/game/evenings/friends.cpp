@@ -57,7 +57,7 @@ void Favor(Evening& evening) {
     evening.Press("Close");
 }
 
-const Doings doings{
+const Activities activities{
     {"is left by a friend", 0.2, StateId::Lobby, IsLeftByFriend},
     {"has friends whom he likes best", 0.3, StateId::Lobby, Favor},
     {"asks somebody to be a friend", 1.5, StateId::Lobby,

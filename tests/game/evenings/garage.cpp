@@ -41,7 +41,7 @@ void Dress(Evening& evening) {
     evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
 }
 
-const Doings doings{{"goes to the garage", 1.5, StateId::Lobby, [](Evening& evening) {
+const Activities activities{{"goes to the garage", 1.5, StateId::Lobby, [](Evening& evening) {
                          if (!evening.Press("MyCar")) return;
                          const bool hasBought = evening.Sometimes(0.8) && BuyCar(evening);
                          if (evening.Sometimes(0.7)) Dress(evening);

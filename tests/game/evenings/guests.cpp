@@ -47,7 +47,7 @@ void ClaimFromGuests(Evening& evening) {
     evening.Press("Close");
 }
 
-const Doings doings{
+const Activities activities{
     {"invites somebody", 0.5, StateId::Lobby, Invite},
     {"is followed by a newcomer", 0.2, StateId::Lobby, IsFollowed},
     {"claims what guests have brought", 1, StateId::Lobby, ClaimFromGuests},

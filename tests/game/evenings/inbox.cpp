@@ -51,7 +51,7 @@ void LookAtGifts(Evening& evening) {
     evening.Press("Close");
 }
 
-const Doings doings{
+const Activities activities{
     {"looks at gifts", 0.5, StateId::Lobby, LookAtGifts},
     {"gets a letter of any kind", 0.4, StateId::Lobby, GetLetter},
     {"claims a letter", 3, StateId::Lobby,
@@ -116,7 +116,7 @@ const Comparisons comparisons{
             const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow().time_since_epoch());
             if (player.Recall<practice::Presents>().day() != today.count()) return {};
             pellavo::SharedLimits limits;
-            practice::TellLimits(player, limits);
+            practice::DescribeLimits(player, limits);
             return LimitsOf(limits);
         }},
 };

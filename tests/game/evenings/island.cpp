@@ -18,7 +18,7 @@ void Dig(Evening& evening) {
     if (IsIn(StateId::TreasureIsland) && evening.Sometimes(0.4)) evening.Press("Leave");
 }
 
-const Doings doings{
+const Activities activities{
     {"sails to the island", 0.7, StateId::Lobby, [](Evening& evening) { evening.Press("Island"); }},
     {"sails to the island from his room", 0.7, StateId::Room, [](Evening& evening) { evening.Press("ToIsland"); }},
     {"digs", 20, StateId::TreasureIsland, Dig},

@@ -9,7 +9,7 @@ void ReadOn(Evening& evening) {
     if (evening.game.Shows("GoOn")) evening.Press("GoOn");
 }
 
-const Doings doings{
+const Activities activities{
     {"reads on", 20, StateId::Lobby, ReadOn},
     {"reads on in the room", 20, StateId::Room, ReadOn},
     {"hears that the server will start anew", 0.1, StateId::Lobby,

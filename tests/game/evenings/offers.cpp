@@ -40,7 +40,7 @@ void LookAtStamps(Evening& evening) {
     evening.Press(evening.Sometimes(0.5) ? "GoOn" : "Close");
 }
 
-const Doings doings{
+const Activities activities{
     {"looks at the piggy bank", 0.4, StateId::Lobby, LookAtPiggyBank},
     {"takes parcels from the train", 0.4, StateId::Lobby, TakeParcels},
     {"looks at his stamps", 0.3, StateId::Lobby, LookAtStamps},

@@ -70,7 +70,7 @@ void LookAtSomebody(Evening& evening) {
         }
 }
 
-const Doings doings{
+const Activities activities{
     {"says who he is", 0.5, StateId::Lobby, Edit},
     {"claims what he has achieved", 0.5, StateId::Lobby, ClaimAchievements},
     {"looks at somebody", 0.3, StateId::Room, LookAtSomebody},

@@ -27,7 +27,7 @@ void DoWell(Evening& evening) {
         if (evening.Sometimes(0.5)) practice::Count(evening.game.OnServer(), deed, evening.Between(5, 500));
 }
 
-const Doings doings{
+const Activities activities{
     {"has done something well", 0.7, StateId::Lobby, DoWell},
     {"reads the notice board", 1.5, StateId::Lobby, ReadBoard},
     {"reads the notice board in a room", 0.2, StateId::Room, ReadBoard},

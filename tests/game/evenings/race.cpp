@@ -16,7 +16,7 @@ void Drive(Evening& evening, const char* entry) {
     if (evening.Sometimes(0.2)) evening.StartAgain();
 }
 
-const Doings doings{
+const Activities activities{
     {"burns his lanterns", 1, StateId::Lobby, [](Evening& evening) { Drive(evening, "Race"); }},
     {"drives between rounds", 0.7, StateId::Room, [](Evening& evening) { Drive(evening, "OpenRace"); }},
 };

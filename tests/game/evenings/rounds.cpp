@@ -62,7 +62,7 @@ void BuyExtras(Evening& evening) {
     evening.Press("Buy");
 }
 
-const Doings doings{
+const Activities activities{
     {"signs in", 30, StateId::ServerConnection, [](Evening& evening) { evening.Press("Guest"); }},
     // Leave the lobby rarely, because most things can be done there.
     {"goes to a room", 2, StateId::Lobby, GoToRoom},

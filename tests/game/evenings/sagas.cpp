@@ -41,7 +41,7 @@ void InheritPieces(Evening& evening) {
     practice::SendMail(evening.game.OnServer(), letter);
 }
 
-const Doings doings{
+const Activities activities{
     {"inherits the pieces of a line", 0.1, StateId::Lobby, InheritPieces},
     {"boards a train", 0.3, StateId::Lobby, Board},
     {"reads on the train", 2, StateId::Saga, Read},

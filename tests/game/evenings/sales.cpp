@@ -34,7 +34,7 @@ void DecideAboutCard(Evening& evening) {
     } else evening.Press("Keep") || evening.Press("Take");
 }
 
-const Doings doings{
+const Activities activities{
     {"looks what is on sale", 0.4, StateId::Lobby, LookAtSales},
     {"looks into the change jar", 0.3, StateId::Lobby, LookIntoJar},
     {"follows the link of a gift card", 0.05, StateId::Lobby, FollowLink},

@@ -31,7 +31,7 @@ std::int64_t PointsOf(const HighwayPassSeason& season) {
     return points;
 }
 
-const Doings doings{
+const Activities activities{
     {"looks at the season's road", 0.7, StateId::Lobby, LookAtRoad},
     {"has a look at the new season", 1, StateId::Lobby,
         [](Evening& evening) { evening.game.TryPress("HaveALook") && evening.Press("Close"); }},

@@ -69,13 +69,13 @@ void Buy(Evening& evening) {
         if (evening.Sometimes(0.4)) return LeaveWithoutParcel(evening);
         evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
         if (!evening.game.Shows("ShopPurchaseConfirmPopup")) continue;
-        if (evening.Sometimes(0.3)) evening.game.Strike(stage::Key::Escape);
+        if (evening.Sometimes(0.3)) evening.game.PressKey(stage::Key::Escape);
         else evening.Press("Claim");
     }
     evening.Press("Close");
 }
 
-const Doings doings{
+const Activities activities{
     {"goes shopping", 1, StateId::Lobby, Buy},
     {"closes the game right after paying", 0.7, StateId::Lobby, PayAndLeave},
 };

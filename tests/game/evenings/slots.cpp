@@ -14,7 +14,7 @@ void Spin(Evening& evening) {
     if (evening.Sometimes(0.2)) evening.Press("ChatTab");
 }
 
-const Doings doings{{"spins the reels", 2, StateId::Room, Spin}};
+const Activities activities{{"spins the reels", 2, StateId::Room, Spin}};
 
 }  // namespace
 }  // namespace Engine

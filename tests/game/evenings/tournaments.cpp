@@ -12,7 +12,7 @@ void ReadTournaments(Evening& evening) {
     evening.Press("Close");
 }
 
-const Doings doings{{"reads the tournaments", 0.5, StateId::Lobby, ReadTournaments}};
+const Activities activities{{"reads the tournaments", 0.5, StateId::Lobby, ReadTournaments}};
 
 }  // namespace
 }  // namespace Engine

@@ -11,7 +11,7 @@ void Spin(Evening& evening) {
     if (evening.Sometimes(0.3)) evening.Press("BallsTab");
 }
 
-const Doings doings{{"spins a wheel", 2, StateId::Room, Spin}};
+const Activities activities{{"spins a wheel", 2, StateId::Room, Spin}};
 
 }  // namespace
 }  // namespace Engine

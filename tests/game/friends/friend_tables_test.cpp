@@ -49,10 +49,10 @@ TEST(FriendOrderTest, WhoWaitsForThePlayerComesFirst) {
 
 TEST(PrivateChatTest, LinesOfOneSpeakerStandTogetherForTenMinutes) {
     const PrivateMessage first{.SenderUserId = 1, .CreatedAt = 0};
-    EXPECT_TRUE(OpensGroup(nullptr, first, 10));
-    EXPECT_TRUE(OpensGroup(&first, {.SenderUserId = 2, .CreatedAt = 1}, 10));
-    EXPECT_FALSE(OpensGroup(&first, {.SenderUserId = 1, .CreatedAt = 600'000}, 10));
-    EXPECT_TRUE(OpensGroup(&first, {.SenderUserId = 1, .CreatedAt = 600'001}, 10));
+    EXPECT_TRUE(BeginsNewGroup(nullptr, first, 10));
+    EXPECT_TRUE(BeginsNewGroup(&first, {.SenderUserId = 2, .CreatedAt = 1}, 10));
+    EXPECT_FALSE(BeginsNewGroup(&first, {.SenderUserId = 1, .CreatedAt = 600'000}, 10));
+    EXPECT_TRUE(BeginsNewGroup(&first, {.SenderUserId = 1, .CreatedAt = 600'001}, 10));
 }
 
 }  // namespace

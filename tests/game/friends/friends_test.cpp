@@ -82,17 +82,17 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     game.Press("Friends");
     game.WaitFor("Odile");
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     game.Pass(0.5);
     EXPECT_TRUE(game.Shows("Odile")) << "the back key leaves his friends open";
-    game.Look("friends");
+    game.CheckScreen("friends");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(odile);
     game.Press("Field");
     stage::Get<stage::Input>().FeedText("Is this seat taken?");
     game.Pass(0.1);
     game.Press("Send");
     game.Pass(15);
-    game.Look("friends-chat");
+    game.CheckScreen("friends-chat");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -107,7 +107,7 @@ TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
     game.WaitFor("Odile");
     game.Press("Accept");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(practice::RegularId(Odile)); }, "a friend");
-    game.TapThereAgain();
+    game.TapSamePlaceAgain();
     EXPECT_NE(Game::GetFeature<PrivateChatFeature>()->Companion(), practice::RegularId(Odile));
 }
 
@@ -149,7 +149,7 @@ TEST_F(FriendsTest, WhoCameOrWentBeforeALateAnswerIsThereOrGone) {
     const int odile = practice::RegularId(Odile), gone = practice::RegularId(Odile + 1);
     practice::Befriend(game.OnServer(), gone);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(gone); }, "a friend");
-    game.server.SwallowNext("BuddyFetch");
+    game.server.DropNextAnswer("BuddyFetch");
     bool isAnswered = false;
     Friends()->FetchBuddies([&](const Result<>&) { isAnswered = true; });
     game.Pass(1);
@@ -183,10 +183,10 @@ TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
     }
     game.Press("Friends");
     game.Pass(1);
-    game.Look("friends-forty");
+    game.CheckScreen("friends-forty");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(guests[7].Id());
     game.Pass(1);
-    game.Look("friends-long-chat");
+    game.CheckScreen("friends-long-chat");
     game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "that he has read it");
 }
 
@@ -228,8 +228,8 @@ TEST_F(FriendsTest, ReturnSendsOnceWhereverTheFocusIsUnlessTheChatIsCovered) {
     game.WaitFor("HideRoom");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(ann.Id());
     const auto linesAfter = [&](stage::Key key) {
-        game.Strike(key);
-        game.Strike(key);
+        game.PressKey(key);
+        game.PressKey(key);
         game.Pass(1);
         const std::string session = practice::ChatSession(game.OnServer().Id(), ann.Id());
         return Game::GetFeature<PrivateChatFeature>()->GetSessionMessages(session).size();
@@ -300,7 +300,7 @@ TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
             chat->FetchSessions();
         },
     };
-    game.server.manner.pushDelay = 5;
+    game.server.quirks.pushDelay = 5;
     int lines = 0;
     for (const auto& askForNews : news) {
         chat->SendMessage("Well?", session, [](const Result<>&) {});
@@ -412,7 +412,7 @@ TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
     game.Press("Friends");
     game.WaitFor("Odile");
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
-    game.TapOn("Block");
+    game.TapRepeatedly("Block");
     EXPECT_TRUE(game.Shows("Unblock")) << "it comes to that place";
     EXPECT_EQ(onButton(), 0);
     game.Press("Close");
@@ -430,7 +430,7 @@ TEST_F(FriendsTest, WhoThinksBetterOfItHasBlockedNobody) {
     const int odile = practice::RegularId(Odile);
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
     game.WaitFor("Block");
-    game.server.SwallowNext("PassportFetch");
+    game.server.DropNextAnswer("PassportFetch");
     game.Press("Block");
     game.Pass(1);
     const auto state = Game::GetFeature<UserStateFeature>();
@@ -610,7 +610,7 @@ TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     for (int i = 0; i < 7; ++i) {
         pellavo::MailboxMessage question;
         question.set_type("buddy");
-        practice::Sign(game.server, practice::RegularId(i), question);
+        practice::SetSender(game.server, practice::RegularId(i), question);
         practice::SendMail(game.OnServer(), question);
     }
     game.WaitUntil([&] { return asking() == 7; }, "seven questions");
@@ -630,7 +630,7 @@ TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     EXPECT_TRUE(game.TryPress(*crosses[0])) << "nothing has moved there";
     game.WaitUntil([&] { return asking() == 4; }, "that the first one goes, too");
     game.Pass(1);
-    game.TapOn("Remove");
+    game.TapRepeatedly("Remove");
     EXPECT_EQ(asking(), 3u);
     game.Pass(1);
     game.Press("Remove");
@@ -639,17 +639,17 @@ TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     EXPECT_FALSE(game.TryPress("Remove")) << "those below have moved up, also for a finger on its way to them";
     // The player may accept all requests with quick taps. After the last one, the button that joins a friend's room
     // takes their place.
-    game.TapOn("Add");
+    game.TapRepeatedly("Add");
     EXPECT_EQ(asking(), 0u);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << game.ReadScreen();
     for (int i = 0; i < 4; ++i) Friends()->AddBlockedUser({"", "", "Ann", practice::RegularId(i), "", ""});
     const auto blocked = [] { return Game::GetFeature<UserStateFeature>()->GetBlockedList().size(); };
     game.Press("Blocked");
-    game.TapOn("Unblock");
+    game.TapRepeatedly("Unblock");
     EXPECT_EQ(blocked(), 3u);
     game.Pass(1);
     for (int tap = 0; tap < 2; ++tap) {
-        game.TapThereAgain();
+        game.TapSamePlaceAgain();
         game.Pass(0.65);
     }
     EXPECT_EQ(blocked(), 1u) << "he clears his list, one with each tap";
@@ -670,7 +670,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     game.Press("Friends");
     game.WaitFor("<b>Ann");
     game.Pass(1);
-    game.Look("friends-request");
+    game.CheckScreen("friends-request");
     // There may be two requests from Ann: she may have asked both accounts before they were merged.
     pellavo::MailboxMessage another;
     another.set_type("buddy");
@@ -828,12 +828,12 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
     game.Press("Cross");
     game.Pass(12);
-    game.Look("inbox-friends");
+    game.CheckScreen("inbox-friends");
     game.Press("Unfriend");
     game.WaitUntil([&] { return buddies->Friends().size() == 2; }, "another one less");
     game.Press("BlockedTab");
     game.WaitFor("NobodyBlocked");
-    game.Look("inbox-blocked");
+    game.CheckScreen("inbox-blocked");
 
     // Only the player's first answer counts.
     Guest ann(game.server, "Ann"), bob(game.server, "Bob");
@@ -856,7 +856,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
     // A letter moves the friends to a popup of their own.
-    practice::Signal(player, "new_friends");
+    practice::OpenFeaturePopup(player, "new_friends");
     game.Pass(2);
     game.Press("Friends");
     game.WaitFor("FriendsPopup");
@@ -883,7 +883,7 @@ TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("Otto"));
     EXPECT_TRUE(game.Shows("0/5")) << "whoever he sees no longer isn't chosen";
-    game.Look("who-gets-it-facebook");
+    game.CheckScreen("who-gets-it-facebook");
 }
 
 TEST(ChosenFriendsTest, WhoEndsTheFriendshipLeavesTheOthersTheirGift) {
@@ -922,7 +922,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.StartAgain();
     const auto look = [&](const char* name) {
         game.Pass(1.5);
-        game.Look(name);
+        game.CheckScreen(name);
     };
     game.WaitFor("guide.tooltip_lobby_quibb_request");
     look("messenger-asks");
@@ -1098,7 +1098,7 @@ TEST(WhereaboutsTest, NobodyPlaysOnATrainThatDoesNotRun) {
     constexpr int WeekendExpress = 60008, Hour = 3600;
     Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 40}};
     game.EnterLobby();
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     for (int minute = 0; minute < 2 * Hour; minute += 60) {
         game.Pass(60);
         // Touch the screen: players who do nothing for a long time are disconnected.

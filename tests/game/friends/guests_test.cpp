@@ -83,12 +83,12 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     practice::Count(player, "bingos", 3);
     practice::Count(player, "rounds", 5);
     player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
-    practice::TellInviter(player);
+    practice::NotifyInviter(player);
     game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier");
     EXPECT_EQ(onButton(), before + 1);
     // A popup announces the first completed tier. The connection breaks before the answer to the claim arrives.
     game.WaitFor("3/3");
-    game.server.SwallowNext("KinLeaderClaim");
+    game.server.DropNextAnswer("KinLeaderClaim");
     game.Press("Claim");
     game.Pass(1);
     game.OnServer().Drop();
@@ -98,7 +98,7 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     game.WaitFor("0/3");
     game.Press("More");
     game.Pass(0.3);
-    game.TapThereAgain();
+    game.TapSamePlaceAgain();
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Plays 20 rounds")) << "a double tap closes it again";
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
@@ -442,9 +442,9 @@ protected:
         _game.EnterLobby();
         WaitForRow(_game);
     }
-    void Look(const std::string& name) {
+    void CheckScreen(const std::string& name) {
         _game.Pass(1);
-        _game.Look("guests-" + name);
+        _game.CheckScreen("guests-" + name);
     }
     // New players follow the player's invitation. The popups that announce them wait while another one is open.
     void Invite(const std::vector<std::string>& names) {
@@ -462,18 +462,18 @@ protected:
 
 TEST_F(GuestsLooksTest, FromAnEmptyRowToAFullOne) {
     Open(0);
-    Look("nobody");
+    CheckScreen("nobody");
     _game.Press("InviteTab");
-    Look("row-empty");
+    CheckScreen("row-empty");
     _game.Press("Invite");
-    Look("share-sheet");
+    CheckScreen("share-sheet");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Close");
     _game.Pass(1);
 
     Invite({"Ann"});
-    Look("joined");
+    CheckScreen("joined");
     _game.Press("Claim");
     _game.Pass(3);
     Open(0);
@@ -483,9 +483,9 @@ TEST_F(GuestsLooksTest, FromAnEmptyRowToAFullOne) {
     cleo.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
     practice::Count(cleo, "rounds", 5);
     _game.Press("More");
-    Look("guests");
+    CheckScreen("guests");
     _game.Press("InviteTab");
-    Look("row");
+    CheckScreen("row");
 }
 
 TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
@@ -495,7 +495,7 @@ TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
     Game::GetFeature<InviteFeature>()->InitializeInviteBoard();
     _game.Pass(1);
     Open(1);
-    Look("row-rests");
+    CheckScreen("row-rests");
 }
 
 // Each guide waits until the player has read the one before.
@@ -510,7 +510,7 @@ TEST(GuestsGuideTest, TheMessengerTellsWhatInvitationsAreGoodFor) {
     const auto look = [&](const std::string& words, const std::string& name) {
         game.WaitFor(words);
         game.Pass(1);
-        game.Look("guests-" + name);
+        game.CheckScreen("guests-" + name);
         game.Press("GoOn");
         game.Pass(1);
     };

@@ -107,7 +107,7 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->WaitFor("CarNote");
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
     _game->Pass(1);
-    _game->Look("garage-painted");
+    _game->CheckScreen("garage-painted");
     const auto* const listed = stage::Get<stage::Scene>().Find("velvet_comet")->FindInChildren<CarAvatarView>();
     const auto& parts = Game::GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
     EXPECT_TRUE(listed->Expects("skin", parts.Find("velvet_comet_skin2")->AssetName)) << "in the list, too";
@@ -156,12 +156,12 @@ TEST_F(GarageScreensTest, APaintThatHeTriesInTheYardIsSoldAfterTheCar) {
     EXPECT_FALSE(_game->Shows("First"));
     _game->Press("Plush Green");
     _game->WaitFor("First");
-    _game->Look("garage-paint-tried");
+    _game->CheckScreen("garage-paint-tried");
     _game->Press("Buy");
     _game->Press("DriveHome");
     _game->WaitFor("BuyParts");
     _game->Pass(1);
-    _game->Look("garage-paint-for-sale");
+    _game->CheckScreen("garage-paint-for-sale");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 0);
     ExpectNoErrors();
 }
@@ -178,9 +178,9 @@ TEST_F(GarageScreensTest, WhoHasNothingToPutOnIsToldSo) {
     Enter();
     pellavo::LoginResponse signIn = *Game::GetFeature<LoginFeature>()->LoginData();
     signIn.set_gamecontentversion("http://practice/content/game?dear");
-    _game->door.onSignIn = [body = signIn.SerializeAsString()](const Doorman::Reply& reply) { reply({.body = body}); };
-    _game->door.onContent = [body = content.SerializeAsString()](
-                                const Doorman::Reply& reply) { reply({.body = body}); };
+    _game->proxy.onSignIn = [body = signIn.SerializeAsString()](const ServerProxy::Reply& reply) { reply({.body = body}); };
+    _game->proxy.onContent = [body = content.SerializeAsString()](
+                                const ServerProxy::Reply& reply) { reply({.body = body}); };
     _game->StartAgain();
     _game->WaitFor("WorldTour");
     _game->Pass(2);
@@ -189,14 +189,14 @@ TEST_F(GarageScreensTest, WhoHasNothingToPutOnIsToldSo) {
     _game->Press("ExtrasTab");
     _game->WaitFor("NothingFits");
     _game->Pass(1);
-    _game->Look("garage-nothing-fits");
+    _game->CheckScreen("garage-nothing-fits");
 }
 
 // On Mondays cars cost less, until midnight.
 TEST_F(GarageScreensTest, ASaleThatEndsBeforeHisEyesLeavesTheOldPrice) {
     using namespace std::chrono_literals;
     Enter(12, {}, std::chrono::sys_days{std::chrono::January / 6 / 2025} + 23h + 50min);
-    _game->isHasty = true;
+    _game->skipsIdleFrames = true;
     Give("gems", 500);
     const std::int64_t gems = Game::Held(ItemType::Gems);
     _game->Press("MyCar");
@@ -238,7 +238,7 @@ TEST_F(GarageScreensTest, NobodyIsSoldWhatHeHasGotMeanwhile) {
     _game->Pass(1);
     EXPECT_FALSE(_game->TryPress("Buy"));
     EXPECT_TRUE(_game->Shows("Owned"));
-    _game->Look("garage-car-owned");
+    _game->CheckScreen("garage-car-owned");
 }
 
 TEST_F(GarageScreensTest, FromACarAWayLeadsToTheShelvesAndOneOutside) {
@@ -330,7 +330,7 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     _game->Press("BuyParts");
     _game->Press("Pay");
     _game->WaitFor("AddonPurchaseFailedPopup");
-    _game->Look("garage-failed");
+    _game->CheckScreen("garage-failed");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 1);
     _game->Press("Got it");
     const auto garage = Game::GetFeature<GarageFeature>();
@@ -414,7 +414,7 @@ TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
     _game->WaitFor("CarPartsBulletin");
     EXPECT_TRUE(_game->Shows("×7"));
     EXPECT_TRUE(_game->Shows("×" + std::to_string(practice::Held(_game->OnServer(), "gems"))));
-    _game->Look("garage-old-parts");
+    _game->CheckScreen("garage-old-parts");
     _game->Press("Got it");
     _game->StartAgain();
     _game->WaitFor("WorldTour");
@@ -444,7 +444,7 @@ TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
         }
     EXPECT_EQ(cars, (std::multiset<std::string>{"TinRunabout ConfettiTrail TinRunaboutSkin1",
                         "TinRunabout FlagPennant TinRunaboutSkin1", "VelvetComet VelvetCometSkin1"}));
-    _game->Look("garage-parcel");
+    _game->CheckScreen("garage-parcel");
     _game->Press("Claim");
     _game->WaitUntil([] { return Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"); }, "the car");
     ExpectNoErrors();
@@ -468,7 +468,7 @@ TEST_F(GarageScreensTest, FromAllSides) {
     Enter(12, {"--sale yard_sale"});
     const auto look = [&](const char* what) {
         _game->Pass(1);
-        _game->Look(std::string("garage-") + what);
+        _game->CheckScreen(std::string("garage-") + what);
     };
     look("lobby");
     _game->Press("MyCar");

@@ -71,7 +71,7 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
         {"guide.newlobby_tutorial", "guide.newlobby_tutorial2", "guide.newlobby_tutorial3"}) {
         _game.WaitFor(words);
         _game.Pass(0.5);
-        _game.Look(words);
+        _game.CheckScreen(words);
         EXPECT_TRUE(Popups().IsLogicallyBlocked());
         EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("guide.newlobby_tutorial2"));
         _game.Press("GoOn");
@@ -123,7 +123,7 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
     _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
-    _game.Look("guide-pointer");
+    _game.CheckScreen("guide-pointer");
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     _game.Press("RightArrow");
     _game.Pass(1);
@@ -217,7 +217,7 @@ TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
     const stage::Rect button = Find("Settings")->LocalRect(), note = Find("Note")->BoundsIn(*Find("Settings"));
     EXPECT_LT(note.Max().x, button.x);
     EXPECT_GT(note.Max().y, button.y) << "beside it, not below";
-    _game.Look("guide-pointer-corner");
+    _game.CheckScreen("guide-pointer-corner");
 }
 
 TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {

@@ -88,15 +88,15 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     Newcomer newcomer(game);
     newcomer.SignIn();
     game.WaitFor("guide.newlobby_welcome");
-    EXPECT_FALSE(Game::GetFeature<PreLoaderFeature>()->IsThere()) << "he sees the lobby before he hears of it";
+    EXPECT_FALSE(Game::GetFeature<PreLoaderFeature>()->CoversGame()) << "he sees the lobby before he hears of it";
     game.Pass(1);
-    game.Look("tutorial-welcome");
+    game.CheckScreen("tutorial-welcome");
     EXPECT_EQ(Game::Held(ItemType::Coins), 0) << "they come with the gift";
     const double start = Newcomer::Now();
     game.Press("GoOn");
     game.WaitFor("guide.newlobby_welcome_gift");
     game.Pass(1);
-    game.Look("tutorial-gift");
+    game.CheckScreen("tutorial-gift");
     game.Press("GoOn");
     game.WaitUntil([] { return Game::Held(ItemType::Coins) > 0; }, "the coins");
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
@@ -110,7 +110,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.Press("Play");
     game.WaitFor("guide.buy_card");
     game.Pass(0.5);
-    game.Look("tutorial-cards");
+    game.CheckScreen("tutorial-cards");
     const auto opensWheel = [&] {
         const stage::Object& tab = *stage::Get<stage::Scene>().Find("WheelTab");
         game.WaitUntil([&] { return game.CanPress(tab); }, "the wheel's tab");
@@ -125,19 +125,19 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     newcomer.PlayUntil([&] { return game.Shows("TutorialFirstCarPopup"); }, "his car");
     EXPECT_LT(Newcomer::Now() - start, 60) << "seconds, until his first bingo";
     game.Pass(1);
-    game.Look("tutorial-car");
+    game.CheckScreen("tutorial-car");
     newcomer.PlayUntil([&] { return game.Shows("Buy 2") && tutorial->EnableCards() == 2; }, "the next cards");
     EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 1) << "he has enough to press";
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
     game.WaitFor("guide.buy_card");
     game.Pass(0.5);
-    game.Look("tutorial-two-cards");
+    game.CheckScreen("tutorial-two-cards");
     EXPECT_TRUE(opensWheel());
 
     newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
     game.Pass(1);
-    game.Look("tutorial-end");
+    game.CheckScreen("tutorial-end");
     newcomer.PlayUntil([&] { return !game.Shows("TutorialCompletePopup") && IsIn(StateId::Lobby); }, "the lobby");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);

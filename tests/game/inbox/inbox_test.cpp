@@ -51,7 +51,7 @@ protected:
             pellavo::MailboxMessage letter;
             letter.set_type("gift");
             letter.set_gifttype(giftType);
-            practice::Sign(game.server, practice::RegularId(i), letter);
+            practice::SetSender(game.server, practice::RegularId(i), letter);
             *letter.mutable_package()->mutable_items() = practice::MakeItems(items);
             practice::SendMail(game.OnServer(), letter);
         }
@@ -176,13 +176,13 @@ TEST_F(InboxTest, WhoTapsOnRefusesOneCardOnly) {
     for (int i = 0; i < 3; ++i) {
         pellavo::MailboxMessage letter;
         letter.set_type("collectible");
-        practice::Sign(game.server, practice::RegularId(i), letter);
+        practice::SetSender(game.server, practice::RegularId(i), letter);
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
         practice::SendMail(game.OnServer(), letter);
     }
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three cards");
     Open();
-    game.TapOn("Bin");
+    game.TapRepeatedly("Bin");
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
 }
 
@@ -250,7 +250,7 @@ TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
     Send("deposit", {{"bingoCredits", 20}});
     game.WaitFor("DepositPopup");
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     game.WaitUntil([&] { return !game.Shows("DepositPopup"); }, "the lobby");
     practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins")}});
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, 0);
@@ -283,11 +283,11 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     Send("engagementKey", {{"gems", 3}});
     game.WaitFor("EngagementKeyPopup");
     game.Pass(1);
-    game.Look("inbox-engagement-key");
+    game.CheckScreen("inbox-engagement-key");
     close([&] { game.Swipe({5, 5}, 0); });
     EXPECT_EQ(Game::Held(ItemType::Gems), gems);
     game.StartAgain();
-    close([&] { game.Strike(stage::Key::Escape); });
+    close([&] { game.PressKey(stage::Key::Escape); });
     game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "the gems");
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
@@ -321,7 +321,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     stage::Get<stage::Input>().FeedText("J");
     game.Pass(0.2);
     EXPECT_TRUE(game.Shows("1/12"));
-    game.Strike(stage::Key::Backspace);
+    game.PressKey(stage::Key::Backspace);
     game.Press("All");
     game.Press("Send");
     game.WaitFor("You sent Coins to");
@@ -386,7 +386,7 @@ TEST_F(InboxTest, AWordFromTheHallComesAgainUntilHeHasGotIt) {
     };
     EXPECT_TRUE(close([&] { game.Swipe({5, 5}, 0); }));
     game.StartAgain();
-    EXPECT_TRUE(close([&] { game.Strike(stage::Key::Escape); }));
+    EXPECT_TRUE(close([&] { game.PressKey(stage::Key::Escape); }));
     game.StartAgain();
     EXPECT_FALSE(close([&] { game.Press("Got it"); }));
 }
@@ -399,7 +399,7 @@ TEST_F(InboxTest, ALongLetterScrolls) {
     practice::SendMail(game.OnServer(), letter);
     game.WaitFor("SupportMessagePopup");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("letter-long"), std::vector<std::string>());
+    EXPECT_EQ(game.CheckAllSizes("letter-long"), std::vector<std::string>());
     const auto* const page = stage::Get<stage::Scene>().Root().Descendant("Page")->Find<stage::ScrollView>();
     EXPECT_GT(page->Content()->Height(), page->Viewport().Height());
 }
@@ -414,7 +414,7 @@ TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
     game.Press("Read");
     game.WaitFor("SupportMessagePopup");
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     game.Pass(3);
     EXPECT_FALSE(game.Shows("SupportMessagePopup"));
 }
@@ -481,7 +481,7 @@ TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
     practice::SendMail(game.OnServer(), letter);
     game.WaitFor("VideoPopup");
     game.Pass(3);
-    game.Look("film");
+    game.CheckScreen("film");
     EXPECT_TRUE(films->GetChannel("letter"));
     game.Press("Close");
     game.Pass(1);
@@ -583,7 +583,7 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     practice::SendMail(game.OnServer(), letter);
     game.WaitFor("DepositPopup");
     game.Pass(1);
-    game.Look("letter-of-a-round");
+    game.CheckScreen("letter-of-a-round");
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     letter.set_type("tournamentReward");
     letter.mutable_package()->mutable_items()->MergeFrom(
@@ -593,7 +593,7 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     game.Press("Inbox");
     game.Pass(1);
-    game.Look("row-of-a-round");
+    game.CheckScreen("row-of-a-round");
     // The phone is rotated before the answer arrives.
     game.server.DelayNext("MailboxClaim", 1);
     game.Press("Claim");
@@ -622,26 +622,26 @@ TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
         pellavo::MailboxMessage letter;
         letter.set_type("gift");
         letter.set_gifttype("coin");
-        practice::Sign(game.server, practice::RegularId(i), letter);
+        practice::SetSender(game.server, practice::RegularId(i), letter);
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 200}});
         practice::SendMail(player, letter);
     }
     game.Pass(5);
     for (int popup = 0; !game.TryPress("Inbox"); ++popup) {
         ASSERT_LT(popup, 15);
-        game.Look("letter-" + std::to_string(popup));
+        game.CheckScreen("letter-" + std::to_string(popup));
         game.TryPress("Close") || game.TryPress("Claim") || game.TryPress("GotIt");
         game.Pass(2);
     }
     game.Pass(1);
-    game.Look("inbox");
+    game.CheckScreen("inbox");
     game.Press("GiftsTab");
     game.Pass(0.5);
-    game.Look("gifts");
+    game.CheckScreen("gifts");
     game.Press("Send");
     game.WaitFor("SelectFriendsPopup");
     game.Pass(0.5);
-    game.Look("who-gets-it");
+    game.CheckScreen("who-gets-it");
 }
 
 TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
@@ -649,7 +649,7 @@ TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
         for (; count > 0; --count) {
             pellavo::MailboxMessage letter;
             letter.set_type("collectible");
-            practice::Sign(game.server, practice::RegularId(count % 7), letter);
+            practice::SetSender(game.server, practice::RegularId(count % 7), letter);
             *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
             practice::SendMail(game.OnServer(), letter);
         }
@@ -657,7 +657,7 @@ TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
     const auto look = [this](const std::string& name) {
         game.Press("Inbox");
         game.Pass(1.5);
-        game.Look("inbox-" + name);
+        game.CheckScreen("inbox-" + name);
     };
     look("empty");
     EXPECT_TRUE(game.Shows("NoLetters"));
@@ -671,7 +671,7 @@ TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
     look("forty");
     stage::Get<stage::Scene>().Find("Letters")->Find<stage::ScrollView>()->SetVerticalPosition(0);
     game.Pass(2);
-    game.Look("inbox-forty-end");
+    game.CheckScreen("inbox-forty-end");
 }
 
 }  // namespace

@@ -42,8 +42,8 @@ TEST(MailKindsTest, EachTypeOpensAndIsListedAsItShould) {
     for (const auto& expected : Types) {
         SCOPED_TRACE(expected.type);
         const MailKind& kind = KindOf(expected.type);
-        EXPECT_EQ(kind.IsPopup, expected.opens);
-        EXPECT_EQ(kind.IsListed, expected.isListed);
+        EXPECT_EQ(kind.OpensByItself, expected.opens);
+        EXPECT_EQ(kind.CountsInInbox, expected.isListed);
         EXPECT_EQ(kind.CardAsset, expected.card);
     }
 }
@@ -70,7 +70,7 @@ TEST(MailKindsTest, TheListIsInOrder) {
         letter.set_type(type);
         letter.set_gifttype(giftType);
         letter.set_displayorder(order);
-        practice::Sign(game.server, practice::MessengerId, letter);
+        practice::SetSender(game.server, practice::MessengerId, letter);
         practice::SendMail(game.OnServer(), letter);
     };
     send("buddy", "", 2);
@@ -128,7 +128,7 @@ TEST(MailKindsTest, NobodyBlockedIsOfferedAmongThoseOnline) {
     Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 3, {});
     game.WaitFor("Bo");
     game.Pass(1);
-    game.Look("picker");
+    game.CheckScreen("picker");
     game.Press("OnlineTab");
     game.WaitFor("Ann");
     EXPECT_FALSE(game.Shows("Bo"));

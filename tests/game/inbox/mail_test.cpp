@@ -222,14 +222,14 @@ TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
         practice::SendMail(game.OnServer(), letter);
         game.WaitFor("TournamentRewardPopupDaily");
         game.Pass(1);
-        game.Look("tournament-without-a-prize");
+        game.CheckScreen("tournament-without-a-prize");
         if (isInTheList) {
             Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
             game.Pass(1);
             Inbox()->ShowInboxPopup(0, {});
             game.WaitFor("MessageTournament");
             game.Pass(1);
-            game.Look("tournament-without-a-prize-in-the-list");
+            game.CheckScreen("tournament-without-a-prize-in-the-list");
         }
         game.Press(button);
         WaitForLetters(0);
@@ -242,7 +242,7 @@ TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
 TEST_F(MailTest, AnOlderAnswerThatComesLateForgetsNoThanks) {
     const auto center = Game::GetFeature<GiftCenterFeature>();
     // The answer is lost. When the game repeats its request, the server sends the same answer again.
-    game.server.SwallowNext("GiftCenterFetch");
+    game.server.DropNextAnswer("GiftCenterFetch");
     center->FetchGiftCenter();
     game.Pass(1);
     (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = 1;
@@ -294,7 +294,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     setThanks(5);
     center->FetchGiftCenter();
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 5; }, "five thanks");
-    game.server.SwallowNext("GiftCenterClaim");
+    game.server.DropNextAnswer("GiftCenterClaim");
     reward.reset();
     center->Claim(ItemType::Coins, [&](auto claimed) { reward = std::move(claimed); });
     game.Pass(1);
@@ -383,7 +383,7 @@ TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
 
 TEST_F(MailTest, WhatTheHallAskedAsHeLeftItAsksOnce) {
     for (const char* const question : {"confirmEmail", "rateUsPopup"}) {
-        practice::Signal(game.OnServer(), question);
+        practice::OpenFeaturePopup(game.OnServer(), question);
         for (const bool isFirst : {true, false}) {
             game.StartAgain();
             game.WaitFor("WorldTour");

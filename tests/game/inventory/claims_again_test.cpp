@@ -33,7 +33,7 @@ void Seat(Game& game) {
     practice::Count(player, "bingos", 3);
     practice::Count(player, "rounds", 5);
     player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
-    practice::TellInviter(player);
+    practice::NotifyInviter(player);
 }
 
 void Thank(Game& game) {

@@ -122,7 +122,7 @@ TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
     _game.Press("Hurry");
     _game.TryPress("Hurry");
     EXPECT_EQ(PrizePopupController::Hurries, 1);
-    _game.Look("price-button");
+    _game.CheckScreen("price-button");
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ TEST(RewardLooksTest, FitOnEachSide) {
                 EXPECT_LE(std::abs(middle.y) + pair->GetRect()->Height() / 2, place.height / 2) << side << " " << name;
             }
         }
-        game.Look("rewards-" + std::string(side));
+        game.CheckScreen("rewards-" + std::string(side));
         rewards.Destroy();
         game.Pass(0.1);
     }

@@ -24,7 +24,7 @@
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
-#include "tests/game/stranger.h"
+#include "tests/game/foreign_server.h"
 
 namespace Engine {
 namespace {
@@ -96,7 +96,7 @@ protected:
     }
     // Changes all answers about opened chests from now on.
     void ChangeChests(std::function<void(pellavo::TreasureIslandUnlockChestResponse&)> change) {
-        _game.server.manner.change = [change = std::move(change)](google::protobuf::Message& message) {
+        _game.server.quirks.change = [change = std::move(change)](google::protobuf::Message& message) {
             if (auto* const answer = dynamic_cast<pellavo::TreasureIslandUnlockChestResponse*>(&message))
                 change(*answer);
         };
@@ -114,9 +114,9 @@ protected:
 };
 
 TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
-    _game.Look("island-lobby");
+    _game.CheckScreen("island-lobby");
     EnterRoom(1);
-    _game.Look("island-medal");
+    _game.CheckScreen("island-medal");
     GiveKeys(12);
     GoFrom("ToIsland");
     Game::GetService<ClientFSM>()->OnBackButtonPressed();
@@ -124,24 +124,24 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     EXPECT_TRUE(IsIn(StateId::TreasureIsland)) << "the back key keeps him there";
     _game.WaitFor("Level 1/3");
     _game.Pass(1);
-    _game.Look("island-1");
+    _game.CheckScreen("island-1");
     EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::GlobalCollectible));
-    DigOutLevel(1, 3, [&] { _game.Look("island-found"); });
+    DigOutLevel(1, 3, [&] { _game.CheckScreen("island-found"); });
     _game.Pass(2);
-    _game.Look("island-2");
+    _game.CheckScreen("island-2");
     DigOutLevel(2, 4);
     _game.Pass(2);
-    _game.Look("island-3");
+    _game.CheckScreen("island-3");
     DigOutLevel(3, 5);
     _game.WaitFor("VizuzIdarivMegaRewardPopup");
-    _game.Look("island-whole");
+    _game.CheckScreen("island-whole");
     bool areCardsSeen = false;
     _game.WaitUntil(
         [&] {
             const auto* const card =
                 stage::Get<stage::Scene>().Root().FindInChildren<GlobalCollectionCollectibleView>();
             const bool isSeen = card && card->GetObject().IsActiveInHierarchy();
-            if (isSeen && !std::exchange(areCardsSeen, true)) _game.Look("island-last-chest");
+            if (isSeen && !std::exchange(areCardsSeen, true)) _game.CheckScreen("island-last-chest");
             return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room);
         },
         "his room");
@@ -160,12 +160,12 @@ TEST_F(IslandTest, TheHallsQuestionsComeThereToo) {
         letter.featureType = type;
         Game::GetFeature<InboxFeature>()->OnFeatureFlagReceived.Raise(letter);
         _game.WaitFor(question);
-        _game.Strike(stage::Key::Escape);
+        _game.PressKey(stage::Key::Escape);
     }
 }
 
 TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
-    _game.server.manner = Stranger();
+    _game.server.quirks = ForeignServer();
     EnterRoom(1);
     RoomPlayer player(_game, 3);
     int parts = 0;
@@ -217,20 +217,20 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
         _game.Pass(2);
         _game.Press("Chest1");
         _game.WaitFor("BonusOpened");
-        _game.Look("island-bonus");
+        _game.CheckScreen("island-bonus");
         _game.Press("GoOn");
     };
     const auto settle = [&](const std::string& when, bool isBoosted) {
         const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
         _game.WaitFor("IslandHasGone");
         _game.Pass(1);
-        _game.Look("island-gone");
+        _game.CheckScreen("island-gone");
         if (isBoosted) {
             _game.Press("Boost");
             _game.Press("Pay");
             _game.WaitFor("ShopPurchaseConfirmPopup");
             _game.Pass(1);
-            _game.Look("island-boosted");
+            _game.CheckScreen("island-boosted");
             _game.Press("Claim");
         } else {
             // The player doesn't want to pay with vouchers.
@@ -245,7 +245,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
             EXPECT_FALSE(_game.Shows("Pay")) << "it is his as it is";
         }
         _game.WaitFor("Spare");
-        _game.Look("island-spare-keys");
+        _game.CheckScreen("island-spare-keys");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
         EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
         ExpectTheServersItems(when);
@@ -254,7 +254,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     play();
     PassAwake(50);
     _game.WaitFor("TideIsIn");
-    _game.Look("island-tide");
+    _game.CheckScreen("island-tide");
     _game.Press("SailBack");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     settle("while he stood on it", false);
@@ -277,7 +277,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
 TEST_F(IslandTest, WaitsForAnOpenBonusChestOrForTheServersWord) {
     const std::int64_t now = _game.server.UtcNow().time_since_epoch().count();
     bool isOpen = false, isEnded = false;
-    _game.server.manner.change = [&](google::protobuf::Message& message) {
+    _game.server.quirks.change = [&](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::TreasureIslandGetResponse*>(&message);
         if (!answer || !answer->has_treasureisland()) return;
         answer->mutable_treasureisland()->set_endsat(now);
@@ -335,7 +335,7 @@ TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
     _game.Press("Chest1");
     _game.WaitFor("VizuzIdarivMegaRewardPopup");
     _game.Pass(4);
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     ExpectTheServersItems("after the last chest");
 }
@@ -398,7 +398,7 @@ TEST_F(IslandTest, TheBackKeyLeadsOutOfTheLastChest) {
         DigOutLevel(3, 5);
         _game.WaitFor("VizuzIdarivMegaRewardPopup");
         _game.Pass(seconds);
-        _game.Strike(stage::Key::Escape);
+        _game.PressKey(stage::Key::Escape);
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
         CloseAll();
         ExpectTheServersItems("after the last chest");
@@ -409,7 +409,7 @@ TEST_F(IslandTest, TheBackKeyLeadsOutOfTheLastChest) {
 // When the player enters a room, the server says whether its cards have parts of keys.
 TEST_F(IslandTest, HasAMedalInRoomsWhereItRuns) {
     for (const bool isEnabled : {true, false}) {
-        _game.server.manner.change = [=](google::protobuf::Message& message) {
+        _game.server.quirks.change = [=](google::protobuf::Message& message) {
             if (auto* const joined = dynamic_cast<pellavo::JoinRoomResponse*>(&message))
                 joined->set_istreasureislandenabled(isEnabled);
         };
@@ -480,7 +480,7 @@ TEST_F(LastMinuteTest, TheRoundIsPlayedToItsEndFirst) {
 // The server answers a repeated request as it did the first time. The player has opened a chest since.
 TEST_F(IslandTest, AnAnswerOfLongAgoBringsNoKeyBack) {
     GiveKeys(2);
-    _game.server.SwallowNext("TreasureIslandGet");
+    _game.server.DropNextAnswer("TreasureIslandGet");
     Island()->CallTreasureIslandGet();
     Island()->UnlockChest(1, [](const auto&) {});
     _game.Pass(15);
@@ -505,7 +505,7 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
         _game.Press("Chest1");
         _game.WaitFor(std::to_string(left) + "/3 left");
         _game.Pass(1);
-        if (left == 3) _game.Look("island-sale");
+        if (left == 3) _game.CheckScreen("island-sale");
         _game.Press("Buy");
         _game.Press("Pay");
         _game.Press("Claim");
@@ -517,7 +517,7 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
     }
     _game.Press("Chest1");
     _game.WaitFor("SoldOut");
-    _game.Look("island-sold-out");
+    _game.CheckScreen("island-sold-out");
 }
 
 TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
@@ -525,7 +525,7 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
         _game.Press("Shop");
         _game.Press("CoinsTab");
         _game.Pass(1);
-        if (Island()->TryGetTreasureIslandData()) _game.Look("island-coins");
+        if (Island()->TryGetTreasureIslandData()) _game.CheckScreen("island-coins");
         _game.Press("Buy purse_of_coins");
         _game.Press("Claim");
         // This closes the shop, and the stamp card with its new stamps.

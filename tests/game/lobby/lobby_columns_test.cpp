@@ -65,7 +65,7 @@ TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
         for (int i = 0; i < moreRight; ++i) AddTile("RightColumn", "Right" + std::to_string(right++)).SetPlate("3d 4h");
         const std::string count = std::to_string(left) + "-and-" + std::to_string(right);
         SCOPED_TRACE(count);
-        _game.Look("lobby-tiles-" + count);
+        _game.CheckScreen("lobby-tiles-" + count);
         for (const auto& screen : Screens) {
             SCOPED_TRACE(std::to_string(screen.width) + " wide");
             stage::Get<stage::Surface>().Resize(screen.width, screen.height);
@@ -97,18 +97,18 @@ TEST_F(LobbyColumnsTest, OnlyTheFirstThatCallsIsHeard) {
     LobbyTile& box = AddTile("LeftColumn", "Box");
     const auto heard = [&] {
         _game.Pass(0.1);
-        return std::string(keys.IsHeard() ? "keys " : "") + (daily.IsHeard() ? "daily " : "") +
-               (box.IsHeard() ? "box" : "");
+        return std::string(keys.IsHighlighted() ? "keys " : "") + (daily.IsHighlighted() ? "daily " : "") +
+               (box.IsHighlighted() ? "box" : "");
     };
     EXPECT_EQ(heard(), "");
-    keys.Call(LobbyCall::Keys);
+    keys.RequestAttention(AttentionReason::Keys);
     EXPECT_EQ(heard(), "keys ");
-    box.Call(LobbyCall::FullPiggyBank);
-    daily.Call(LobbyCall::DailyClaim);
+    box.RequestAttention(AttentionReason::FullPiggyBank);
+    daily.RequestAttention(AttentionReason::DailyClaim);
     EXPECT_EQ(heard(), "daily ");
     daily.SetShown(false);
     EXPECT_EQ(heard(), "box");
-    box.EndCall();
+    box.CancelAttention();
     EXPECT_EQ(heard(), "keys ");
 }
 

@@ -62,7 +62,7 @@ protected:
     }
     void HinderJoining(unsigned how) {
         if (how == 0) _game.server.RefuseNext("join_room", 1);
-        if (how == 1) _game.server.SwallowNext("join_room");
+        if (how == 1) _game.server.DropNextAnswer("join_room");
         if (how == 2) _game.server.DelayNext("join_room", 2);
     }
     void CloseAlerts() {
@@ -84,11 +84,11 @@ protected:
 
 TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
-    _game.Look("lobby");
+    _game.CheckScreen("lobby");
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
         _game.Press(category);
         _game.Pass(1);
-        _game.Look("lobby-" + category);
+        _game.CheckScreen("lobby-" + category);
         if (category == "WorldTour") _game.Press("Continent1");
         _game.Press("CloseCategory");
         _game.Pass(1);
@@ -135,7 +135,7 @@ TEST_F(LobbyTest, WhatIsWonHasAPlaceToFlyTo) {
     }
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("$5"));
-    _game.Look("lobby-visitors");
+    _game.CheckScreen("lobby-visitors");
 }
 
 TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
@@ -190,7 +190,7 @@ TEST(SecondBottomBarTest, HasCellsForSagasAndSaysWhatSetsWin) {
     game.EnterLobby();
     game.WaitFor("NightTrain");
     game.Pass(1);
-    game.Look("second-bar");
+    game.CheckScreen("second-bar");
     stage::Get<stage::Surface>().Resize(1080, 2340);
     game.Pass(0.5);
     game.Press("WorldTour");
@@ -209,7 +209,7 @@ TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
     _game.WaitFor("The Patchwork");
     _game.Pass(1.5);
     EXPECT_TRUE(_game.Shows("LuckyNumbers"));
-    _game.Look("lobby-lucky-numbers");
+    _game.CheckScreen("lobby-lucky-numbers");
 }
 
 // A room opens unless the server requires a newer version of the game for it.
@@ -234,7 +234,7 @@ TEST(LobbyDoorsTest, ARoomMayWantANewerGame) {
 TEST(LobbyDoorsTest, ARoomOpensForWhoeverWaitsInTheLobby) {
     const auto announceFirst = [](Game& game) {
         const practice::UtcTime opens = game.server.GetOptions().start + std::chrono::seconds(20);
-        game.server.manner.change = [opens](google::protobuf::Message& message) {
+        game.server.quirks.change = [opens](google::protobuf::Message& message) {
             if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
                 content->mutable_rooms(0)->set_allplatformsopensat(opens.time_since_epoch().count());
         };

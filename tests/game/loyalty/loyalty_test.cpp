@@ -119,7 +119,7 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     const auto look = [&](const char* popup, const std::string& words) {
         _game.WaitFor(words);
         _game.Pass(2);
-        _game.Look(popup);
+        _game.CheckScreen(popup);
     };
     EXPECT_EQ(Loyalty().StatusPoints, 490);
     _game.Press("Shop");
@@ -166,7 +166,7 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(3);
     EXPECT_TRUE(_game.Shows("125,000/125,000"));
-    _game.Look("loyalty-highest");
+    _game.CheckScreen("loyalty-highest");
 }
 
 }  // namespace

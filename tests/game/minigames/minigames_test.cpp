@@ -94,7 +94,7 @@ protected:
             [&] {
                 if (_game.Shows("Claim") && !std::exchange(isRewardSeen, true)) {
                     _game.Pass(0.8);
-                    _game.Look(name + "-reward");
+                    _game.CheckScreen(name + "-reward");
                 }
                 PressSomething();
                 _game.Pass(0.3);
@@ -131,10 +131,10 @@ class EachMinigameTest : public MinigamesTest, public testing::WithParamInterfac
 TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
     const auto [room, name] = GetParam();
     Enter(room);
-    _game.Look(std::string(name) + "-medal");
+    _game.CheckScreen(std::string(name) + "-medal");
     Play();
     _game.Pass(1.5);
-    _game.Look(std::string(name) + "-begins");
+    _game.CheckScreen(std::string(name) + "-begins");
     PlayToTheEnd(name);
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectTheServersItems("after the first game");
@@ -459,7 +459,7 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
         begin();
         _game.WaitFor("Start");
         _game.Pass(1);
-        _game.Look(std::string(name) + "-tutorial");
+        _game.CheckScreen(std::string(name) + "-tutorial");
         _game.Pass(300);
         EXPECT_FALSE(sentAt.contains("AbstractMinigameStart"));
         _game.Press("Start");
@@ -676,7 +676,7 @@ TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
     EXPECT_TRUE(isClaimed) << "before he has seen all that is left";
     _game.server.onTraffic = {};
     _game.Pass(3);
-    _game.Look("drawers-missed");
+    _game.CheckScreen("drawers-missed");
     _game.WaitUntil([&] { return !_game.Shows("Missed"); }, "the reward");
     PlayToTheEnd();
     ExpectTheServersItems("after the game");
@@ -719,7 +719,7 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
             _game.Press("ClimbDown");
             _game.WaitFor("Down");
             _game.Pass(0.5);
-            _game.Strike(stage::Key::Escape);
+            _game.PressKey(stage::Key::Escape);
             _game.Pass(0.5);
             EXPECT_TRUE(_game.Shows("Down")) << "the back key answers no question";
             _game.Press("Down");
@@ -750,7 +750,7 @@ TEST_F(MinigameMishapsTest, WhoeverIsBlownOffWithEmptyPocketsReadsSo) {
         _game.Pass(1);
         EXPECT_EQ(_game.Shows("The wind took everything."), !hasCoins);
         EXPECT_EQ(_game.Shows("Continue"), !hasCoins);
-        _game.Look(hasCoins ? "mast-blown-off" : "mast-empty-pockets");
+        _game.CheckScreen(hasCoins ? "mast-blown-off" : "mast-empty-pockets");
         PlayToTheEnd();
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
@@ -758,7 +758,7 @@ TEST_F(MinigameMishapsTest, WhoeverIsBlownOffWithEmptyPocketsReadsSo) {
 }
 
 TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
             for (auto& climb : *content->mutable_riskminigames()) climb.set_initialthreat(2);
     };
@@ -772,7 +772,7 @@ TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
 
 TEST_F(MinigameMishapsTest, TheServersLadderMayBeLongerThanTheMast) {
     constexpr int Rungs = 7;
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
             for (auto& climb : *content->mutable_riskminigames())
                 while (climb.tiers_size() < Rungs) climb.add_tiers()->set_bingocredits(77);
@@ -840,7 +840,7 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     _game.WaitUntil(
         [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     _game.Pass(2);
-    _game.Look("minigame-round");
+    _game.CheckScreen("minigame-round");
     player.PlayRound();
     player.ClaimRewards();
     _game.WaitFor("Rules");
@@ -852,7 +852,7 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     };
     _game.WaitUntil(isAtTheReward, "the reward");
     _game.Pass(1);
-    _game.Look("minigame-reward");
+    _game.CheckScreen("minigame-reward");
     PlayToTheEnd();
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectTheServersItems("after the game");

@@ -60,7 +60,7 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
     EXPECT_FALSE(_game->Shows("BulletinPopup"));
     practice::Count(_game->OnServer(), "rounds");
     _game->WaitFor("BulletinPopup");
-    _game->Look("offers-bulletin");
+    _game->CheckScreen("offers-bulletin");
     _game->Press("Go");
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel");
     EXPECT_FALSE(_game->Shows("BulletinPopup"));
@@ -145,7 +145,7 @@ TEST_F(BulletinsTest, WhoWasSentAwayIsThankedAndHasItAlready) {
     _game->Pass(1);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 5);
     EXPECT_EQ(practice::Held(player, "bingoCredits"), credits + 5);
-    _game->Look("offers-thanks-for-waiting");
+    _game->CheckScreen("offers-thanks-for-waiting");
     _game->Press("Got it");
     _game->Pass(130);
     EXPECT_FALSE(_game->Shows("Thank you for waiting"));
@@ -167,7 +167,7 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     };
     _game->WaitFor("EveningBag");
     EXPECT_TRUE(_game->Shows(" purchases remaining!"));
-    _game->Look("offers-evening-bag");
+    _game->CheckScreen("offers-evening-bag");
     buy();
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 78) << "75, and what his tier adds";
     EXPECT_TRUE(Inbox()->Sales().empty());
@@ -236,7 +236,7 @@ TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
     _game->Press("Buy");
     _game->Press("Pay");
     _game->Pass(1);
-    _game->Strike(stage::Key::Escape);
+    _game->PressKey(stage::Key::Escape);
     _game->Pass(1);
     ASSERT_FALSE(_game->Shows("EveningBag"));
     _game->WaitFor("ShopPurchaseConfirmPopup");
@@ -274,7 +274,7 @@ TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
         _game->WaitFor("SaturdayStall");
         _game->Pass(1);
         const std::int64_t held = Game::Held(wanted), credits = Game::Held(ItemType::BingoCredits);
-        _game->Look("offers-saturday-stall");
+        _game->CheckScreen("offers-saturday-stall");
         _game->Press(isForMoney ? "Right" : "Middle");
         _game->Pass(1);
         if (isForMoney) _game->Press("Pay");
@@ -298,7 +298,7 @@ TEST_F(BulletinsTest, JoinedAccountsBringTheirGift) {
         },
         "the letter about it");
     _game->Pass(1);
-    _game->Look("offers-joined-accounts");
+    _game->CheckScreen("offers-joined-accounts");
     const std::int64_t coins = Game::Held(ItemType::Coins);
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 1000; }, "the coins");
@@ -336,13 +336,13 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3 * 7; }, "the gems of both");
 
     // Some servers expect the game to delete a letter that has been claimed.
-    _game->server.manner.change = [](google::protobuf::Message& message) {
+    _game->server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::MailboxClaimResponse*>(&message)) answer->clear_dismissed();
     };
     const std::string empty = practice::SendMail(_game->OnServer(), letter);
     _game->Press("Thank you");
     _game->WaitUntil([&] { return !Inbox()->TryGetSavedMessage(empty); }, "the letter to go");
-    _game->server.manner.change = {};
+    _game->server.quirks.change = {};
 
     const std::string lost = practice::SendMail(_game->OnServer(), letter);
     _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(lost) != nullptr; }, "the letter");

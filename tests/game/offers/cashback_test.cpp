@@ -46,13 +46,13 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->Press("ChangeJar");
     _game->WaitFor("OpenJar");
     _game->Pass(0.5);
-    _game->Look("offers-cashback-empty");
+    _game->CheckScreen("offers-cashback-empty");
     EXPECT_FALSE(_game->Shows("Filled"));
     _game->Press("JarInfo");
     _game->WaitFor("CashbackInfoPopup");
     _game->Pass(0.5);
     EXPECT_TRUE(_game->Shows("$02.00 / $20.00"));
-    _game->Look("offers-cashback-info");
+    _game->CheckScreen("offers-cashback-info");
     _game->Press("Done");
 
     // Each purchase costs $1.99, and a tenth of that goes into the jar.
@@ -62,7 +62,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
         _game->WaitFor("OpenJar");
         if (stamps == 3) {
             _game->Pass(1);
-            _game->Look("offers-cashback");
+            _game->CheckScreen("offers-cashback");
             EXPECT_TRUE(_game->Shows("Filled"));
         }
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
@@ -138,7 +138,7 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     Buy("strip_of_credits");
     _game->WaitFor("OpenJar");
     _game->Pass(1);
-    _game->Look("offers-cashback-panel");
+    _game->CheckScreen("offers-cashback-panel");
     const std::string screen = _game->ReadScreen();
     EXPECT_EQ(screen.find("Your vouchers"), screen.rfind("Your vouchers")) << "one of them is open";
     _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
@@ -197,7 +197,7 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
 // The shop's first two answers are lost, and the player buys something before the next one arrives.
 TEST_F(CashbackTest, TheJarHasTheStampOfAPurchaseThatWasQuicker) {
     Enter();
-    for (int i = 0; i < 2; ++i) _game->server.SwallowNext("ShopGet");
+    for (int i = 0; i < 2; ++i) _game->server.DropNextAnswer("ShopGet");
     _game->StartAgain();
     _game->WaitFor("WorldTour");
     const auto* const pack = Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri("strip_of_credits");
@@ -246,7 +246,7 @@ TEST_F(CashbackTest, PricesMaySayWhatComesBack) {
     _game->Press("Shop");
     _game->WaitFor("10% back");
     _game->Pass(1);
-    _game->Look("shop-cashback");
+    _game->CheckScreen("shop-cashback");
 }
 
 }  // namespace

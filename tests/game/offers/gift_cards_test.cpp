@@ -25,7 +25,7 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.StartAgain(Link);
     _game.WaitFor("PVBucksReceivedPopup");
     _game.Pass(1);
-    _game.Look("offers-gift-card");
+    _game.CheckScreen("offers-gift-card");
     // After a refusal the card is still there, and the popup can be closed.
     _game.server.RefuseNext("MailboxClaim", 1);
     const std::int64_t before = Game::Held(ItemType::Voucher);
@@ -51,7 +51,7 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     // The same link brings no second card.
     _game.StartAgain(Link);
     _game.WaitFor("PVBucksClaimedPopup");
-    _game.Look("offers-gift-card-claimed");
+    _game.CheckScreen("offers-gift-card-claimed");
     _game.Press("Got it");
 }
 
@@ -64,7 +64,7 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     _game.Press("Bob");
     _game.Press("Send");
     _game.WaitFor("PvBucksConfirmationView");
-    _game.Look("offers-gift-card-confirmation");
+    _game.CheckScreen("offers-gift-card-confirmation");
     // The player goes back, but then sends the card after all.
     _game.Press("Back");
     _game.Pass(1);
@@ -72,7 +72,7 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     _game.Press("Send it");
     _game.WaitFor("Given");
     EXPECT_FALSE(_game.Shows("You can spend"));
-    _game.Look("offers-gift-card-given");
+    _game.CheckScreen("offers-gift-card-given");
     _game.Press("Got it");
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby");
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
@@ -92,7 +92,7 @@ TEST_F(GiftCardsTest, WhatIsOnItsWayToAFriendCanNeitherBeKeptNorGivenToAnother) 
     for (const char* const step : {"Send it", "Back", "Send"}) _game.Press(step);
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("PvBucksConfirmationView"));
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.Press("Keep");
     EXPECT_FALSE(_game.Shows("Close")) << "he would find it in his mail, and keep it there";
     _game.WaitFor("Given");
@@ -115,12 +115,12 @@ TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
         pellavo::MailboxMessage gift;
         gift.set_type("pvBucksGift");
         *gift.mutable_package()->mutable_items() = practice::MakeItems({{"voucherCents", cents}});
-        practice::Sign(_game.server, practice::MessengerId, gift);
+        practice::SetSender(_game.server, practice::MessengerId, gift);
         practice::SendMail(_game.OnServer(), gift);
     }
     _game.WaitFor("PVBucksRedeemPopup");
     _game.Pass(1);
-    _game.Look("offers-gift-card-from-friend");
+    _game.CheckScreen("offers-gift-card-from-friend");
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 500; }, "five dollars");
     _game.WaitFor("$25");

@@ -34,7 +34,7 @@ TEST(PiggyBankTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
         if (tickles) {
-            game.Look("offers-piggy-bank");
+            game.CheckScreen("offers-piggy-bank");
         }
         // The second popup has opened before its box was filled, and still shows what was in it then.
         game.Press("Buy");
@@ -44,11 +44,11 @@ TEST(PiggyBankTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         if (tickles) {
             for (int i = 0; i < 3; ++i) game.Press("Tickle");
             game.WaitFor("Claim");
-            game.Look("offers-piggy-bank-open");
+            game.CheckScreen("offers-piggy-bank-open");
             game.Press("Claim");
         } else {
             game.Press("Tickle");
-            game.Strike(stage::Key::Escape);
+            game.PressKey(stage::Key::Escape);
         }
         game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 230; }, "the credits");
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
@@ -136,7 +136,7 @@ TEST(PiggyBankTest, TheRoundThatFillsItOpensItAfterTheRide) {
     player.PlayRound();
     ASSERT_GT(player.Bingos(), 0);
     game.WaitFor("+2");
-    game.Look("offers-piggy-bank-note");
+    game.CheckScreen("offers-piggy-bank-note");
     EXPECT_FALSE(game.Shows("PiggyBankClaimPopup"));
     const auto ridesOn = [&] {
         game.Pass(0.5);

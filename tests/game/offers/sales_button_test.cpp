@@ -75,7 +75,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     EXPECT_FALSE(_game->Shows("Sales"));
     AddSale("bag", "EveningBag");
     _game->Pass(1);
-    _game->Look("lobby-one-sale");
+    _game->CheckScreen("lobby-one-sale");
     _game->Press("Sales");
     _game->WaitFor("EveningBag");
     EXPECT_FALSE(_game->Shows(" purchases remaining!")) << "it is sold as often as he likes";
@@ -93,8 +93,8 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Press("Sales");
     _game->WaitUntil([&] { return Menu() == "12"; }, "the menu");
     _game->Pass(0.5);
-    _game->Look("lobby-sales-menu-two");
-    _game->Strike(stage::Key::Escape);
+    _game->CheckScreen("lobby-sales-menu-two");
+    _game->PressKey(stage::Key::Escape);
     _game->Pass(0.5);
     EXPECT_FALSE(_game->Shows("Panel"));
 
@@ -102,7 +102,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Pass(1);
     _game->Press("Sales");
     _game->Pass(0.5);
-    _game->Look("lobby-sales-menu");
+    _game->CheckScreen("lobby-sales-menu");
     // The next sale takes the first free place. The others stay where they are.
     Remove("second");
     _game->Pass(0.5);

@@ -82,16 +82,16 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         game.EnterLobby(2);
         practice::Player& player = game.OnServer();
         if (claims) {
-            game.Look("offers-stamp-card-tile");
+            game.CheckScreen("offers-stamp-card-tile");
             game.Press("Shop");
             game.Pass(1);
-            game.Look("offers-stamps-in-shop");
+            game.CheckScreen("offers-stamps-in-shop");
             game.Press("Close");
         }
         game.Press("StampCard");
         game.WaitFor("0/10");
         if (claims) {
-            game.Look("offers-stamp-card-empty");
+            game.CheckScreen("offers-stamp-card-empty");
         }
         game.Press("GoOn");
         game.Pass(1);
@@ -99,7 +99,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         game.WaitFor("5/10");
         game.Pass(3);
         if (claims) {
-            game.Look("offers-stamp-card-half");
+            game.CheckScreen("offers-stamp-card-half");
         }
         game.Press("GoOn");
         game.Pass(1);
@@ -111,7 +111,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         game.WaitFor("10/10");
         game.Pass(3);
         if (claims) {
-            game.Look("offers-stamp-card-full");
+            game.CheckScreen("offers-stamp-card-full");
         }
         game.Press(claims ? "Claim" : "Close");
         game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
@@ -144,7 +144,7 @@ TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
     receive(0, 1);
     game.WaitFor("1/10");
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     receive(3, 7);
     receive(1, 3);
     game.Pass(1);

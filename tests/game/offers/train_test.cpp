@@ -57,11 +57,11 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     game.WaitFor("ParcelTrainPopup");
     game.Press("Close");
     game.Pass(1);
-    game.Look("offers-train-in-lobby");
+    game.CheckScreen("offers-train-in-lobby");
     game.Press("Sales");
     game.WaitFor("ParcelTrainPopup");
     game.Pass(2);
-    game.Look("offers-train");
+    game.CheckScreen("offers-train");
     practice::Player& player = game.OnServer();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), gems = Game::Held(ItemType::Gems);
     for (int left = 5; left > 0; --left) {
@@ -71,13 +71,13 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
         // parcels have been taken.
         if (left == 5) {
             game.server.RefuseNext("RollingSaleClaimFreeOffer", 5);
-            game.server.SwallowNext("RollingSaleGet");
+            game.server.DropNextAnswer("RollingSaleGet");
             game.Press("Claim");
             game.Press("Ok");
             EXPECT_EQ(ParcelsLeft(), 5u);
         }
         if (left == 3) {
-            game.Look("offers-train-shorter");
+            game.CheckScreen("offers-train-shorter");
         }
         if (!isFree) {
             game.Press("Buy");
@@ -162,7 +162,7 @@ TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
 TEST(TrainTest, WhoTapsOnBuysNoParcel) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
-    game.TapOn("Claim");
+    game.TapRepeatedly("Claim");
     EXPECT_EQ(ParcelsLeft(), 3u);
     EXPECT_FALSE(game.Shows("VoucherPopup"));
     const auto* const buy = stage::Get<stage::Scene>().Root().Descendant("Buy")->Find<stage::Button>();
@@ -179,7 +179,7 @@ TEST(TrainTest, WhoTapsOnBuysNoParcel) {
 TEST(TrainTest, APriceThatWaitsStaysGreyWhenHeTapsBesideIt) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
-    game.TapOn("Claim");
+    game.TapRepeatedly("Claim");
     const auto* const buy = stage::Get<stage::Scene>().Root().Descendant("Buy")->Find<stage::Button>();
     const stage::RectTransform& rect = *buy->GetObject().GetRect();
     const stage::Rect local = rect.LocalRect();

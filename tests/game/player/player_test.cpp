@@ -96,7 +96,7 @@ TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
     _game.Press("Ok");
     _game.Pass(1);
     while (_game.Shows("RoomUnlockedPopup")) {
-        _game.Look("room-unlocked");
+        _game.CheckScreen("room-unlocked");
         _game.Press("Ok");
         _game.Pass(1);
     }
@@ -134,7 +134,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         EXPECT_EQ(_game.Shows("daub alert"), title == std::string_view("Level 40")) << title;
         _game.Pass(1);
         if (std::getenv("PICTURES")) {
-            _game.Look(title);
+            _game.CheckScreen(title);
         }
         _game.Press("Ok");
         _game.Pass(1);
@@ -176,11 +176,11 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     const auto show = [&](int reached, int previous) {
         Game::GetService<IPopupService>()->Show(
             Game::GetService<IControllerFactory>()->Create<LevelTierUpPopupController>(
-                LevelTierStep{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
+                LevelTierChange{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
         _game.WaitFor("Tier " + std::to_string(reached));
         _game.Pass(1);
         if (std::getenv("PICTURES")) {
-            _game.Look("Tier " + std::to_string(reached));
+            _game.CheckScreen("Tier " + std::to_string(reached));
         }
     };
     show(7, 6);

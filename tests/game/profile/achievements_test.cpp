@@ -47,7 +47,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     _game.TakePicture("achievement-reached");
     EXPECT_EQ(Claimable(), 1);
     OpenCategory();
-    _game.Look("achievements-open");
+    _game.CheckScreen("achievements-open");
 
     EXPECT_TRUE(_game.Shows("+10 points"));
 
@@ -141,7 +141,7 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
             .OnShare = [&](bool) { ++shared; }}));
     _game.WaitFor("Set 1 completed!");
     _game.Pass(1);
-    _game.Look("achievement-tier");
+    _game.CheckScreen("achievement-tier");
     _game.Press("ClaimButton");
     _game.TryPress("ClaimButton");
     _game.WaitUntil([&] { return !_game.Shows("AchievementPopupView"); }, "it to close");
@@ -152,7 +152,7 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
 TEST_F(AchievementsTest, OlderAnswersThatComeLateLowerNothing) {
     const auto badges = Game::GetFeature<BadgeFeature>();
     // The answers are lost. When the game repeats its requests, the server sends the same answers again.
-    for (const char* const command : {"BadgeFetch", "AccomplishmentFetch"}) _game.server.SwallowNext(command);
+    for (const char* const command : {"BadgeFetch", "AccomplishmentFetch"}) _game.server.DropNextAnswer(command);
     badges->FetchBadges({});
     Game::GetFeature<AccomplishmentFeature>()->FetchAccomplishments({});
     _game.Pass(1);

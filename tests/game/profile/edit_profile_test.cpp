@@ -54,11 +54,11 @@ protected:
     void EraseSign(const std::string& field) {
         _game.Press(field);
         _game.Pass(0.2);
-        _game.Strike(stage::Key::Backspace);
+        _game.PressKey(stage::Key::Backspace);
     }
-    void Look(const std::string& name) {
+    void CheckScreen(const std::string& name) {
         _game.Pass(1);
-        _game.Look(name);
+        _game.CheckScreen(name);
     }
     // Returns how often the player's current picture is visible in this part of the screen.
     std::ptrdiff_t OwnFacesIn(const std::string& place) {
@@ -82,7 +82,7 @@ protected:
 TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.Press("Edit");
     WaitForForm(true);
-    Look("about-you");
+    CheckScreen("about-you");
     // An incomplete date isn't saved, and the player is told.
     Type("Birthday", "13/1");
     _game.Press("Save");
@@ -91,7 +91,7 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     Type("Birthday", "3/2013");
     _game.Press("Save");
     _game.WaitFor(ProblemOfName(static_cast<int>(ProfileError::InvalidCharacters)));
-    Look("about-you-refused");
+    CheckScreen("about-you-refused");
     const std::string before = Known().name();
 
     // Both refusals are in the log.
@@ -102,14 +102,14 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     WaitForForm(true);
     Type("NameField", " Ada");
     _game.Press("Country");
-    Look("flags");
+    CheckScreen("flags");
     // The form is still open, with everything that the player has typed.
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.Press("Country");
     _game.Press("Afghanistan");
     _game.Press("Choose");
     _game.Press("ChangePicture");
-    Look("balls");
+    CheckScreen("balls");
     const std::string ball = Known().profilepicture();
     const auto choices = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
     const auto other = std::ranges::find_if(choices, [&](const PictureItemView* choice) {
@@ -229,7 +229,7 @@ TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
         balls, [](const PictureItemView* ball) { return ball->Data() && ball->PictureId() == "ball_straw_hat"; });
     _game.server.DelayNext("ShopPurchase", 2);
     // This must also work if the delivery doesn't list the picture.
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message))
             delivery->clear_receiveditems();
     };
@@ -265,7 +265,7 @@ TEST_F(EditProfileTest, AnAcceptedNameIsFixedThoughTheFormStaysOpen) {
     Type("NameField", "m");
     _game.WaitFor("Fixed");
     Type("NameField", "s");
-    Look("name-accepted");
+    CheckScreen("name-accepted");
     const auto* const field = stage::Get<stage::Scene>().Find("NameField")->Find<stage::InputField>();
     EXPECT_EQ(field->GetText(), "Guest Ada");
 }
@@ -280,11 +280,11 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     Type("Address", "@example.org ");
     _game.Press("Save");
     _game.WaitFor("CodeField");
-    Look("code");
+    CheckScreen("code");
     Type("CodeField", "1");
     _game.Press("Verify");
     _game.Pass(1);
-    Look("code-refused");
+    CheckScreen("code-refused");
     EXPECT_FALSE(Known().emailverified());
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
     EraseSign("CodeField");
@@ -320,7 +320,7 @@ TEST_F(EditProfileTest, AfterHisAddressHeMayBeAskedForHisBirthday) {
             return _game.Shows("EditProfileBirthdayPopup");
         },
         "his birthday");
-    Look("birthday");
+    CheckScreen("birthday");
     Type("Birthday", "05171990");
     _game.Press("Save");
     _game.WaitUntil([&] { return !_game.Shows("EditProfileBirthdayPopup"); }, "it to close");
@@ -332,7 +332,7 @@ TEST_F(EditProfileTest, TheShortFormSavesWhatTheServerTakes) {
     Game::GetService<IPopupService>()->Show(
         Game::GetService<IControllerFactory>()->Create<EditProfileMainDataPopupController>());
     _game.WaitFor("EditProfileMainDataPopup");
-    Look("short-form");
+    CheckScreen("short-form");
     Type("NameField", "!");
     _game.Press("She");
     _game.Press("Save");
@@ -361,7 +361,7 @@ TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {
     game.StartAgain();
     game.WaitFor("EditProfileEmailPopup");
     game.Pass(1);
-    game.Look("email-again");
+    game.CheckScreen("email-again");
     // On a computer, the only field has the focus.
     stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
     game.WaitUntil([&] { return !game.Shows("EditProfileEmailPopup"); }, "it to close");
@@ -376,7 +376,7 @@ TEST(RefusedNameTest, HeReadsThatHeHasToChooseAnother) {
     game.Press("Edit");
     game.WaitFor("Problem");
     game.Pass(1);
-    game.Look("name-refused");
+    game.CheckScreen("name-refused");
 
     // This must also work if the player has already used their one change, and the server doesn't send the rejected
     // name.
@@ -388,7 +388,7 @@ TEST(RefusedNameTest, HeReadsThatHeHasToChooseAnother) {
     game.Press("Edit");
     game.Press("NameField");
     EXPECT_TRUE(game.Shows("Problem"));
-    game.Look("name-refused-and-gone");
+    game.CheckScreen("name-refused-and-gone");
     stage::Get<stage::Input>().FeedText("Adele");
     game.Pass(0.2);
     game.Press("Save");

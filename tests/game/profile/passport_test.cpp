@@ -63,14 +63,14 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.Press("Player");
     _game.WaitFor("PassportPopup");
     _game.Pass(1);
-    _game.Look("passport");
+    _game.CheckScreen("passport");
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
         _game.Press(tab);
         _game.Pass(2);
-        _game.Look(tab);
+        _game.CheckScreen(tab);
     }
     _game.Press("Aces");
-    _game.Look("aces");
+    _game.CheckScreen("aces");
     _game.Press("Close");
     _game.Pass(1);
 
@@ -78,7 +78,7 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(Odile);
     _game.WaitFor("Odile");
     _game.Pass(1);
-    _game.Look("odile");
+    _game.CheckScreen("odile");
     EXPECT_FALSE(_game.TryPress("Daubers")) << "it is hers";
     _game.Press("Close");
     _game.Pass(1);
@@ -143,7 +143,7 @@ TEST_F(PassportTest, PrizesOfLevelsStandOnTheirSigns) {
         _game.Press("Player");
         _game.WaitFor("PassportPopup");
         _game.Pass(1);
-        EXPECT_EQ(_game.LookAtAllSizes("passport-" + std::to_string(level)), std::vector<std::string>());
+        EXPECT_EQ(_game.CheckAllSizes("passport-" + std::to_string(level)), std::vector<std::string>());
         _game.Press("Close");
         _game.Pass(1);
     }
@@ -159,7 +159,7 @@ TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
     _game.WaitUntil(
         [] { return Game::GetFeature<BuddyFeature>()->IsPendingToAddBuddy(SomebodyElsewhere); }, "a question");
     _game.Pass(2);
-    _game.TapThereAgain();
+    _game.TapSamePlaceAgain();
     _game.Pass(1);
     EXPECT_FALSE(Game::GetFeature<UserStateFeature>()->IsUserBlocked(SomebodyElsewhere)) << "a second press blocks him";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -182,7 +182,7 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     open();
     _game.Press("CollectionsTab");
     _game.Pass(2);
-    _game.Look("a-friends-collections");
+    _game.CheckScreen("a-friends-collections");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Player");
@@ -190,11 +190,11 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     _game.Press("AchievementsTab");
     _game.WaitFor("Beryl");
     _game.Pass(1);
-    _game.Look("ranks-of-friends");
+    _game.CheckScreen("ranks-of-friends");
     _game.Press("Close");
     _game.Pass(1);
     open();
-    _game.TapOn("Unfriend");
+    _game.TapRepeatedly("Unfriend");
     EXPECT_TRUE(_game.Shows("Add")) << "it comes to that place, and would ask him again";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }

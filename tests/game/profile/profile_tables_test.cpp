@@ -70,7 +70,7 @@ TEST(ProfileTablesTest, WhatCanBeClaimedStandsFirstAndWhatIsCompleteLast) {
 
     EXPECT_TRUE(onTheWay->SetProgress(10)) << "news, once";
     EXPECT_FALSE(onTheWay->SetProgress(12));
-    onTheWay->MoveOn(nullptr);
+    onTheWay->GoToNextStage(nullptr);
     EXPECT_FALSE(onTheWay->CanClaim());
 }
 

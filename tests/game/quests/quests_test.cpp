@@ -56,7 +56,7 @@ protected:
 
 TEST_F(QuestsTest, ACardLeadsIntoARoomAndPaysAfterTheRound) {
     OpenBoard();
-    _game.Look("quests-new");
+    _game.CheckScreen("quests-new");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     RoomPlayer player(_game, 1);
@@ -73,13 +73,13 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
     DoAll();
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 5);
     OpenBoard();
-    _game.Look("quests-done");
+    _game.CheckScreen("quests-done");
     for (int i = 0; i < 5; ++i) {
         _game.Press("Claim");
         _game.Pass(3);
     }
     _game.Pass(3);
-    _game.Look("quests-asleep");
+    _game.CheckScreen("quests-asleep");
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 0);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
@@ -130,7 +130,7 @@ TEST_F(SeasonQuestsTest, ANoteHasRoomForFourPrizes) {
     ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0);
     _game.WaitFor("QuestProgressToaster");
     _game.Pass(0.3);
-    _game.Look("quests-note");
+    _game.CheckScreen("quests-note");
     const auto prizes = stage::Get<stage::Scene>().Root().Descendant("Note")->FindAllInChildren<ItemPair>();
     ASSERT_EQ(prizes.size(), 4u);
     for (const ItemPair* const prize : prizes)
@@ -147,7 +147,7 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     }
     _game.WaitFor("ToasterQuest");
     _game.Pass(0.5);
-    _game.Look("quests-note-done");
+    _game.CheckScreen("quests-note-done");
 }
 
 TEST_F(QuestsTest, NotesComeOverTheBoardToo) {
@@ -155,7 +155,7 @@ TEST_F(QuestsTest, NotesComeOverTheBoardToo) {
     practice::Count(_game.OnServer(), "rounds", 1);
     _game.WaitFor("QuestProgressToaster");
     _game.Pass(1);
-    _game.Look("quests-note-over-the-board");
+    _game.CheckScreen("quests-note-over-the-board");
 }
 
 TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
@@ -168,7 +168,7 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
         Game::GetFeature<QuestFeature>()->FetchAllQuests();
         _game.Pass(1);
         OpenBoard();
-        _game.Look("quests-" + name);
+        _game.CheckScreen("quests-" + name);
     };
     for (const char* const name : {"Chest porter", "Four chairs", "Sea air", "Full house", "Beachcomber", "First bell",
              "Colonnade", "A hoarse night", "Curiosities"}) {
@@ -244,7 +244,7 @@ TEST_F(QuestsTest, WhoTapsOnAfterASwapIsLedNowhere) {
     OpenBoard();
     _game.Press("Swap");
     _game.WaitFor("ForfeitPopup");
-    _game.TapOn("SwapIt");
+    _game.TapRepeatedly("SwapIt");
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
@@ -262,7 +262,7 @@ TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
 
 TEST_F(QuestsTest, ASwapThatTheBoardKnowsOfAlreadyCountsOnce) {
     OpenBoard();
-    _game.server.SwallowNext("QuestForfeit");
+    _game.server.DropNextAnswer("QuestForfeit");
     _game.Press("Swap");
     _game.Press("SwapIt");
     _game.Pass(1);
@@ -274,7 +274,7 @@ TEST_F(QuestsTest, ASwapThatTheBoardKnowsOfAlreadyCountsOnce) {
 
 TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
     OpenBoard();
-    _game.server.SwallowNext("QuestForfeit");
+    _game.server.DropNextAnswer("QuestForfeit");
     _game.Press("Swap");
     _game.Press("SwapIt");
     _game.Pass(1);
@@ -319,7 +319,7 @@ TEST_F(QuestsTest, WhatWasToldAsTheLineBrokeIsSeenWhenItIsBack) {
 TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
     DoAll();
     OpenBoard();
-    _game.server.manner.change = [](google::protobuf::Message& message) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::QuestCompleteResponse*>(&message);
         if (!answer) return;
         answer->clear_cooldowns();
@@ -340,13 +340,13 @@ TEST_F(QuestsTest, WhatFollowsARestingOneHangsOnceThoughTheBoardCameFirst) {
     const QuestPtr claimed = Quests().CooldownBoard().Quests.at(0);
     pellavo::Quest next = claimed->Message;
     next.set_playerquestid("next");
-    _game.server.manner.change = [&](google::protobuf::Message& message) {
+    _game.server.quirks.change = [&](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::QuestCompleteResponse*>(&message))
             *answer->mutable_newquest() = next;
         auto* const board = dynamic_cast<pellavo::QuestFetchResponse*>(&message);
         if (board && board->type() == "cooldown") *board->add_quests() = next;
     };
-    _game.server.SwallowNext("QuestComplete");
+    _game.server.DropNextAnswer("QuestComplete");
     quests->CompleteQuest(*claimed, [](const auto&) {});
     _game.Pass(1);
     quests->FetchAllQuests();
@@ -375,7 +375,7 @@ TEST_F(QuestsTest, AnOlderAnswerThatComesLateTakesBackNothing) {
     quests->FetchAllQuests();
     _game.Pass(2);
     // When the game repeats these requests, it receives the old answers, which are out of date by then.
-    for (int board = 0; board < 2; ++board) _game.server.SwallowNext("QuestFetch");
+    for (int board = 0; board < 2; ++board) _game.server.DropNextAnswer("QuestFetch");
     quests->FetchAllQuests();
     _game.Pass(2);
     const std::string claimed = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
@@ -417,9 +417,9 @@ TEST_F(QuestsAtMidnightTest, ABoardWhereOneSleepsStaysOpenAndHasNewQuests) {
     Game::GetFeature<QuestFeature>()->CompleteQuest(*Quests().CooldownBoard().Quests.at(0), [](const auto&) {});
     OpenBoard();
     EXPECT_TRUE(_game.Shows(yesterday));
-    _game.isHasty = true;
+    _game.skipsIdleFrames = true;
     _game.Pass(12 * 60);
-    _game.isHasty = false;
+    _game.skipsIdleFrames = false;
     EXPECT_TRUE(_game.Shows("NewOnes"));
     for (const QuestPtr& quest : Quests().DailyBoard().Quests) EXPECT_TRUE(_game.Shows(quest->Message.title()));
     _game.TakePicture("quests-after-midnight");
@@ -436,7 +436,7 @@ TEST_F(QuestsAtMidnightTest, AClaimRightAfterItKeepsNoNewQuestAway) {
 }
 
 TEST_F(QuestsTest, OneThatLeadsNowhereKeepsTheBoardOpenAndRunsOutWithoutACountdown) {
-    _game.server.manner.change = [&](google::protobuf::Message& message) {
+    _game.server.quirks.change = [&](google::protobuf::Message& message) {
         auto* const board = dynamic_cast<pellavo::QuestFetchResponse*>(&message);
         if (!board) return;
         for (auto& quest : *board->mutable_quests()) {

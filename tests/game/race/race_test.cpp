@@ -25,7 +25,7 @@
 #include "stage/screen/text.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
-#include "tests/game/stranger.h"
+#include "tests/game/foreign_server.h"
 
 namespace Engine {
 namespace {
@@ -170,7 +170,7 @@ TEST_F(RaceTest, RoundsLightLanterns) {
         SCOPED_TRACE(race);
         Begin(race, 8, 0);
         // Play against a server that fills the fields which the game doesn't read with nonsense.
-        _game->server.manner = Stranger();
+        _game->server.quirks = ForeignServer();
         _game->Press("Play");
         RoomPlayer player(*_game, 3);
         _game->WaitFor("Buy 4");
@@ -222,7 +222,7 @@ TEST_F(RaceTest, BurnsItsLanternsInARound) {
         const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
         _game->WaitUntil([&] { return held() == 0 && feature->TokensWonInRound() == 0; }, "the answer");
         _game->Pass(1);
-        _game->Look("race-in-round-" + name);
+        _game->CheckScreen("race-in-round-" + name);
 
         // The popup stays open when the round ends. The ride begins once the player closes it.
         while (!IsIn(StateId::EndGame)) _game->Pass(1);
@@ -332,7 +332,7 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
 
 TEST_F(RaceTest, AllThatIsWonInTheCupStandsAboveItsButton) {
     Begin("cup", 12, 20);
-    _game->server.manner.change = [](google::protobuf::Message& message) {
+    _game->server.quirks.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::CardMinigameProgressResponse*>(&message);
         if (!answer) return;
         answer->clear_items();
@@ -382,7 +382,7 @@ TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
     for (const auto& end : ends) {
         SCOPED_TRACE(testing::Message() << "one bundle " << end.IsOneBundle << ", " << end.Way);
         Begin("pier", 8, 450);
-        _game->server.manner.change = [end](google::protobuf::Message& message) {
+        _game->server.quirks.change = [end](google::protobuf::Message& message) {
             auto* const answer = dynamic_cast<pellavo::CardMinigameProgressResponse*>(&message);
             if (!answer || !end.IsOneBundle) return;
             pellavo::Items all;
@@ -396,7 +396,7 @@ TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
         _game->Pass(1);
         EXPECT_TRUE(_game->Shows("x400")) << "the last lamp is lit";
         if (end.Way == "beside") _game->Swipe({5, 5}, 0);
-        else if (end.Way == "back") _game->Strike(stage::Key::Escape);
+        else if (end.Way == "back") _game->PressKey(stage::Key::Escape);
         else _game->Press(end.Way);
         _game->Pass(3);
         EXPECT_FALSE(_game->Shows("LanternPier"));
@@ -481,7 +481,7 @@ TEST_F(RaceTest, ABingoWhileLanternsBurnLightsNewOnes) {
     player.Buy(4);
     const auto races = Game::GetFeature<CardMinigameFeature>();
     const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
-    _game->server.SwallowNext("CardMinigameProgress");
+    _game->server.DropNextAnswer("CardMinigameProgress");
     races->ClaimMinigame(races->TryGetActiveCardMinigame(), {});
     _game->WaitUntil([&] { return held() == 0; }, "the fire");
     Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 7);
@@ -538,7 +538,7 @@ TEST_F(RaceTest, TheNextWindowComesByItself) {
     _game->Pass(6 * 60);
     EXPECT_FALSE(races->TryGetActiveCardMinigame());
     EXPECT_FALSE(_game->TryPress("Race"));
-    _game->isHasty = true;
+    _game->skipsIdleFrames = true;
     _game->Pass(100 * 60);
     EXPECT_TRUE(races->TryGetActiveCardMinigame());
 }
@@ -546,7 +546,7 @@ TEST_F(RaceTest, TheNextWindowComesByItself) {
 TEST_F(RaceTest, ItsTileWaitsForHisLevel) {
     Begin("race", 1, 0);
     EXPECT_TRUE(_game->Shows("Level 7"));
-    _game->Look("race-locked");
+    _game->CheckScreen("race-locked");
     _game->TryPress("Race");
     _game->Pass(1);
     EXPECT_FALSE(_game->Shows("LanternRace"));
@@ -573,7 +573,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         if (comesLate) {
             std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
                 [](const std::string& file) { return file.ends_with("Popup") ? 12 : 0; };
-            _game->server.manner.change = [](google::protobuf::Message& message) {
+            _game->server.quirks.change = [](google::protobuf::Message& message) {
                 auto* const answer = dynamic_cast<pellavo::CardMinigameFetchResponse*>(&message);
                 if (!answer) return;
                 answer->mutable_cardminigame()->set_id("another");
@@ -588,7 +588,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         _game->WaitFor("Finished");
         EXPECT_FALSE(_game->Shows(promise));
         _game->Pass(1);
-        _game->Look("race-over-" + std::string(promise));
+        _game->CheckScreen("race-over-" + std::string(promise));
         _game->Press("Close");
         // The end of a round shows the race that was played, even if the next one is known already.
         _game->Pass(60);
@@ -602,7 +602,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
 TEST_F(RaceTest, LooksGoodWhereverHeIs) {
     const auto look = [this](const std::string& name) {
         _game->Pass(1);
-        _game->Look(name);
+        _game->CheckScreen(name);
     };
     Begin("race", 8, 0);
     look("race-lobby");

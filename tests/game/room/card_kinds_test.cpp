@@ -93,7 +93,7 @@ TEST(CardLootTest, ACollectibleFliesToItsCardAndAChestLandsThere) {
         });
         EXPECT_TRUE(shown.contains("Chest"));
         EXPECT_TRUE(shown.contains("CardCollectible(Clone)"));
-        game.Look("card-loot-" + std::to_string(room));
+        game.CheckScreen("card-loot-" + std::to_string(room));
     }
 }
 
@@ -363,7 +363,7 @@ TEST_F(CardKindsTest, SquaresAreGoldAroundThePotsWhereverAShuffleTakesThem) {
     card->Shuffle();
     _game.Pass(3);
     expectGoldAroundPots();
-    _game.Look("pots-shuffled");
+    _game.CheckScreen("pots-shuffled");
 }
 
 // If a pot's spark didn't leave out daubed squares, it would run over them for three seconds.

@@ -149,7 +149,7 @@ TEST(RoomEvening, APurchaseMayGoWrong) {
     const std::pair<const char*, std::function<void()>> mishaps[] = {
         {"It is refused", [&] { server.RefuseNext("purchase_cards", 1); }},
         {"It takes its time", [&] { server.DelayNext("purchase_cards", 8); }},
-        {"The answer is lost", [&] { server.SwallowNext("purchase_cards"); }},
+        {"The answer is lost", [&] { server.DropNextAnswer("purchase_cards"); }},
     };
     GoToRoom(game);
     game.WaitFor("Buy 2");

@@ -24,7 +24,7 @@ protected:
         _game.WaitFor("Buy 1");
         _game.Pass(1);
     }
-    void Look(const std::string& name) { _game.Look("room-" + name); }
+    void CheckScreen(const std::string& name) { _game.CheckScreen("room-" + name); }
     std::string Square(int card, int position) {
         return std::to_string(card) + ":" + std::to_string(_round->NumberAt(card, position));
     }
@@ -54,11 +54,11 @@ protected:
 };
 
 TEST_F(RoomLooksTest, BetweenRounds) {
-    Look("purchase");
+    CheckScreen("purchase");
     PressBuy(_game, *_round, 2);
     Film("choice-goes", 14);
     _game.Pass(1.5);
-    Look("pregame");
+    CheckScreen("pregame");
 }
 
 TEST_F(RoomLooksTest, Claims) {
@@ -71,13 +71,13 @@ TEST_F(RoomLooksTest, Claims) {
     for (int position = 2; position <= 5; ++position) Daub(1, position);
     for (const int position : {1, 7, 13, 19, 25}) Daub(2, position);
     _game.Pass(1);
-    Look("ready");
+    CheckScreen("ready");
     _game.Press("Bingo 1");
     _round->AnswerBingo(1);
     Film("bingo", 30);
     _game.Press("Bingo 3");
     Film("wrong", 16);
-    Look("won-and-cooling");
+    CheckScreen("won-and-cooling");
 }
 
 // Everything that can be on a square.
@@ -85,10 +85,10 @@ TEST_F(RoomLooksTest, Bonuses) {
     Begin(2);
     for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::bingoCredits, BonusEffectType::houses,
              BonusEffectType::daubs, BonusEffectType::instantBingo}) {
-        _round->Lay(bonus);
+        _round->PlaceBonus(bonus);
         Film("lay-" + stage::EnumName(bonus), 14);
     }
-    Look("bonuses");
+    CheckScreen("bonuses");
 }
 
 class TokenLooksTest : public RoomLooksTest {
@@ -101,7 +101,7 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
     Begin(2);
     const auto board = Game::GetFeature<BoardFeature>()->Data();
     for (const int cards : {2, 1}) {
-        _round->Lay(BonusEffectType::minigameTokens);
+        _round->PlaceBonus(BonusEffectType::minigameTokens);
         _game.Pass(1);
         for (int card = 1; card <= cards; ++card)
             for (const auto& [place, square] : board->FindCard(card)->ShuffledSquares())
@@ -114,7 +114,7 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
     for (const auto& [position, card] : board->Cards())
         for (const auto& [place, square] : card->ShuffledSquares()) waiting += square->HasTokenPiece;
     EXPECT_EQ(waiting, 1);
-    Look("tokens");
+    CheckScreen("tokens");
 }
 
 class CarouselLooksTest : public RoomLooksTest {
@@ -134,7 +134,7 @@ TEST_F(CarouselLooksTest, ACompleteCrossLightsUpInABrightRoom) {
     EXPECT_TRUE(_game.Shows("CrossLight(Clone)"));
     auto& strip = *stage::Get<stage::Scene>().Find("BallsLine(Clone)")->Find<BallsLineView>();
     for (const PowerUpType type : {PowerUpType::DoublePayout, PowerUpType::DoubleXp}) strip.SetActiveSign(type);
-    Look("carousel");
+    CheckScreen("carousel");
 }
 
 class GroveLooksTest : public RoomLooksTest {
@@ -148,7 +148,7 @@ TEST_F(GroveLooksTest, WhatIsMarkedInAdvanceIsNoDaubYet) {
     for (const int position : {3, 9}) _game.Press(Square(1, position));
     EXPECT_TRUE(Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(3)->FakeDaub);
     _game.Pass(1);
-    Look("grove");
+    CheckScreen("grove");
 }
 
 // The parameters are the room and the number of cards. PICTURES=1 adds further numbers of cards.
@@ -165,10 +165,10 @@ TEST_P(CardLooksTest, Round) {
     _game.Pass(6);
     _round->CallBall(_round->NumberAt(1, 2));
     _game.Pass(1);
-    Look(name + "-round");
+    CheckScreen(name + "-round");
     _round->End();
     _game.Pass(1);
-    Look(name + "-over");
+    CheckScreen(name + "-over");
 }
 
 std::string NameOf(const testing::TestParamInfo<std::tuple<int, int>>& test) {

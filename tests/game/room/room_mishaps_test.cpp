@@ -149,7 +149,7 @@ TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
     ExpectStock();
     EXPECT_EQ(Differences(), "");
 
-    for (const auto& [type, command] : Commands) _game.server.SwallowNext(command);
+    for (const auto& [type, command] : Commands) _game.server.DropNextAnswer(command);
     UseAll();
     _game.Pass(20);
     ExpectStock();
@@ -229,7 +229,7 @@ TEST_F(MishapsTest, NoEffectNeedsItsPicture) {
         Begin();
         lost = file;
         UseAll();
-        for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::houses}) _round->Lay(bonus);
+        for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::houses}) _round->PlaceBonus(bonus);
         _game.Pass(5);
         lost.clear();
         ExpectStock();
@@ -247,7 +247,7 @@ protected:
 TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
     using Happens = std::function<void(const char* command)>;
     const Happens late = [&](const char* command) { _game.server.DelayNext(command, 8); };
-    const Happens lost = [&](const char* command) { _game.server.SwallowNext(command); };
+    const Happens lost = [&](const char* command) { _game.server.DropNextAnswer(command); };
     const Happens refused = [&](const char* command) { _game.server.RefuseNext(command, 1); };
     constexpr int Pickers = 8, Serials = 9, LuckyNumbers = 10;
     const std::pair<int, Happens> Purchases[] = {
@@ -330,7 +330,7 @@ TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
     popup->SetDefaultAssetName(config->RoomInfoPopupAssetName);
     Game::GetService<IPopupService>()->Show(popup, PopupOptions{.AllowedClosingByHotkey = false});
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     game.Pass(1);
     EXPECT_TRUE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());

@@ -197,7 +197,7 @@ TEST_F(NotesTest, WhatHeAchievesInARoundIsToldInIt) {
         _game.WaitFor(note);
         _game.Pass(1);
         EXPECT_GT(WatchNote(), 0) << note;
-        _game.Look(std::string("notes-") + note);
+        _game.CheckScreen(std::string("notes-") + note);
     }
     EXPECT_EQ(room->CurrentRoomSubState(), RoomSubState::Game);
     EXPECT_EQ(_faults, std::set<std::string>());

@@ -371,7 +371,7 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
 
 TEST_F(PowerUpsTest, ALostPurchaseIsAskedAgainAndPaidOnce) {
     const std::int64_t coins = practice::Held(_game.OnServer(), "coins");
-    _game.server.SwallowNext("purchase_cards");
+    _game.server.DropNextAnswer("purchase_cards");
     EnterRound(2);
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), coins - 500);
 }

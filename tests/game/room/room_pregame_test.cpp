@@ -98,10 +98,10 @@ TEST(BoughtCardsTest, WhoTapsOnWhereAPopupWasBuysNone) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(8);
     game.WaitFor("Got it");
     const std::int64_t coins = Game::Held(ItemType::Coins);
-    game.TapOn("Got it");
+    game.TapRepeatedly("Got it");
     EXPECT_EQ(Game::Held(ItemType::Coins), coins) << "after the rules";
     game.Press("Chests");
-    game.TapOn("OpenButton");
+    game.TapRepeatedly("OpenButton");
     EXPECT_GE(Game::Held(ItemType::Coins), coins) << "after the last chest";
     EXPECT_TRUE(game.Shows("Buy 3"));
 }
@@ -114,7 +114,7 @@ TEST(BoughtCardsTest, CanBeBoughtAtOnceByWhoPressesPlayOnce) {
         game.EnterLobby(1);
         const std::int64_t coins = Game::Held(ItemType::Coins);
         if (tapsOn) {
-            game.TapOn("Play");
+            game.TapRepeatedly("Play");
         } else {
             game.Press("Play");
             game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
@@ -140,7 +140,7 @@ TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
         game.WaitFor("Buy 3");
         game.Pass(1);
         game.TryPress("Got it");
-        game.TapOn("Buy 3");
+        game.TapRepeatedly("Buy 3");
         EXPECT_EQ(extras, 0) << "in room " << room;
     }
 }
@@ -164,7 +164,7 @@ TEST_F(PregameTest, WithoutAShopThereAreTips) {
 
 TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
     BuyCards(8);
-    _game.Look("pregame-pickers");
+    _game.CheckScreen("pregame-pickers");
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
     _game.server.AnswerNext("PregameShopPurchase", answer);
@@ -217,7 +217,7 @@ TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
 
 TEST_F(PregameTest, ABoughtSparkFliesOffWithItsDaub) {
     BuyCards(9);
-    _game.Look("pregame-serials");
+    _game.CheckScreen("pregame-serials");
     pellavo::PregameShopPurchaseResponse answer;
     auto& spark = *answer.add_triggeredbonuses();
     spark.set_effect("bonusSquares");
@@ -297,14 +297,14 @@ TEST_F(PregameTest, APriceShowsWhetherItCanBePaid) {
 
 TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     BuyCards(10);
-    _game.Look("pregame-lucky");
+    _game.CheckScreen("pregame-lucky");
     _game.Press("Choose");
     _game.WaitFor("Lucky 75");
     _game.Pass(1);
     for (const int number : {5, 40, 40, 12, 71}) _game.Press("Lucky " + std::to_string(number));
     _game.Pass(0.4);
     _game.Press("Lucky 5");
-    _game.Look("pregame-lucky-popup");
+    _game.CheckScreen("pregame-lucky-popup");
     pellavo::PregameShopPurchaseResponse answer;
     auto& lucky = *answer.add_triggeredbonuses();
     lucky.set_effect("luckyNumbers");
@@ -322,7 +322,7 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     _game.Pass(1.5);
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
-    _game.Look("pregame-lucky-bought");
+    _game.CheckScreen("pregame-lucky-bought");
     const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
     EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));
 }
@@ -334,7 +334,7 @@ protected:
 
 TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     BuyCards(10);
-    _game.Look("pregame-lucky-tablet");
+    _game.CheckScreen("pregame-lucky-tablet");
     for (const int number : {5, 75}) _game.Press("Lucky " + std::to_string(number));
     stage::Get<stage::Surface>().Resize(1536, 2048);
     _game.Pass(0.5);  // until the layout has changed

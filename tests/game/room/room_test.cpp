@@ -129,7 +129,7 @@ TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
         Game::GetService<IPopupService>()->Show(popup);
         _game.WaitFor("Got it");
         _game.Pass(0.5);
-        _game.Look(config->RoomInfoPopupAssetName);
+        _game.CheckScreen(config->RoomInfoPopupAssetName);
         _game.Press("Ok");
         _game.Pass(0.5);
     }
@@ -248,7 +248,7 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     auto& scene = stage::Get<stage::Scene>();
     EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
-    game.Look("room-highest-stake");
+    game.CheckScreen("room-highest-stake");
     EXPECT_FALSE(scene.Find("AutoDaub")->IsActiveInHierarchy());
     // The shop opens if the player can't pay for this stake.
     const auto inventory = Game::GetService<InventoryBingoService>();
@@ -263,12 +263,12 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     PressBuy(game, round, 4);
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
-    game.Look("room-highest-pregame");
+    game.CheckScreen("room-highest-pregame");
     // A label below the balls says how long called squares will light up.
     round.Begin();
     game.Pass(1);
     EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());
-    game.Look("room-highest-round");
+    game.CheckScreen("room-highest-round");
     // A double tap counts as one press. The first press buys auto daub, a later one switches it off.
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
     game.Press("AutoDaub");
@@ -344,7 +344,7 @@ TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
     _game.WaitFor("DoubledFor");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("49m"));
-    _game.Look("room-doubled");
+    _game.CheckScreen("room-doubled");
 }
 
 TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
@@ -568,7 +568,7 @@ TEST_F(LargeScreenTest, WordsOfTheRoundCoverNoCard) {
     const stage::RectTransform& screen = *Board()->View()->GetRect();
     for (const auto& [width, height] : {std::pair(2048, 1536), {1536, 2048}, {1920, 1080}}) {
         stage::Get<stage::Surface>().Resize(width, height);
-        _round->SetOff(BonusEffectType::doublePayout);
+        _round->TriggerEffect(BonusEffectType::doublePayout);
         _game.WaitFor("Double payout");
         _game.Pass(0.6);
         if (std::getenv("PICTURES")) _game.TakePicture("double-payout-" + std::to_string(width));
@@ -632,7 +632,7 @@ TEST_F(RoomTest, SixCardsComeInTurns) {
 
 TEST_F(RoomTest, NothingFliesToCardsOutOfSight) {
     EnterRound(6);
-    _round->Lay(BonusEffectType::coins);
+    _round->PlaceBonus(BonusEffectType::coins);
     for (const auto& card : Board()->CardControllers())
         for (const auto& [position, square] : card->Data()->ShuffledSquares()) {
             if (!square->Bonus) continue;

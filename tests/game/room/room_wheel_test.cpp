@@ -79,7 +79,7 @@ protected:
 TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
     using WheelType = RoomWheelView::WheelType;
     if (std::getenv("PICTURES")) {
-        _game.Look("wheel");
+        _game.CheckScreen("wheel");
         _game.Press("Spin");
         for (int step = 10; step < 50; ++step) {
             _game.TakePicture("wheel-turns-" + std::to_string(step));
@@ -133,7 +133,7 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
                 _game.Press("WheelTab");
             }},
         {"the server refuses", [&] { server.RefuseNext("WheelSpin", 3); }, 0, {}},
-        {"the answer is lost", [&] { server.SwallowNext("WheelSpin"); }, 0, {}},
+        {"the answer is lost", [&] { server.DropNextAnswer("WheelSpin"); }, 0, {}},
         {"the connection is lost", {}, 0.01,
             [&] {
                 _game.network->SetReachable(false);
@@ -167,7 +167,7 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
     };
     for (const auto& order : Orders) {
         SCOPED_TRACE(order.what);
-        _game.server.SwallowNext(order.hindered);
+        _game.server.DropNextAnswer(order.hindered);
         _game.Press(order.first);
         _game.Press(order.second);
         _game.WaitUntil(
@@ -185,7 +185,7 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
 TEST_F(RoomWheelTest, WhoTapsOnPaysNothingOnceHisFreeSpinsAreGone) {
     _game.Press("WheelSwitch");
     _game.server.AnswerNext("WheelSpin", pellavo::WheelSpinResponse());
-    _game.TapOn("Spin");
+    _game.TapRepeatedly("Spin");
     EXPECT_EQ(_answers, 1);
     const auto& button =
         *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>()->GetObject().Find<stage::Button>();

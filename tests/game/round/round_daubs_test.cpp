@@ -93,7 +93,7 @@ TEST_F(RoundDaubsTest, DaubsTravelWithTheNextBall) {
     EXPECT_EQ(TakeSent(), "2: 46; ");
 
     // Daubs that aren't confirmed when the round ends are kept for the summary.
-    _player.server.SwallowNext("daub");
+    _player.server.DropNextAnswer("daub");
     daubs->DaubSquare(1, 4, 4);
     daubs->DaubSquare(2, 1, 1);
     TakeSent();

@@ -145,7 +145,7 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     const std::int64_t before = CoinsOnServer();
 
     // The answer is lost, and the client repeats the request.
-    _player.server.SwallowNext("purchase_cards");
+    _player.server.DropNextAnswer("purchase_cards");
     EXPECT_EQ(buy(12), "bought game ");
     EXPECT_EQ(Coins(), before - 1000);
     EXPECT_EQ(buy(0.5), "refused ") << "he has cards for this game";

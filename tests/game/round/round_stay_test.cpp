@@ -84,7 +84,7 @@ TEST_F(RoundStayTest, NobodyBuysCardsOnTheWayOut) {
         if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") leaves.insert(traffic.msgId);
         if (hear) hear(traffic);
     };
-    _player.server.SwallowNext("leave_room");
+    _player.server.DropNextAnswer("leave_room");
     Room().LeaveRoom(Note("left"));
     _player.Pass(1);
     Purchases().PurchaseCards(1);

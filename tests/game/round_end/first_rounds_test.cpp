@@ -32,7 +32,7 @@ public:
         for (double quiet = 0, waited = 0; quiet < Quiet; quiet += LookSeconds, waited += LookSeconds) {
             if (waited > LongestWait) throw std::runtime_error("he sits before " + _game.ReadScreen());
             Look(LookSeconds);
-            if (PlaySmallGame()) {
+            if (PlayMinigameStep()) {
                 quiet = 0;
                 continue;
             }
@@ -114,7 +114,7 @@ private:
     }
 
     // Plays the minigame, which begins by itself when the room's medal is full.
-    bool PlaySmallGame() {
+    bool PlayMinigameStep() {
         const auto game = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
         if (!game || !game->IsMinigameWorking() || IsIn(StateId::EndGame) || IsTold()) return false;
         const auto buttons = PopupButtons(_game);

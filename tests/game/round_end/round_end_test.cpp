@@ -92,7 +92,7 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
         _game.Pass(1);
         EXPECT_FALSE(_game.TryPress("Albums")) << "it stands where his power-up has just been";
         if (std::getenv("PICTURES")) {
-            _game.Look("podium-" + std::to_string(round));
+            _game.CheckScreen("podium-" + std::to_string(round));
         }
         _game.Press("ClaimButton");
         _game.Pass(1.5);
@@ -179,7 +179,7 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     EXPECT_EQ(counters(1), 5);
     EXPECT_EQ(counters(0), 2);
     _game.Pass(3);
-    _game.Look("ride-counters");
+    _game.CheckScreen("ride-counters");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
     std::vector<std::string> counted;
@@ -251,7 +251,7 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
             EXPECT_LE(seconds, isFast ? 2 : ride.longest) << ride.name;
             _game.Pass(1);
             if (!isFast) {
-                _game.Look("ride-" + std::string(ride.name) + "-end");
+                _game.CheckScreen("ride-" + std::string(ride.name) + "-end");
             }
             _game.Press("ClaimButton");
             PressWhile([] { return !IsIn(StateId::Lobby); });
@@ -434,7 +434,7 @@ TEST_F(RoundEndTest, ALatePurchaseTakesNoRewardBack) {
     EndRound([this] {
         RoomPlayer player(_game, 1);
         for (int look = 0; look < 100; ++look, _game.Pass(0.3)) player.PlayOn();
-        _game.server.SwallowNext("purchase_auto_daub");
+        _game.server.DropNextAnswer("purchase_auto_daub");
         Game::GetFeature<AutoDaubFeature>()->BuyAutoDaub();
     });
     _game.Press("ClaimButton");

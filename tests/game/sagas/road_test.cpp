@@ -87,7 +87,7 @@ TEST_F(RoadTest, EachLooksLikeItsLine) {
     for (const char* const name : {"fairytalesaga", "fairytalesaga^2", "fairytalesaga^3"}) {
         Show(name);
         _game.Pass(2);
-        _game.Look("saga-road-" + Sagas()->CurrentTrack()->AssetName);
+        _game.CheckScreen("saga-road-" + Sagas()->CurrentTrack()->AssetName);
     }
 }
 
@@ -163,11 +163,11 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
         _game.Pass(0.1);
     }
     Ride("Tunnel song");
-    _game.Look("saga-road-middle");
+    _game.CheckScreen("saga-road-middle");
     GivePieces(train, 4, 5);
     CloseAll();
     Ride("Blank page");
-    _game.Look("saga-road-next-story");
+    _game.CheckScreen("saga-road-next-story");
 }
 
 // If the player leaves the road while a chest is still filling, popups that wait for a break must come anyway.
@@ -190,13 +190,13 @@ TEST_F(RoadTest, WhoeverTurnsBackDuringACelebrationMissesNothing) {
 TEST_F(RoadTest, TheRideEndsAtTheLastStopOfALine) {
     Show("fairytalesaga^3");
     _game.Pass(2);
-    _game.Look("saga-before-the-end-of-the-line");
+    _game.CheckScreen("saga-before-the-end-of-the-line");
     EXPECT_TRUE(_game.Shows("EndLock"));
     GivePieces(*Sagas()->CurrentTrack(), 1, 3);
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the last stop");
     _game.Pass(5);
-    _game.Look("saga-end-of-the-line");
+    _game.CheckScreen("saga-end-of-the-line");
     EXPECT_FALSE(_game.Shows("EndLock"));
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_TRUE(_game.TryPress("Book"));
@@ -211,7 +211,7 @@ TEST_F(SagasLevelTest, ATrackAboveHisLevelLiesUnderGlass) {
     EXPECT_TRUE(_game.Shows("Level 21"));
     EXPECT_FALSE(_game.TryPress("High water"));
     EXPECT_FALSE(_game.Shows("Play"));
-    _game.Look("saga-road-locked");
+    _game.CheckScreen("saga-road-locked");
     _game.Press("The Night Train");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Level 21"));
@@ -227,7 +227,7 @@ TEST_F(LastTrainTest, TheWeekendEndsOnItsRoadAndInItsRooms) {
     Show("weekendsaga");
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("TimeLeft"));
-    _game.Look("saga-road-weekend");
+    _game.CheckScreen("saga-road-weekend");
     _game.Pass(11 * 60);
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
@@ -245,7 +245,7 @@ TEST_F(WeekendTest, ItsAlbumOpensOnItsRoad) {
     _game.WaitFor("Hand Luggage");
     EXPECT_FALSE(_game.Shows("Harbour Tea")) << "that is another page";
     _game.Pass(1);
-    _game.Look("album-weekend");
+    _game.CheckScreen("album-weekend");
 }
 
 class NewestLineTest : public SagaPlayer {
@@ -259,7 +259,7 @@ TEST_F(NewestLineTest, ItsLastStopMayComeSoon) {
     const auto& stops = Sagas()->CurrentTrack()->Stories.back().Levels;
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
-    _game.Look("saga-coming-soon");
+    _game.CheckScreen("saga-coming-soon");
     // The player waits at that stop, and the book leads back to it.
     GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
     CloseAll();

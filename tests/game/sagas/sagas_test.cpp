@@ -71,7 +71,7 @@ TEST(NewcomersSagasTest, SeeFromWhichLevelOnTheyRun) {
     game.Press("Events");
     game.WaitFor("Level 14");
     game.Pass(1);
-    game.Look("saga-locked-in-the-lobby");
+    game.CheckScreen("saga-locked-in-the-lobby");
 }
 
 TEST_F(SagasTest, TellsWhenItRuns) {
@@ -262,17 +262,17 @@ TEST_F(RotationTest, EachGameIsAnnounced) {
     _game.Press("Got it");
     _game.WaitFor("Changes in");
     _game.Pass(1);
-    _game.Look("saga-game-announced");
+    _game.CheckScreen("saga-game-announced");
 }
 
 TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
     JoinFirstGame();
-    _game.Look("saga-room");
+    _game.CheckScreen("saga-room");
     PassUntil(2);
     EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards())
         << "too late for this one";
     WaitForNextGame();
-    _game.Look("saga-room-next");
+    _game.CheckScreen("saga-room-next");
 }
 
 // A track may have a booster of its own. It is shown beside any other that is active.
@@ -287,7 +287,7 @@ TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
     Game::GetService<InventoryBingoService>()->Deposit(items);
     Join(Track("fairytalesaga").Room->Id);
     _game.WaitFor("AlsoHappy");
-    _game.Look("saga-two-happy-hours");
+    _game.CheckScreen("saga-two-happy-hours");
 }
 
 TEST_F(RotationTest, WhoeverHasCardsPlaysThemFirst) {

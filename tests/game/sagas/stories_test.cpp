@@ -87,7 +87,7 @@ TEST_F(StoriesTest, APieceTellsItsPartAsSoonAsItIsHis) {
     _game.Press("Use");
     _game.WaitFor("You have one.");
     _game.Pass(1);
-    _game.Look("saga-piece");
+    _game.CheckScreen("saga-piece");
     EXPECT_FALSE(_game.Shows("Untold") || _game.Shows("This page of the story is still on its way."));
 }
 
@@ -104,24 +104,24 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.WaitFor("One part");
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
     _game.Pass(1);
-    _game.Look("saga-story");
+    _game.CheckScreen("saga-story");
     // A short phone with a notch.
-    EXPECT_EQ(_game.LookAtSize("saga-story", "notched", 1080, 2110), std::vector<std::string>());
+    EXPECT_EQ(_game.CheckSize("saga-story", "notched", 1080, 2110), std::vector<std::string>());
     _game.Press("PageOn");
     _game.WaitFor("4/4");
-    _game.Look("saga-story-end");
+    _game.CheckScreen("saga-story-end");
     // On this screen, the first two pages have nearly the whole story.
-    EXPECT_EQ(_game.LookAtSize("saga-story-end", "wide", 2200, 1080), std::vector<std::string>());
+    EXPECT_EQ(_game.CheckSize("saga-story-end", "wide", 2200, 1080), std::vector<std::string>());
     EXPECT_TRUE(_game.Shows("take it back")) << "that is what he was reading";
-    EXPECT_EQ(_game.LookAtSize("saga-story-end", "notched", 1080, 2110), std::vector<std::string>());
+    EXPECT_EQ(_game.CheckSize("saga-story-end", "notched", 1080, 2110), std::vector<std::string>());
     EXPECT_TRUE(_game.Shows("4/4")) << "he has only turned his phone";
     _game.Press("Before");
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
-    _game.Look("saga-story-whole");
+    _game.CheckScreen("saga-story-whole");
     _game.Press("Before");
     _game.WaitFor("My sack holds one letter without a name.");
-    EXPECT_EQ(_game.LookAtSize("saga-story-first", "notched", 1080, 2110), std::vector<std::string>());
+    EXPECT_EQ(_game.CheckSize("saga-story-first", "notched", 1080, 2110), std::vector<std::string>());
     EXPECT_TRUE(_game.Shows("2/2")) << "the notch takes none of its lines";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -145,7 +145,7 @@ TEST_F(StoriesTest, ADoubleTapLeadsToTheNextStopOnly) {
     _game.WaitFor("DEPARTURE");
     tapTwice();
     EXPECT_TRUE(_game.Shows("DINING CAR"));
-    _game.Look("saga-story-between");
+    _game.CheckScreen("saga-story-between");
 }
 
 TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
@@ -157,11 +157,11 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     OpenStop(0);
     _game.WaitFor("EpisodeCollectionPopup");
     _game.Pass(1);
-    _game.Look("saga-stop");
+    _game.CheckScreen("saga-stop");
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
     _game.WaitFor("Claim");
     _game.Pass(1);
-    _game.Look("saga-feast");
+    _game.CheckScreen("saga-feast");
     _game.Press("Claim");
     _game.WaitUntil([&] { return coins() > before; }, "the prize");
     EXPECT_EQ(coins(), practice::Held(_game.OnServer(), "coins"));
@@ -178,7 +178,7 @@ TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
         _game.Pass(1);
     };
     open();
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     ASSERT_TRUE(_game.Shows("EpisodeCollectionPopup")) << "he has only looked";
     open();
@@ -231,7 +231,7 @@ TEST_F(StoriesTest, APrizeThatCountsTwiceLeadsToItsRoad) {
     Game::GetService<InventoryBingoService>()->Deposit(doubled);
     _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(1);
-    _game.Look("double-achievement-saga");
+    _game.CheckScreen("double-achievement-saga");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
 }
@@ -252,7 +252,7 @@ TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
     _game.WaitFor("LabelsClaimPopup");
     _game.Pass(1);
     // The only thing to do in this popup is to claim, so the back key does that.
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier");
 }
@@ -290,7 +290,7 @@ TEST_F(StoriesTest, ALabelPrizeThatBringsNothingIsNotAskedForAgain) {
     BoardWith({{"minigameTokens/luggage_label", 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 3}});
     practice::Grant(_game.OnServer(), {{"minigameTokens/luggage_label", 10000}});
     int claims = 0;
-    _game.server.manner.change = [&claims](google::protobuf::Message& message) {
+    _game.server.quirks.change = [&claims](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::SquareMinigameRewardClaimResponse*>(&message);
         if (!answer) return;
         ++claims;

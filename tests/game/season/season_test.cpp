@@ -39,9 +39,9 @@ void ExpectTheServersItems(Game& game) {
     for (const auto& [type, name] : Kinds) EXPECT_EQ(Game::Held(type), practice::Held(OnServer(game), name)) << name;
 }
 
-void Look(Game& game, const std::string& name) {
+void CheckScreen(Game& game, const std::string& name) {
     game.Pass(1);
-    game.Look("season-" + name);
+    game.CheckScreen("season-" + name);
 }
 
 void BuyGoldenPass(Game& game) {
@@ -84,13 +84,13 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     Game game({}, "assets", options);
     game.EnterLobby();
     game.WaitFor("HwpIntroPopup");
-    Look(game, "curtain");
+    CheckScreen(game, "curtain");
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
-    Look(game, "road");
+    CheckScreen(game, "road");
     game.Press("Rules");
     game.WaitFor("HighwayPassInfoPopup");
-    Look(game, "rules");
+    CheckScreen(game, "rules");
     game.Press("Close");
     const auto season = [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason(); };
     // Claiming works even while the season is being fetched again.
@@ -103,30 +103,30 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
 
     game.Press("OpenLane");
     game.WaitFor("BuyPass");
-    Look(game, "passes");
+    CheckScreen(game, "passes");
     game.Press("BuyPass");
     game.WaitFor("HwpPurchaseConfirmationPopup");
-    Look(game, "pass");
+    CheckScreen(game, "pass");
     EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "he has not taken it yet";
     // A second press must not bring the gifts twice.
     game.Press("GoOn");
     game.TryPress("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
-    Look(game, "present");
+    CheckScreen(game, "present");
     EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "it would stand behind the gifts";
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane");
     // The purchase has earned stamps, too.
     game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");
-    Look(game, "unlocked");
+    CheckScreen(game, "unlocked");
     for (int prizes = 0; prizes < 5; ++prizes) {
         game.Press("ClaimPrize");
         game.Pass(4);
     }
     EXPECT_FALSE(season()->HasAvailableRewards());
     ExpectTheServersItems(game);
-    Look(game, "all-claimed");
+    CheckScreen(game, "all-claimed");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -155,7 +155,7 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     // Now there is no pass left to sell.
     game.StartAgain();
     game.WaitFor("WorldTour");
-    Look(game, "tile");
+    CheckScreen(game, "tile");
     Game::GetFeature<HighwayPassFeature>()->ShowMainPopup(true);
     game.WaitFor("HighwayPassPopup");
     game.Pass(2);
@@ -171,10 +171,10 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     game.Pass(1);
     game.Press(*stage::Get<stage::Scene>().Find("DiamondOffer")->Descendant("BuyPass"));
     game.WaitFor("HwpDiamondConfirmationPopup");
-    Look(game, "diamond");
+    CheckScreen(game, "diamond");
     game.Press("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
-    Look(game, "diamond-present");
+    CheckScreen(game, "diamond-present");
     game.Press("ClaimPresents");
     game.WaitUntil(
         [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Diamond); }, "the lane");
@@ -186,7 +186,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.EnterLobby();
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     game.Pass(595);
     // The player claims a prize at the last moment, and the answer comes in the next season.
     game.server.DelayNext("HighwayPassClaimRewards", 8);
@@ -197,12 +197,12 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
         game.TryPress("Tap");
         game.Pass(1);
     }
-    game.isHasty = false;
-    Look(game, "end");
+    game.skipsIdleFrames = false;
+    CheckScreen(game, "end");
     game.server.RefuseNext("HighwayPassClaimRewards", 1);
     game.Press("ClaimLeft");
     game.Press("Ok");
-    Look(game, "end-refused");
+    CheckScreen(game, "end-refused");
     EXPECT_TRUE(game.Shows("Close")) << "he is held there";
     game.Press("ClaimLeft");
     game.Pass(0.5);
@@ -214,7 +214,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     EXPECT_EQ(OnServer(game).Recall<practice::Seasons>().progress_size(), 1) << "the old one is put away";
     game.Press("HaveALook");
     game.WaitFor("Everybody");
-    Look(game, "two-lanes");
+    CheckScreen(game, "two-lanes");
 }
 
 // The rules close together with the road behind them, and nothing covers the lobby afterwards.
@@ -223,7 +223,7 @@ TEST(SeasonTest, WhoReadsTheRulesWhenASeasonEndsPlaysOn) {
     game.EnterLobby();
     game.Press("HaveALook");
     game.Press("Rules");
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     game.Pass(620);
     const auto popups = Game::GetService<IPopupService>();
     game.WaitUntil(
@@ -241,7 +241,7 @@ TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
     game.EnterLobby();
     game.Press("HaveALook");
     game.Press("OpenLane");
-    game.isHasty = true;
+    game.skipsIdleFrames = true;
     game.Pass(590);
     game.server.DelayNext("PurchaseIntent", 15);
     game.Press("BuyPass");
@@ -264,7 +264,7 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
     game.Press("Close");
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"highwayPassPoints", 50}}));
     game.WaitFor("HwpBuyLanesPopup");
-    Look(game, "last-level");
+    CheckScreen(game, "last-level");
     game.Press("ShowRoad");
     game.WaitFor("HighwayPassPopup");
     game.Press("Close");
@@ -289,17 +289,17 @@ TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
         OnServer(game).Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     game.StartAgain();
     game.WaitFor("guide.highway_lobby_button");
-    Look(game, "guide-tile");
+    CheckScreen(game, "guide-tile");
     game.Press("GoOn");
     game.Press("SeasonPass");
     for (const char* const words : {"guide.highway_bottom_screen", "guide.highway_unlock_premium_lane_button"}) {
         game.WaitFor(words);
-        Look(game, words);
+        CheckScreen(game, words);
         game.Press("GoOn");
     }
     // The last guide ends when the player does what it says.
     game.WaitFor("guide.highway_claim_on_first_level");
-    Look(game, "guide.highway_claim_on_first_level");
+    CheckScreen(game, "guide.highway_claim_on_first_level");
     game.Press("ClaimPrize");
     const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
     game.WaitUntil([&] { return season->IsClaimed(1, Lane::Free); }, "the first prize");
@@ -318,7 +318,7 @@ TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
         game.Press("HaveALook");
         game.WaitFor("HighwayPassPopup");
         game.Pass(2);
-        Look(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
+        CheckScreen(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
     }
 }
 
@@ -328,7 +328,7 @@ TEST(SeasonTest, ARoadThatIsOverCanBeLookedAtUntilTheNextOneBegins) {
     game.WaitFor("HwpIntroPopup");
     OnServer(game).Change<pellavo::UserStateGetBeforeResponse>().add_guides("highway_claim_on_first_level");
     bool isOver = true;
-    game.server.manner.change = [&](google::protobuf::Message& message) {
+    game.server.quirks.change = [&](google::protobuf::Message& message) {
         auto* const intro = dynamic_cast<pellavo::HighwayPassIntroResponse*>(&message);
         if (!intro) return;
         if (isOver) intro->mutable_highwaypass()->mutable_daterange()->set_to(1);
@@ -341,7 +341,7 @@ TEST(SeasonTest, ARoadThatIsOverCanBeLookedAtUntilTheNextOneBegins) {
     game.WaitFor("is over");
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("BuyPass")) << "it would be gone in a moment";
-    Look(game, "over");
+    CheckScreen(game, "over");
     EXPECT_FALSE(game.Shows("ClaimPrize"));
     EXPECT_FALSE(game.Shows("guide.highway_claim_on_first_level")) << "he could never do it";
     isOver = false;

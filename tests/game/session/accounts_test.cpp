@@ -92,9 +92,9 @@ TEST_F(AccountsTest, OnlyHisDeviceFindsANewFacebookAccountAgain) {
     EXPECT_EQ(WaitForLobby(), userId);
     _game.network->StopListening("practice");
     _game.StartAgain();
-    _game.TapOn("Close");
+    _game.TapRepeatedly("Close");
     _game.WaitFor("DefaultSystemAlert");
-    _game.network->Listen("practice", _game.door);
+    _game.network->Listen("practice", _game.proxy);
     _game.Press("Close");
     EXPECT_EQ(WaitForLobby(), userId);
     _game.Kill(1);
@@ -106,7 +106,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     PressInSettings("SignOut");
     _game.WaitFor("Out");
     _game.Pass(1);
-    _game.Look("sign-out");
+    _game.CheckScreen("sign-out");
     _game.Press("Out");
     const int guestId = SignIn("Guest");
     ASSERT_NE(guestId, friendId);
@@ -176,7 +176,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     // The player is still logged in to the social network.
     _game.WaitFor("Merge");
     _game.Pass(1);
-    _game.Look("merge");
+    _game.CheckScreen("merge");
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), friendId);
     EXPECT_EQ(Coins(friendId), both);
@@ -385,7 +385,7 @@ TEST(AccountsLaterTest, WhoHasOnlyHisNetworkFindsHisAccountAfterMonths) {
 TEST_F(AccountsTest, ADeletedAccountIsGone) {
     const int userId = SignIn("Guest");
     AskForDeletion();
-    _game.Look("delete");
+    _game.CheckScreen("delete");
     _game.Press("Stay");
     _game.Press("Delete");
     // On an upright screen, less fits side by side.
@@ -412,7 +412,7 @@ TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
     const int userId = SignIn("Guest");
     AskForDeletion();
     // The back key means no.
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("ForGood"));
     const auto isThere = [&] { return !_game.server.FindPlayer(userId)->GetAccount().serverkey().empty(); };

@@ -36,7 +36,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
     _game.StartAgain();
     _game.WaitFor("DefaultSystemAlert");
     EXPECT_TRUE(_game.Shows(std::to_string(guest))) << "by this number he can be helped";
-    _game.Look("damaged-key");
+    _game.CheckScreen("damaged-key");
     _game.Press("Close");
     _game.WaitFor("Guest");
 
@@ -63,7 +63,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
     for (int attempt = 0; attempt < 2; ++attempt) {
         _game.WaitFor("DefaultSystemAlert");
         _game.Pass(1);
-        _game.Look("key-out-of-reach");
+        _game.CheckScreen("key-out-of-reach");
         _game.Press("Close");
         _game.WaitFor("Guest");
         _game.Pass(1);
@@ -90,7 +90,7 @@ TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
     };
     game.Press("Guest");
     game.WaitFor("DefaultSystemAlert");
-    game.Look("device-is-full");
+    game.CheckScreen("device-is-full");
     game.server.onTraffic = {};
     const int guest = UserId();
     std::filesystem::remove(keys());

@@ -270,7 +270,7 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     Step(0.01, 30);
 
     // The first request is lost, so the answer takes too long to be precise.
-    _server.SwallowNext("Alive");
+    _server.DropNextAnswer("Alive");
     _time->FetchServerTime({});
     Step(0.1, 150);
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));

@@ -30,7 +30,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.Press("Settings");
     game.WaitFor("FullScreen");
     game.Pass(1);
-    game.Look("settings");
+    game.CheckScreen("settings");
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
     // The second press of a double tap.
@@ -76,7 +76,7 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     game.Press("Address");
     stage::Get<stage::Input>().FeedText("ada@pellavo.example");
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings");
     game.Press("Support");
     game.WaitFor("My lantern is crooked.");
@@ -95,7 +95,7 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     game.WaitFor("My lantern is crooked.");
     EXPECT_TRUE(game.Shows("Something I bought")) << "or those who know about that would not read it";
     // A different support server, which confirms a message in its own words.
-    game.door.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
+    game.proxy.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
     game.WaitFor("Story");
     EXPECT_FALSE(game.Shows("My lantern is crooked."));
@@ -104,8 +104,8 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
 TEST(SettingsTest, WordsToTheSupportOutlastTheAnswerToThoseBefore) {
     Game game;
     game.EnterLobby(2);
-    Doorman::Reply answer;
-    game.door.onLetter = [&](const Doorman::Reply& reply) { answer = reply; };
+    ServerProxy::Reply answer;
+    game.proxy.onLetter = [&](const ServerProxy::Reply& reply) { answer = reply; };
     game.Press("Settings");
     const auto write = [&](const char* words) {
         for (const char* const button : {"Support", "Story"}) game.Press(button);
@@ -117,7 +117,7 @@ TEST(SettingsTest, WordsToTheSupportOutlastTheAnswerToThoseBefore) {
     write("My car squeaks.");
     answer({.body = "OK"});
     game.Pass(1);
-    game.Strike(stage::Key::Escape);
+    game.PressKey(stage::Key::Escape);
     game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings");
     game.Press("Support");
     game.WaitFor("My car squeaks.");
@@ -203,7 +203,7 @@ TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
         EXPECT_FALSE(game.Shows("Waves")) << place;
         game.network->SetFaults({.shortestDelay = 0.8, .longestDelay = 0.8});
         game.WaitFor("Waves");
-        game.Look(std::string("slow-") + place);
+        game.CheckScreen(std::string("slow-") + place);
         game.network->SetFaults({});
         game.WaitUntil([&] { return !game.Shows("Waves"); }, "a better connection");
     };
@@ -239,7 +239,7 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     game.server.Part<practice::Maintenance>().Announce();
     game.WaitFor("PendingMaintenancePopup");
     game.Pass(1);
-    game.Look("maintenance");
+    game.CheckScreen("maintenance");
     auto& input = stage::Get<stage::Input>();
     input.FeedMouseMove({8, 300});
     for (const bool isDown : {true, false}) {

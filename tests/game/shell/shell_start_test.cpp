@@ -30,9 +30,9 @@ namespace {
 // An object that only the lobby shows.
 constexpr const char* Connected = "WorldTour";
 
-std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
+std::function<void(ServerProxy::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
     return [status, body = response.SerializeAsString()](
-               const Doorman::Reply& reply) { reply({.status = status, .body = body}); };
+               const ServerProxy::Reply& reply) { reply({.status = status, .body = body}); };
 }
 
 // Publishes new assets on the server, given by file name.
@@ -108,30 +108,30 @@ TEST(StartTest, OnASlowDeviceAFullBarSoonMakesWayForTheLobby) {
         stage::Get<stage::PicturePages>().AddStandIn(missing);
     });
     constexpr double SlowFrame = 0.3;
-    for (double waited = 0; bar->IsThere(); waited += SlowFrame) {
+    for (double waited = 0; bar->CoversGame(); waited += SlowFrame) {
         ASSERT_LT(waited, 3);
         stage::Get<stage::Loop>().Step(SlowFrame);
     }
 }
 
 TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
-    std::vector<Doorman::Reply> unanswered;
-    const std::map<std::string, std::function<void(Doorman::Reply)>> troubles{
+    std::vector<ServerProxy::Reply> unanswered;
+    const std::map<std::string, std::function<void(ServerProxy::Reply)>> troubles{
         {"refused", Answer(200, {})},
         {"broken down", Answer(500, {})},
-        {"silent", [&](Doorman::Reply reply) { unanswered.push_back(std::move(reply)); }},
-        {"hanging up", [](const Doorman::Reply&) {}},
-        {"talking nonsense", [](const Doorman::Reply& reply) { reply({.body = "\xFF\xFF\xFF"}); }},
+        {"silent", [&](ServerProxy::Reply reply) { unanswered.push_back(std::move(reply)); }},
+        {"hanging up", [](const ServerProxy::Reply&) {}},
+        {"talking nonsense", [](const ServerProxy::Reply& reply) { reply({.body = "\xFF\xFF\xFF"}); }},
     };
     Game game;
     for (const auto& [trouble, onSignIn] : troubles) {
         SCOPED_TRACE(trouble);
-        game.door.onSignIn = onSignIn;
+        game.proxy.onSignIn = onSignIn;
         game.Press("Guest");
         game.WaitFor("DefaultSystemAlert");
         game.Press("Close");
     }
-    game.door.onSignIn = {};
+    game.proxy.onSignIn = {};
     game.Press("Guest");
     game.WaitFor(Connected);
 }
@@ -153,7 +153,7 @@ public:
     explicit BusyDoor(Service& house) : _house(house) {}
     std::map<std::string, int> refusals;
 
-    void OnRequest(stage::wire::Request request, Doorman::Reply reply) override {
+    void OnRequest(stage::wire::Request request, ServerProxy::Reply reply) override {
         if (refusals[request.url]-- > 0) return reply({.status = 503});
         _house.OnRequest(std::move(request), std::move(reply));
     }
@@ -167,7 +167,7 @@ private:
 
 TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
     Game game;
-    BusyDoor door(game.door);
+    BusyDoor door(game.proxy);
     game.network->Listen("practice", door);
     // The sign-in of a new player isn't repeated: it might create two accounts.
     door.refusals = {{"/user/signin", 1}};
@@ -180,7 +180,7 @@ TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
     door.refusals = {{"/user/signin", 2}, {"/mailbox/v2/intro", 2}};
     game.StartAgain();
     game.WaitFor(Connected);
-    game.network->Listen("practice", game.door);
+    game.network->Listen("practice", game.proxy);
 }
 
 // Players don't have to restart the game to get what the server refused at first.
@@ -208,7 +208,7 @@ TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
     answer.set_success(true);
     answer.set_maintenance(true);
     Game game;
-    game.door.onSignIn = Answer(200, answer);
+    game.proxy.onSignIn = Answer(200, answer);
     game.Press("Guest");
     game.WaitFor("UnderMaintenanceAlert");
     game.Pass(10);
@@ -217,7 +217,7 @@ TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
 
     answer.set_maintenance(false);
     answer.set_forceupdate(true);
-    game.door.onSignIn = Answer(200, answer);
+    game.proxy.onSignIn = Answer(200, answer);
     game.Press("Guest");
     game.WaitFor("Please update your game.");
     game.Press("Close");
@@ -237,7 +237,7 @@ TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
 
     game.network->StopListening("practice");
     game.WaitFor("DefaultSystemAlert");
-    game.network->Listen("practice", game.door);
+    game.network->Listen("practice", game.proxy);
     game.Press("Close");
     game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
     game.WaitFor(Connected);
@@ -263,7 +263,7 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
 
     pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
     answer.mutable_preloader()->set_name("WinterPreLoader");
-    game.door.onSignIn = Answer(200, answer);
+    game.proxy.onSignIn = Answer(200, answer);
     game.StartAgain();
     game.WaitFor("Let it snow");
     EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "it goes on where the bar stood";
@@ -272,16 +272,16 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
     // The loading screen may arrive when the bar is already full.
-    game.door.onSignIn = {};
+    game.proxy.onSignIn = {};
     game.StartAgain();
     const auto bar = [] { return Game::GetFeature<PreLoaderFeature>(); };
     game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full bar");
     bar()->LoadPreLoader(answer.preloader());
-    game.WaitUntil([&] { return !bar()->IsThere(); }, "the lobby behind the loading screen");
+    game.WaitUntil([&] { return !bar()->CoversGame(); }, "the lobby behind the loading screen");
 
     // The loading screen's name may belong to a different kind of template.
     answer.mutable_preloader()->set_name("GarageInfoPopup");
-    game.door.onSignIn = Answer(200, answer);
+    game.proxy.onSignIn = Answer(200, answer);
     game.StartAgain();
     game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full bar");
     EXPECT_FALSE(game.Shows("GarageInfoPopup"));
@@ -294,7 +294,7 @@ TEST(StartTest, ACalendarMayHaveABoardOfItsOwn) {
         "template": "daily/RewardCalendarInfo",
         "children": [{ "name": "Snow", "rect": "stretch", "Text": { "_text": "Let it snow" } }]
     })"}});
-    game.server.manner.change = [](google::protobuf::Message& message) {
+    game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
             answer->mutable_dailycalendar()->mutable_asset()->set_name("WinterWeeks");
     };

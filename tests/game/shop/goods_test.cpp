@@ -52,7 +52,7 @@ class GoodsTest : public testing::Test {
 protected:
     void Enter(practice::UtcTime start) {
         _game.emplace([](Game&) {}, "assets", practice::Options{.start = start, .seed = 1, .level = 40});
-        _game->isHasty = true;
+        _game->skipsIdleFrames = true;
         _game->EnterLobby(2);
     }
     void Give(practice::Amounts amounts) {
@@ -83,7 +83,7 @@ protected:
         _game->Pass(1);
     }
     // Claims the parcel, and closes all popups that follow, until the tab is in front again.
-    void TakeParcel(const char* tab) {
+    void ClaimParcel(const char* tab) {
         PressUntil([&] { return IsInFront(tab); }, {"Claim", "GoOn", "Ok", "Done"});
     }
     void PressUntil(const std::function<bool()>& isTrue, std::initializer_list<const char*> ways) {
@@ -100,9 +100,9 @@ protected:
         while (const std::int64_t left = Held()["chests"])
             PressUntil([&] { return Held()["chests"] < left; },
                 {"Chests", "Tap", "OpenButton", "Claim", "GoOn", "Ok", "Keep", "PutAway", "Close"});
-        PutAllAside();
+        CloseAllPopups();
     }
-    void PutAllAside() {
+    void CloseAllPopups() {
         PressUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); },
             {"Tap", "Close", "Claim", "GoOn", "Ok", "Keep", "PutAway"});
     }
@@ -148,7 +148,7 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
                         practice::Held(_game->OnServer(), "voucherCents"), vouchers - pack->ShopPack->PriceInCents());
                 }
                 EXPECT_EQ(Held(), expected);
-                TakeParcel(tab);
+                ClaimParcel(tab);
                 EXPECT_EQ(loyalty->StatusPoints, points);
             }
         }
@@ -159,7 +159,7 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
         _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
         // Close the popups that offer wildcards: until then the game doesn't count these as unused.
         _game->Pass(2);
-        PutAllAside();
+        CloseAllPopups();
         ExpectTheServersItems();
     }
 }

@@ -43,7 +43,7 @@ bool HasOpenOrder() {
     return !orders.empty() && orders != "{}";
 }
 
-void PlayOnTheNetwork() {
+void PayThroughSocialNetwork() {
     Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
     Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
 }
@@ -82,7 +82,7 @@ protected:
         _game.Pass(2);
         ASSERT_TRUE(HasOpenOrder());
     }
-    void SignInAsSomebodyElse() {
+    void SignInAsAnotherPlayer() {
         Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
         for (const char* const button : {"Facebook", "OldFriend", "Keep"}) _game.Press(button);
         _game.WaitFor("WorldTour");
@@ -99,9 +99,9 @@ TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
     Buy("purse_of_coins");
     _game.WaitFor("ShopPurchaseConfirmPopup");
     // The popup is still appearing, and ignores the key.
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
-    _game.Look("shop-parcel");
+    _game.CheckScreen("shop-parcel");
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), Game::Held(ItemType::Coins));
@@ -153,7 +153,7 @@ TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
         Buy("purse_of_coins");
         _game.WaitFor(told);
         _game.Pass(1);
-        _game.Look(std::string("refused-") + told);
+        _game.CheckScreen(std::string("refused-") + told);
         EXPECT_EQ(_answers, 1);
         EXPECT_FALSE(_succeeded);
         EXPECT_FALSE(HasOpenOrder());
@@ -169,7 +169,7 @@ TEST_F(PaymentsTest, AnswersThatComeLateOrTwiceChangeNothing) {
     _game.server.DelayNext("ShopPurchase", 8);
     Buy("strip_of_credits");
     _game.Press("Claim");
-    _game.server.SwallowNext("ShopPurchase");
+    _game.server.DropNextAnswer("ShopPurchase");
     Buy("strip_of_credits");
     _game.Press("Claim");
     _game.Pass(5);
@@ -192,7 +192,7 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
 
 TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToTryAgainWhenTheLineIsGone) {
     _game.server.DelayNext("ShopPurchase", 9);
-    _game.server.manner.pushDelay = 60;
+    _game.server.quirks.pushDelay = 60;
     Buy("strip_of_credits");
     _game.Pass(2);
     _game.network->SetFaults({.lostRequests = 1});
@@ -225,7 +225,7 @@ TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
 // The player can buy something else in the meantime.
 TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
-    _game.server.manner.pushDelay = 40;
+    _game.server.quirks.pushDelay = 40;
     Buy("strip_of_credits");
     _game.Press("Ok");
     _game.WaitFor("WorldTour");
@@ -233,7 +233,7 @@ TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
     const auto life = Client::BaseInstance()->Life();
     EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
     EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying());
-    _game.server.manner.pushDelay = 0;
+    _game.server.quirks.pushDelay = 0;
     Buy("purse_of_coins");
     _game.Press("Claim");
     _game.WaitFor("ShopPurchaseConfirmPopup");
@@ -286,7 +286,7 @@ TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
     BuyAndQuit("purse_of_coins");
     _game.StartAgain();
     for (int i = 0; i < 3; ++i) _game.server.RefuseNext("ShopPurchase", 666);
-    _game.server.manner.pushDelay = 3;
+    _game.server.quirks.pushDelay = 3;
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.WaitFor("Buy 1");
@@ -314,7 +314,7 @@ TEST_F(PaymentsTest, WhatIsLostOnItsWayIsHisAfterAWhile) {
     const std::int64_t bought = Game::Held(ItemType::BingoCredits) + 100;
     practice::Player& player = _game.OnServer();
     BuyAndQuit("strip_of_credits");
-    _game.server.manner.pushDelay = 5;
+    _game.server.quirks.pushDelay = 5;
     _game.StartAgain();
     _game.WaitUntil([&] { return practice::Held(player, "bingoCredits") == bought; }, "the server");
     _game.network->SetReachable(false);
@@ -330,13 +330,13 @@ TEST_F(PaymentsTest, WhatSomebodyHasPaidForWaitsUntilHeIsBack) {
     const int payer = _game.OnServer().Id();
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
     BuyAndQuit("strip_of_credits");
-    SignInAsSomebodyElse();
+    SignInAsAnotherPlayer();
     _game.Pass(3);
     EXPECT_NE(_game.OnServer().Id(), payer);
     Buy("strip_of_credits");
     _game.WaitFor("PurchaseFailedPopup");
     _game.Pass(1);
-    _game.Look("paid-by-another");
+    _game.CheckScreen("paid-by-another");
     _game.Press("Ok");
     EXPECT_TRUE(HasOpenOrder());
     Game::GetFeature<LoginFeature>()->Logout();
@@ -355,7 +355,7 @@ TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
     EXPECT_FALSE(paid.Receipt.empty());
     paid.BegunAt -= std::chrono::milliseconds(std::chrono::days{7}).count();
     payloads.SavePayload(product, stage::ToJsonText(paid));
-    SignInAsSomebodyElse();
+    SignInAsAnotherPlayer();
     _game.Press("Claim");
     _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
     const std::int64_t others = practice::Held(_game.OnServer(), "bingoCredits");
@@ -366,10 +366,10 @@ TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
     _game.Press("Guest");
     _game.WaitFor("WorldTour");
     _game.Pass(2);
-    _game.server.manner.pushDelay = 40;
+    _game.server.quirks.pushDelay = 40;
     Buy("strip_of_credits");
     _game.Pass(2);
-    _game.server.manner.pushDelay = 0;
+    _game.server.quirks.pushDelay = 0;
     ASSERT_TRUE(HasOpenOrder());
     const std::int64_t own = practice::Held(_game.OnServer(), "bingoCredits");
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
@@ -421,7 +421,7 @@ TEST_F(PaymentsTest, ASecondPurchaseLeavesTheFirstOneInTheStore) {
     _game.WaitUntil([&] { return _answers == 2; }, "the end of both");
     _game.Press("Claim");
     _game.Pass(4);
-    _game.Look("one-at-a-time");
+    _game.CheckScreen("one-at-a-time");
     _game.Press("Ok");
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 55'000);
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits);
@@ -455,12 +455,12 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     Buy("strip_of_credits");
     _game.Pass(40);
     EXPECT_FALSE(_game.Shows("No answer yet")) << "he types his password in the store";
-    _game.TapThereAgain();
+    _game.TapSamePlaceAgain();
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("No answer yet")) << "he is back a little before the answer";
     _game.WaitFor("No answer yet");
     _game.Pass(1);
-    _game.Look("no-answer-from-the-store");
+    _game.CheckScreen("no-answer-from-the-store");
     EXPECT_EQ(_answers, 1);
     _game.Press("Ok");
     store->OnPurchaseSucceed = onPaid;
@@ -482,7 +482,7 @@ TEST_F(PaymentsTest, WhoeverStandsInTheShopWhenTheStoreAnswersLateSeesHisParcelT
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::BingoCredits);
     Buy("strip_of_credits");
     _game.Pass(40);
-    _game.TapThereAgain();
+    _game.TapSamePlaceAgain();
     _game.WaitFor("No answer yet");
     onPaid(*paid);
     _game.Press("Claim");
@@ -521,7 +521,7 @@ TEST_F(PaymentsTest, WhoTurnsBackAtAFriendsDoorFindsHisParcelInTheLobby) {
     _game.WaitUntil([&] { return !rooms->IsActiveRoom(); }, "the way");
     _game.WaitUntil(
         [&] { return rooms->IsActiveRoom() && !Game::GetService<ClientFSM>()->IsInTransition(); }, "the door");
-    _game.Strike(stage::Key::Escape);
+    _game.PressKey(stage::Key::Escape);
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     pellavo::ShopPurchaseConsume late;
     *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
@@ -577,7 +577,7 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
 }
 
 TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
-    PlayOnTheNetwork();
+    PayThroughSocialNetwork();
     pellavo::PurchaseIntentResponse agreed;
     agreed.set_requestid("forgotten");
     _game.server.AnswerNext("PurchaseIntent", agreed);
@@ -589,7 +589,7 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
 // The connection breaks after the social network has taken the money, but before the server knows of it.
 TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
-    PlayOnTheNetwork();
+    PayThroughSocialNetwork();
     Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
     Buy("strip_of_credits");
     _game.Press("Ok");
@@ -598,7 +598,7 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before);
     auto& records = stage::Get<PayloadStorage>();
     const auto untold = records.Payloads();
-    PlayOnTheNetwork();
+    PayThroughSocialNetwork();
     for (int lobby = 0; lobby < 2; ++lobby) Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
     _game.Press("Claim");
     _game.Pass(5);
@@ -618,7 +618,7 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     round = {};
     _game.WaitFor("Missing something you paid for?");
     _game.Pass(1);
-    _game.Look("payment-told-twice");
+    _game.CheckScreen("payment-told-twice");
 }
 
 TEST_F(PaymentsTest, WhatTheSocialNetworkTakesAfterANewStartComesThen) {
@@ -627,13 +627,13 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkTakesAfterANewStartComesThen) {
     const auto services = Client::BaseInstance()->GetServiceResolver();
     services->DisposeService<FacebookService>();
     services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
-    PlayOnTheNetwork();
+    PayThroughSocialNetwork();
     Buy("strip_of_credits");
     _game.WaitUntil([&] { return network->TakeMoney != nullptr; }, "the network");
     Client::RestartApplication("He was away for long");
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
     _game.WaitFor("WorldTour");
-    PlayOnTheNetwork();
+    PayThroughSocialNetwork();
     Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
     std::exchange(network->TakeMoney, {})();
     _game.Press("Claim");
@@ -681,7 +681,7 @@ TEST_F(PaymentsTest, WhatAPageSaysOfAPaymentFindsRoom) {
         Buy("purse_of_coins");
         _game.WaitFor("PurchaseFailedPopup");
         _game.Pass(1);
-        _game.Look("refused-" + std::to_string(static_cast<int>(code)));
+        _game.CheckScreen("refused-" + std::to_string(static_cast<int>(code)));
         _game.Press("Ok");
         _game.Pass(1);
     }

@@ -45,7 +45,7 @@ protected:
         _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby(2);
     }
-    void OpenWithAPresent(const char* shelf, ShopType type);
+    void OpenWithAGift(const char* shelf, ShopType type);
 
     std::optional<Game> _game;
 };
@@ -108,7 +108,7 @@ TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
     // The answer is lost. The server repeats it unchanged, but only after the game has asked again.
-    _game->server.SwallowNext("ShopGet");
+    _game->server.DropNextAnswer("ShopGet");
     shop->RequestShopUpdate();
     _game->Pass(1);
     pellavo::ShopGetResponse news;
@@ -145,7 +145,7 @@ TEST_F(ShopTest, AnOldCashbackRateThatComesLateStaysAway) {
         _game->server.AnswerNext("CashbackModifierGet", rate);
     };
     // The answer is lost. The server repeats it unchanged, but only after the game has asked again.
-    _game->server.SwallowNext("CashbackModifierGet");
+    _game->server.DropNextAnswer("CashbackModifierGet");
     shop->FetchCashbackModifier();
     _game->Pass(1);
     answer("new");
@@ -219,7 +219,7 @@ TEST_F(ShopTest, WhoTapsOnUntilTheAnswerComesGetsOne) {
     _game->Press("Buy power_ups_fifteen");
     for (int tap = 0; tap < 8; ++tap) {
         _game->Pass(0.15);
-        _game->TapThereAgain();
+        _game->TapSamePlaceAgain();
     }
     _game->Pass(1);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), 16);
@@ -242,7 +242,7 @@ TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
 // The shop opens with a pack for real money right where the player is tapping.
 TEST_F(ShopTest, WhoGoesOnTappingForWhatHeCantPayBuysNothingForMoney) {
     const auto tapOn = [&](const char* button, const char* comes) {
-        _game->TapOn(button);
+        _game->TapRepeatedly(button);
         EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying()) << button;
         _game->Press(comes);
     };
@@ -293,7 +293,7 @@ TEST_F(ShopTest, AnOfferGoesThoughHeClosesTheShopWhileHePaysInARoom) {
     shop->ShowShopPopup(ShopType::Coins);
     _game->server.DelayNext("ShopPurchase", 3);
     _game->Press("Take");
-    _game->Strike(stage::Key::Escape);
+    _game->PressKey(stage::Key::Escape);
     _game->Pass(5);
     EXPECT_FALSE(isOffered());
 }
@@ -355,7 +355,7 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
-void ShopTest::OpenWithAPresent(const char* shelf, ShopType type) {
+void ShopTest::OpenWithAGift(const char* shelf, ShopType type) {
     Enter();
     auto gift = Offer("goods", "claim", "handful_of_power_ups");
     gift.set_shop(shelf);
@@ -367,7 +367,7 @@ void ShopTest::OpenWithAPresent(const char* shelf, ShopType type) {
 }
 
 TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
-    OpenWithAPresent("powerups", ShopType::Powerups);
+    OpenWithAGift("powerups", ShopType::Powerups);
     _game->Pass(11);
     _game->Press("Buy power_ups_fifteen");
     _game->Pass(5);
@@ -384,7 +384,7 @@ TEST_F(ShopTest, WhereHisThingsAreComesForwardForWhatHeBuysWhileAnOfferStandsThe
     };
     for (const auto& [shelf, pack, place, type] : cases) {
         SCOPED_TRACE(shelf);
-        OpenWithAPresent(shelf, type);
+        OpenWithAGift(shelf, type);
         EXPECT_FALSE(_game->Shows(place));
         _game->Pass(1);
         auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
@@ -423,7 +423,7 @@ TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
 }
 
 TEST_F(ShopTest, WhatIsFreeStaysWhileATipCoversIt) {
-    OpenWithAPresent("powerups", ShopType::Powerups);
+    OpenWithAGift("powerups", ShopType::Powerups);
     const auto guides = Game::GetFeature<TooltipFeature>();
     guides->ShowTooltip({.TooltipId = "newlobby_shop", .GhostGuide = true});
     _game->WaitUntil([&] { return guides->IsTooltipPlaying(); }, "the tip");
@@ -635,7 +635,7 @@ TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("VoucherPopup");
     _game->Pass(1);
-    _game->Look("vouchers-or-money");
+    _game->CheckScreen("vouchers-or-money");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->Pass(3);
     _game->Press("Pay");
@@ -649,7 +649,7 @@ TEST_F(ShopTest, EveryTabFromAllSides) {
     for (const char* const tab : {"Credits", "Coins", "PowerUps", "Gems", "Boosters", "Chests"}) {
         _game->Press(std::string(tab) + "Tab");
         _game->Pass(1);
-        _game->Look(std::string("shop-") + tab);
+        _game->CheckScreen(std::string("shop-") + tab);
     }
 }
 

@@ -90,7 +90,7 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
 
 TEST(MiscountedSlotsTest, TheMachineTurnsAllTheSame) {
     Game game({}, "assets", {.seed = 1, .level = 8});
-    game.server.manner.change = [](google::protobuf::Message& message) {
+    game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const slots = dynamic_cast<pellavo::PregameSlotsFetchResponse*>(&message))
             slots->mutable_slotmachinecoins()->clear_numreels();
     };
@@ -143,7 +143,7 @@ TEST_F(SlotsTest, HoweverASpinIsCutShortPurseAndServerAgree) {
             }},
         {"the server refuses", [&] { server.RefuseNext("SlotMachineSpin", 3); }, 3,
             [&] { EXPECT_FALSE(_game.Shows("SlotsTab")) << "its page is empty"; }},
-        {"the answer is lost", [&] { server.SwallowNext("SlotMachineSpin"); }, 3, {}},
+        {"the answer is lost", [&] { server.DropNextAnswer("SlotMachineSpin"); }, 3, {}},
         {"the connection is lost", {}, 0.01,
             [&] {
                 _game.network->SetReachable(false);
@@ -191,7 +191,7 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
 }
 
 TEST_F(SlotsTest, LooksGoodWhereverHeIs) {
-    const auto look = [this](const std::string& name) { _game.Look(name); };
+    const auto look = [this](const std::string& name) { _game.CheckScreen(name); };
     look("slots");
     auto win = Answer({"bell", "bell", "bell"}, "bell");
     *win.mutable_receiveditems() = practice::MakeItems({{"coins", 1200}});

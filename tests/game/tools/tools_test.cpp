@@ -126,7 +126,7 @@ TEST_F(ToolsTest, TheNetworkStaysAsBadAsItWasSet) {
     EXPECT_FALSE(game.Shows("Delete"));
 
     game.Press("Network");
-    game.Look("tools-network");
+    game.CheckScreen("tools-network");
     game.Press("FailingCommands");
     const float rate = Game::GetService<ISocketService>()->DebugRequestFailRate;
     EXPECT_NEAR(rate, 0.5, 0.1);
@@ -152,7 +152,7 @@ TEST_F(ToolsTest, ErrorsAreCountedAndRead) {
     EXPECT_FALSE(game.Shows("Next"));
     game.Press("Previous");
     EXPECT_TRUE(game.Shows("1 / 2"));
-    game.Look("tools-errors");
+    game.CheckScreen("tools-errors");
     game.Press("Copy");
     EXPECT_NE(stage::Get<stage::Device>().Clipboard().find("The first\nwith a number"), std::string::npos);
     game.Press("Clear");
@@ -168,7 +168,7 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
     game.Pass(0.1);
     for (const char* page : {"Kin", "People", "Live log", "Log files", "Texts", "Mailbox"}) {
         game.Press(page);
-        game.Look(std::string("tools-") + page);
+        game.CheckScreen(std::string("tools-") + page);
     }
 
     practice::Player& player = game.OnServer();
@@ -209,7 +209,7 @@ TEST_F(ToolsTest, TheDrawerRidesHomeFromARoundThatNeverWas) {
     game.Press("Handle");
     game.Pass(1.1);
     EXPECT_TRUE(game.Shows("[2] Lobby"));
-    game.Look("tools-drawer");
+    game.CheckScreen("tools-drawer");
     const auto films = Game::GetService<IVideoPlayService>();
     game.Press("PlayHere");
     game.WaitUntil([&] { return films->GetChannel("tools here") != nullptr; }, "the film");

@@ -221,7 +221,7 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     for (const char* const tab : Tabs) {
         _game.Press(tab);
         _game.Pass(1);
-        _game.Look(std::string("tournaments-") + tab);
+        _game.CheckScreen(std::string("tournaments-") + tab);
         if (tab == std::string("DailyTab")) {
             EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name is only a text";
             for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
@@ -244,7 +244,7 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     _game.Press("DailyTab");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Pause"));
-    _game.Look("tournaments-pause");
+    _game.CheckScreen("tournaments-pause");
     Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "DailyTab");
     _game.network->SetFaults({.shortestDelay = 3, .longestDelay = 3});
     Open();

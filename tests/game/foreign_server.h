@@ -1,25 +1,25 @@
 // Makes the practice server answer like a server from other developers. The practice server was written together with
-// this game, so the two may share mistakes. A Stranger only fills the fields that the game reads. What a test says
-// about the game must be true with a Stranger, too.
+// this game, so the two may share mistakes. A ForeignServer only fills the fields that the game reads. What a test says
+// about the game must be true with a ForeignServer, too.
 //
-//     Game game([](Game& game) { game.server.manner = Stranger{.pushDelay = 20}; });
+//     Game game([](Game& game) { game.server.quirks = ForeignServer{.pushDelay = 20}; });
 #pragma once
 
 #include "practice/server.h"
 
 namespace Engine {
 
-struct Stranger {
+struct ForeignServer {
     // Fills the fields in unread_fields.txt, which the game doesn't read, with nonsense. If false, leaves them out.
-    bool talksNonsense = true;
+    bool fillsUnreadFields = true;
     // Splits each amount into two entries.
     bool splitsAmounts = true;
     // When pushes that belong to an answer are sent, in seconds after it. Below 0, they are sent before it.
     double pushDelay = 0;
 
-    operator practice::Server::Manner() const;
+    operator practice::Server::Quirks() const;
 
-    static Stranger Of(std::uint64_t seed);
+    static ForeignServer Of(std::uint64_t seed);
 };
 
 }  // namespace Engine

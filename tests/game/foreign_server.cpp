@@ -1,4 +1,4 @@
-#include "tests/game/stranger.h"
+#include "tests/game/foreign_server.h"
 
 #include <algorithm>
 #include <fstream>
@@ -71,17 +71,17 @@ public:
     }
 
     // `place` is the path from the whole answer to this part of it.
-    void Replace(Message& message, bool talksNonsense, const std::string& place) {
+    void Replace(Message& message, bool fillsUnreadFields, const std::string& place) {
         const auto only = _onlyRead.find(place);
         for (const FieldDescriptor* const field : FilledFields(message)) {
             const std::string fieldPlace = place + "." + field->name();
             const bool isUnreadHere = only != _onlyRead.end() && !only->second.contains(field->name());
             if (isUnreadHere || _unread.contains(fieldPlace) || _unread.contains(field->full_name()))
                 message.GetReflection()->ClearField(&message, field);
-            else ForEachPart(message, field, [&](Message& part) { Replace(part, talksNonsense, fieldPlace); });
+            else ForEachPart(message, field, [&](Message& part) { Replace(part, fillsUnreadFields, fieldPlace); });
         }
         const Descriptor& type = *message.GetDescriptor();
-        if (talksNonsense && only == _onlyRead.end() && !type.options().map_entry())
+        if (fillsUnreadFields && only == _onlyRead.end() && !type.options().map_entry())
             message.MergeFrom(NonsenseFor(type));
     }
 
@@ -198,19 +198,19 @@ void LeaveOutWhatDepends(Message& message) {
 
 }  // namespace
 
-Stranger::operator practice::Server::Manner() const {
-    const auto change = [stranger = *this](Message& message) {
+ForeignServer::operator practice::Server::Quirks() const {
+    const auto change = [foreignServer = *this](Message& message) {
         static UnreadFields fields;
         LeaveOutWhatDepends(message);
-        if (stranger.splitsAmounts) SplitAmounts(message);
-        fields.Replace(message, stranger.talksNonsense, message.GetDescriptor()->full_name());
+        if (foreignServer.splitsAmounts) SplitAmounts(message);
+        fields.Replace(message, foreignServer.fillsUnreadFields, message.GetDescriptor()->full_name());
     };
     return {.change = change, .pushDelay = pushDelay};
 }
 
-Stranger Stranger::Of(std::uint64_t seed) {
+ForeignServer ForeignServer::Of(std::uint64_t seed) {
     constexpr double PushDelays[] = {0, -1, 1, 20};
-    return {.talksNonsense = seed % 2 == 0, .pushDelay = PushDelays[seed / 2 % std::size(PushDelays)]};
+    return {.fillsUnreadFields = seed % 2 == 0, .pushDelay = PushDelays[seed / 2 % std::size(PushDelays)]};
 }
 
 }  // namespace Engine
