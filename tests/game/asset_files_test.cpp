@@ -13,7 +13,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-TEST(AssetFiles, HaveAPlaceAndANameOfTheirOwn) {
+TEST(AssetFiles, FilesHaveUniqueNamesInApprovedFolders) {
     const FilesValidatorConfig rules;
     const auto liesIn = [](const std::string& file, const std::vector<std::string>& folders) {
         return std::ranges::any_of(folders, [&](const std::string& folder) { return file.starts_with(folder + "/"); });
@@ -38,7 +38,7 @@ TEST(AssetFiles, HaveAPlaceAndANameOfTheirOwn) {
 }
 
 // Without scenery for portrait screens a room has no background there, and the log says nothing about it.
-TEST(AssetFiles, EachRoomHasSceneryForScreensHeldEitherWay) {
+TEST(AssetFiles, RoomsHaveLandscapeAndPortraitBackgrounds) {
     std::vector<std::string> missing;
     for (const auto& room : fs::directory_iterator("assets/lobby/rooms")) {
         std::ifstream file(room.path());
@@ -52,7 +52,7 @@ TEST(AssetFiles, EachRoomHasSceneryForScreensHeldEitherWay) {
 }
 
 // docs/words.md tells people who design screens what each icon stands for.
-TEST(AssetFiles, EachIconStandsForOneThing) {
+TEST(AssetFiles, EachIconIsDocumentedOnce) {
     std::ifstream file("docs/words.md");
     const std::string words(std::istreambuf_iterator<char>(file), {});
     std::vector<std::string> wrong;

@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-TEST(EveningReaderTest, WhoWasPaidMayReadThatItDidNotWorkOnlyWhenSomethingElseDidNot) {
+TEST(EveningReaderTest, UnjustifiedErrorAlertIsReported) {
     for (const bool hasIslandSunk : {false, true}) {
         Game game;
         game.EnterLobby(20);

@@ -29,7 +29,7 @@ namespace {
 constexpr int Groups = 20;
 constexpr int EveningsInGroup = 2;
 
-std::uint64_t Wanted(const char* variable) {
+std::uint64_t ReadNumber(const char* variable) {
     const char* const value = std::getenv(variable);
     return value ? std::strtoull(value, nullptr, 10) : 0;
 }
@@ -59,15 +59,15 @@ void LogTraffic(Evening& evening) {
 
 class SomeEvenings : public testing::TestWithParam<int> {};
 
-TEST_P(SomeEvenings, EndWell) {
-    if (Wanted("PELLAVO_EVENINGS") || Wanted("PELLAVO_EVENING")) GTEST_SKIP();
+TEST_P(SomeEvenings, FinishWithoutComplaints) {
+    if (ReadNumber("PELLAVO_EVENINGS") || ReadNumber("PELLAVO_EVENING")) GTEST_SKIP();
     for (int i = 0; i < EveningsInGroup; ++i)
         EXPECT_EQ(PlayQuietly(static_cast<std::uint64_t>(GetParam() + 1 + i * Groups)), "");
 }
 
 INSTANTIATE_TEST_SUITE_P(Group, SomeEvenings, testing::Range(0, Groups));
 
-TEST(Evenings, RepeatExactly) {
+TEST(Evenings, SameSeedRepeatsExactly) {
     stage::SetConsoleLog(false);
     const auto play = [] {
         Evening evening(3);
@@ -82,8 +82,8 @@ TEST(Evenings, RepeatExactly) {
 TEST(Evenings, SurviveKills) {
     constexpr int KillsInEvening = 10;
     const std::filesystem::path players = testing::TempDir() + "pellavo-players-" + std::to_string(::getpid());
-    const std::uint64_t wanted = Wanted("PELLAVO_EVENING"), first = std::max<std::uint64_t>(wanted, 1);
-    const std::uint64_t last = wanted ? wanted : std::max<std::uint64_t>(Wanted("PELLAVO_KILLS") / KillsInEvening, 1);
+    const std::uint64_t wanted = ReadNumber("PELLAVO_EVENING"), first = std::max<std::uint64_t>(wanted, 1);
+    const std::uint64_t last = wanted ? wanted : std::max<std::uint64_t>(ReadNumber("PELLAVO_KILLS") / KillsInEvening, 1);
     stage::SetConsoleLog(wanted != 0);
     for (std::uint64_t seed = first; seed <= last; ++seed) {
         std::filesystem::remove(players);
@@ -96,8 +96,8 @@ TEST(Evenings, SurviveKills) {
     stage::SetConsoleLog(true);
 }
 
-TEST(Evenings, TheWantedOne) {
-    const std::uint64_t seed = Wanted("PELLAVO_EVENING");
+TEST(Evenings, PlaysRequestedEvening) {
+    const std::uint64_t seed = ReadNumber("PELLAVO_EVENING");
     if (!seed) GTEST_SKIP();
     Evening evening(seed);
     LogTraffic(evening);
@@ -112,14 +112,14 @@ void WriteSeen(const std::filesystem::path& file) {
 
 // Uses a process for each core, since there can only be one game in a process. The processes write down what was wrong,
 // and what they have come across.
-TEST(Evenings, AsManyAsWanted) {
-    const std::uint64_t count = Wanted("PELLAVO_EVENINGS");
+TEST(Evenings, PlaysRequestedNumberOfEvenings) {
+    const std::uint64_t count = ReadNumber("PELLAVO_EVENINGS");
     if (!count) GTEST_SKIP();
     const std::filesystem::path folder = testing::TempDir() + "pellavo-evenings-" + std::to_string(::getpid());
     std::filesystem::create_directories(folder);
     using Counter = std::atomic<std::uint64_t>;
     auto& played = *new (::mmap(nullptr, sizeof(Counter), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
-                       Counter(Wanted("PELLAVO_EVENINGS_BEFORE"));
+                       Counter(ReadNumber("PELLAVO_EVENINGS_BEFORE"));
     const std::uint64_t last = played + count;
     const auto play = [&] {
         if (::fork() != 0) return;

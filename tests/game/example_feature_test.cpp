@@ -10,7 +10,7 @@
 namespace Engine {
 namespace {
 
-TEST(ExampleFeatureTest, WhoGivesHearsThatItHasArrived) {
+TEST(ExampleFeatureTest, DocumentedFeatureShowsItsPopup) {
     Game game;
     game.EnterLobby();
     const Client& client = *Client::BaseInstance();
@@ -26,7 +26,7 @@ TEST(ExampleFeatureTest, WhoGivesHearsThatItHasArrived) {
     game.Press("Thanks");
 }
 
-TEST(ExampleTemplatesTest, AreWholeUnderTheirNames) {
+TEST(ExampleTemplatesTest, DocumentedTemplatesCanBeParsed) {
     Game game;
     const std::string manual = stage::ReadFile("docs/templates.md").value_or("");
     const std::regex example("```json\n// assets/([^\n]+).json\n([^`]+)```");

@@ -2,7 +2,7 @@
 
 namespace Showroom {
 
-TEST_F(ShowroomTest, ListsShortenAndATileLeadsToPrizes) {
+TEST_F(ShowroomTest, ListRemovesRowsAndTileOpensPrizes) {
     Press("Game widgets");
     EXPECT_TRUE(Sees("Rosalind"));
     Press("Greet");

@@ -84,7 +84,7 @@ protected:
     std::set<std::string> _met;
 };
 
-TEST_F(HalfHourTest, ShowsAllThatThereIs) {
+TEST_F(HalfHourTest, NewPlayerFindsMainFeatures) {
     constexpr double HalfAnHour = 1800;
     while (_game.network->Now() < HalfAnHour) {
         LookAround();

@@ -28,7 +28,7 @@ namespace Engine {
 namespace {
 
 // Returns the names of the sounds that are playing now, with their folders.
-std::set<std::string> Heard() {
+std::set<std::string> PlayingSounds() {
     std::set<std::string> names;
     const auto* const sounds = stage::Get<stage::Scene>().Find("SoundService");
     for (const auto* source : sounds ? sounds->FindAll<stage::AudioSource>() : std::vector<stage::AudioSource*>())
@@ -37,14 +37,14 @@ std::set<std::string> Heard() {
 }
 
 // Records the sound effects of a game when they begin, in order.
-class Ear {
+class SoundRecorder {
 public:
     struct Effect {
         std::string name;
         double time;
     };
 
-    explicit Ear(Game& game) {
+    explicit SoundRecorder(Game& game) {
         game.afterFrame = [this] { Listen(); };
     }
     std::vector<Effect> Take() { return std::exchange(_effects, {}); }
@@ -70,7 +70,7 @@ private:
 };
 
 // Returns the widgets within reach that don't click exactly once when they are pressed.
-std::vector<std::string> PressEverything(Game& game, Ear& ear) {
+std::vector<std::string> PressEverything(Game& game, SoundRecorder& recorder) {
     std::vector<stage::Ref<stage::Selectable>> widgets;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
         if (object.Find<stage::Button>() || object.Find<stage::Toggle>())
@@ -83,7 +83,7 @@ std::vector<std::string> PressEverything(Game& game, Ear& ear) {
         if (!widget || !widget->GetObject().IsActiveInHierarchy() || !widget->CanBeUsed() ||
             !game.CanPress(widget->GetObject()))
             continue;
-        ear.Take();
+        recorder.Take();
         ++pressed;
         // Cancel the touch, so that the press has no effect.
         const stage::RectTransform& rect = *widget->GetObject().GetRect();
@@ -93,7 +93,7 @@ std::vector<std::string> PressEverything(Game& game, Ear& ear) {
         game.Pass(0.1);
         input.FeedTouch(1, stage::TouchPhase::Cancelled, place);
         game.Pass(0.1);
-        if (const auto count = ear.Take().size(); count != 1)
+        if (const auto count = recorder.Take().size(); count != 1)
             faults.push_back(widget->GetObject().Name() + ": " + std::to_string(count));
     }
     EXPECT_GT(pressed, 9);
@@ -102,25 +102,25 @@ std::vector<std::string> PressEverything(Game& game, Ear& ear) {
 
 TEST(HallSounds, EachPressClicksOnce) {
     Game game{{}, "assets", {.seed = 3, .level = 30, .more = {"--day 0"}}};
-    Ear ear(game);
+    SoundRecorder recorder(game);
     game.EnterLobby(2);
     const auto popups = Game::GetService<IPopupService>();
     popups->CloseAllPopups(PopupCloseCommand::Close);
     game.Pass(1);
-    EXPECT_EQ(PressEverything(game, ear), std::vector<std::string>()) << "in the lobby";
+    EXPECT_EQ(PressEverything(game, recorder), std::vector<std::string>()) << "in the lobby";
     game.Press("Settings");
     game.Pass(1);
-    EXPECT_EQ(PressEverything(game, ear), std::vector<std::string>()) << "in the settings";
+    EXPECT_EQ(PressEverything(game, recorder), std::vector<std::string>()) << "in the settings";
     popups->CloseAllPopups(PopupCloseCommand::Close);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     game.WaitFor("BallsTab");
     game.Pass(2);
-    EXPECT_EQ(PressEverything(game, ear), std::vector<std::string>()) << "in a room";
+    EXPECT_EQ(PressEverything(game, recorder), std::vector<std::string>()) << "in a room";
 }
 
-TEST(HallSounds, TheDailyWheelTicksAtEachSliceUntilItSlowsDown) {
+TEST(HallSounds, DailyWheelTicksAtEachSlice) {
     Game game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 3"}}};
-    Ear ear(game);
+    SoundRecorder recorder(game);
     game.EnterLobby();
     game.WaitFor("OpenDay");
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
@@ -128,17 +128,17 @@ TEST(HallSounds, TheDailyWheelTicksAtEachSliceUntilItSlowsDown) {
     game.Press("ClaimDaily");
     game.Press("SpinDaily");
     game.WaitFor("SpinPrize");
-    const std::vector<Ear::Effect> effects = ear.Take();
-    const auto isTick = [](const Ear::Effect& effect) { return effect.name == "sfx_wheelSpinTic"; };
+    const std::vector<SoundRecorder::Effect> effects = recorder.Take();
+    const auto isTick = [](const SoundRecorder::Effect& effect) { return effect.name == "sfx_wheelSpinTic"; };
     const auto last = std::find_if(effects.rbegin(), effects.rend(), isTick);
-    const auto prize = std::ranges::find(effects, "sfx_spin_blink_prize", &Ear::Effect::name);
+    const auto prize = std::ranges::find(effects, "sfx_spin_blink_prize", &SoundRecorder::Effect::name);
     constexpr int Turns = 3, Slices = 12;
     EXPECT_EQ(std::ranges::count_if(effects, isTick), Turns * Slices);
     ASSERT_TRUE(last != effects.rend() && prize != effects.end());
     EXPECT_GT(prize->time - last->time, 1);
 }
 
-TEST(HallSounds, OfARoundAreReadyAndDaubsAreHeard) {
+TEST(HallSounds, RoundSoundsArePreloadedAndDaubsPlay) {
     Game game;
     game.EnterLobby(1);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
@@ -147,7 +147,7 @@ TEST(HallSounds, OfARoundAreReadyAndDaubsAreHeard) {
     std::set<std::string> unprepared;
     bool isDaubHeard = false;
     game.afterFrame = [&] {
-        const std::set<std::string> heard = Heard();
+        const std::set<std::string> heard = PlayingSounds();
         isDaubHeard |= heard.contains("sounds/round/sfx_Game_daub_correct");
         std::ranges::copy_if(heard, std::inserter(unprepared, unprepared.end()),
             [](const std::string& name) { return name.starts_with("sounds/popups/"); });
@@ -165,10 +165,10 @@ TEST(HallSounds, AMedalChimesOnlyWhenATokenFillsIt) {
     Game::GetFeature<RoomFeature>()->JoinRoom(Beach);
     RoomPlayer player(game, Beach);
     player.Buy(1);
-    Ear ear(game);
+    SoundRecorder recorder(game);
     const auto chimes = [&] {
         game.Pass(0.5);
-        return std::ranges::count(ear.Take(), "sfx_progress_full", &Ear::Effect::name);
+        return std::ranges::count(recorder.Take(), "sfx_progress_full", &SoundRecorder::Effect::name);
     };
     game.WaitUntil(
         [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
@@ -182,7 +182,7 @@ TEST(HallSounds, AMedalChimesOnlyWhenATokenFillsIt) {
     }
 }
 
-TEST(HallSounds, TheCallerEndsWithTheRound) {
+TEST(HallSounds, CallerEndsWithRoundOver) {
     Game game;
     game.EnterLobby(1);
     SampleRound round;
@@ -193,7 +193,7 @@ TEST(HallSounds, TheCallerEndsWithTheRound) {
     game.Pass(1);
     std::string lastCall;
     game.afterFrame = [&] {
-        for (const std::string& name : Heard())
+        for (const std::string& name : PlayingSounds())
             if (name.starts_with("voices/")) lastCall = name;
     };
     Game::GetFeature<BallsLineFeature>()->Data()->Balls.resize(1);
@@ -203,7 +203,7 @@ TEST(HallSounds, TheCallerEndsWithTheRound) {
 }
 
 // The animation of a bingo delays the caller's "round over". By then, the player may have left the room.
-TEST(HallSounds, TheCallerStaysInTheRoom) {
+TEST(HallSounds, CallerIsSilentAfterLeavingRoom) {
     Game game;
     game.EnterLobby(1);
     SampleRound round;
@@ -218,18 +218,18 @@ TEST(HallSounds, TheCallerStaysInTheRoom) {
     game.Press("Leave");
     game.WaitFor("WorldTour");
     std::set<std::string> heard;
-    game.afterFrame = [&] { heard.merge(Heard()); };
+    game.afterFrame = [&] { heard.merge(PlayingSounds()); };
     game.Pass(3);
     EXPECT_FALSE(heard.contains("voices/male_voice_roundOver"));
 }
 
-TEST(HallSounds, PaperIsHeardWhereverItLies) {
+TEST(HallSounds, PopupSoundPlaysInShopAndGarage) {
     Game game;
     game.EnterLobby(1);
     const auto popups = Game::GetService<IPopupService>();
     for (const char* const door : {"Shop", "MyCar"}) {
         std::set<std::string> heard;
-        game.afterFrame = [&] { heard.merge(Heard()); };
+        game.afterFrame = [&] { heard.merge(PlayingSounds()); };
         game.Press(door);
         game.Pass(1);
         EXPECT_TRUE(heard.contains("sounds/lobby/sfx_Popup_In")) << door;

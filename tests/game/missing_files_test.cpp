@@ -43,17 +43,17 @@ namespace {
 namespace fs = std::filesystem;
 
 // A damaged file ends in the middle. A file that lacks its parts can still be read.
-enum class Fault { IsNotThere, IsDamaged, LacksParts, ComesLate };
-BOOST_DESCRIBE_ENUM(Fault, IsNotThere, IsDamaged, LacksParts, ComesLate)
-constexpr Fault Faults[] = {Fault::IsNotThere, Fault::IsDamaged, Fault::LacksParts, Fault::ComesLate};
+enum class Fault { Missing, Damaged, Incomplete, Delayed };
+BOOST_DESCRIBE_ENUM(Fault, Missing, Damaged, Incomplete, Delayed)
+constexpr Fault Faults[] = {Fault::Missing, Fault::Damaged, Fault::Incomplete, Fault::Delayed};
 // The numbers of cards to play with: a round with four cards has a different board from one with two.
 constexpr std::initializer_list<int> BothBoards{4, 2};
 // One room for each kind of card, and one without power-ups.
 constexpr int Rooms[] = {1, 5, 8, 9, 10, 11, 12, 13, 14, 15};
 
-std::string Spoil(const std::string& bytes, Fault fault) {
-    if (fault == Fault::IsDamaged) return bytes.substr(0, bytes.size() / 2);
-    auto json = fault == Fault::LacksParts ? stage::ParseJsonFile(bytes, "") : std::nullopt;
+std::string Damage(const std::string& bytes, Fault fault) {
+    if (fault == Fault::Damaged) return bytes.substr(0, bytes.size() / 2);
+    auto json = fault == Fault::Incomplete ? stage::ParseJsonFile(bytes, "") : std::nullopt;
     if (!json || !json->is_object()) return "";
     json->erase("children");
     return json->dump();
@@ -68,7 +68,7 @@ public:
             const fs::path place = path / fs::relative(file, whole);
             file.is_directory() ? void(fs::create_directories(place)) : fs::create_symlink(file, place);
         }
-        if (fault == Fault::ComesLate) return;
+        if (fault == Fault::Delayed) return;
         const std::string stem = fs::path(name).filename();
         std::error_code none;
         // The game looks for files that the build has drawn last, so an empty file in the folder hides them.
@@ -78,7 +78,7 @@ public:
                 const fs::path place = (path / name).replace_filename(file.path().filename());
                 const std::string bytes = stage::ReadFile(file.path()).value_or("");
                 fs::remove(place);
-                if (fault != Fault::IsNotThere || folder != path) stage::WriteFile(place, Spoil(bytes, fault));
+                if (fault != Fault::Missing || folder != path) stage::WriteFile(place, Damage(bytes, fault));
             }
     }
     ~FaultyFolder() { fs::remove_all(path); }
@@ -135,7 +135,7 @@ void ScrollTowards(Game& game, const stage::Object& button) {
 
 // Presses buttons until nothing is in front of the lobby or the room. Whatever a popup looks like, it must have a
 // button.
-void GoOn(Game& game) {
+void ClosePopups(Game& game) {
     const auto hasGoneOn = [&] {
         const bool isCovered = Game::GetService<IPopupService>()->IsActiveAnyPopup();
         if (!isCovered && (IsIn(StateId::Room) || IsIn(StateId::Lobby))) return true;
@@ -156,7 +156,7 @@ void GoOn(Game& game) {
 }
 
 void PlayRound(Game& game, int cards) {
-    GoOn(game);
+    ClosePopups(game);
     RoomPlayer player(game, 1);
     player.Buy(cards);
     player.PlayRound();
@@ -164,12 +164,12 @@ void PlayRound(Game& game, int cards) {
     for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
         for (const auto& [place, square] : card->Squares()) hasDaubed = hasDaubed || square->IsDaub;
     if (!hasDaubed) throw std::runtime_error("he could daub nothing");
-    GoOn(game);
+    ClosePopups(game);
     if (!player.Faults().empty()) throw std::runtime_error(player.Faults());
 }
 
 // Not a fault, since the player has not paid.
-constexpr const char* IsKeptOut = "he does not come into the lobby";
+constexpr const char* LobbyDidNotOpen = "he does not come into the lobby";
 
 // Returns what was wrong. Empty if all went well.
 std::string PlayWithout(const std::string& name, Fault fault, int room, std::initializer_list<int> rounds) {
@@ -177,7 +177,7 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
     std::optional<double> comesAt;
     WatchedGame watched(room, folder.path, [&](const std::string& wanted) {
         constexpr double Late = 60;
-        if (fault != Fault::ComesLate || wanted != name) return 0.0;
+        if (fault != Fault::Delayed || wanted != name) return 0.0;
         const double now = stage::Get<stage::Clock>().RealTime();
         if (!comesAt) comesAt = now + Late;
         return std::max(*comesAt - now, 0.0);
@@ -192,7 +192,7 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
         game.WaitUntil(canPlay, "a room");
         game.Pass(1);
     } catch (const std::exception&) {
-        return IsKeptOut;
+        return LobbyDidNotOpen;
     }
     try {
         const std::int64_t coins = Game::Held(ItemType::Coins);
@@ -239,48 +239,48 @@ std::set<std::string> FilesOfARound(int room) {
     for (const int cards : BothBoards) PlayRound(game, cards);
     return names;
 }
-TEST(MissingFiles, SpoilNoRound) {
+TEST(MissingFiles, RoundWorksWithoutSampleFiles) {
     for (const auto& [name, fault, room] :
-        {std::tuple("room/CardStandard", Fault::IsDamaged, 1), {"room/BuyCards", Fault::IsNotThere, 1},
-            {"room/Callout", Fault::IsDamaged, 1}, {"room/sign-jumps", Fault::IsNotThere, 1},
-            {"room/Icicle", Fault::IsNotThere, 12}, {"ride/EndGameSummary", Fault::IsNotThere, 1},
-            {"lobby/TopPanel", Fault::IsNotThere, 1}, {"lobby/LobbyBottomBarView", Fault::IsNotThere, 1},
-            {"lobby/PostcardNavigationWidget", Fault::IsDamaged, 1}, {"room/BoardPanel", Fault::LacksParts, 1},
-            {"ui/BigButton", Fault::IsDamaged, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1},
-            {"collections/CollectionPopupView", Fault::IsNotThere, 1},
-            {"room/rules/PatchworkRules", Fault::IsDamaged, 10}, {"room/PopcornPot", Fault::IsNotThere, 15},
-            {"room/SquareDice", Fault::LacksParts, 8}, {"room/SquareWater", Fault::LacksParts, 9}})
+        {std::tuple("room/CardStandard", Fault::Damaged, 1), {"room/BuyCards", Fault::Missing, 1},
+            {"room/Callout", Fault::Damaged, 1}, {"room/sign-jumps", Fault::Missing, 1},
+            {"room/Icicle", Fault::Missing, 12}, {"ride/EndGameSummary", Fault::Missing, 1},
+            {"lobby/TopPanel", Fault::Missing, 1}, {"lobby/LobbyBottomBarView", Fault::Missing, 1},
+            {"lobby/PostcardNavigationWidget", Fault::Damaged, 1}, {"room/BoardPanel", Fault::Incomplete, 1},
+            {"ui/BigButton", Fault::Damaged, 1}, {"progression/LoyaltyTiers", Fault::Missing, 1},
+            {"collections/CollectionPopupView", Fault::Missing, 1},
+            {"room/rules/PatchworkRules", Fault::Damaged, 10}, {"room/PopcornPot", Fault::Missing, 15},
+            {"room/SquareDice", Fault::Incomplete, 8}, {"room/SquareWater", Fault::Incomplete, 9}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
 // Most buttons of the top bar are disabled during the tutorial.
-TEST(MissingFiles, TheNoticeBoardsButtonKeepsNoNewcomerOut) {
-    const FaultyFolder folder("quests/QuestsButton", Fault::IsNotThere);
+TEST(MissingFiles, TutorialStartsWithoutQuestsButton) {
+    const FaultyFolder folder("quests/QuestsButton", Fault::Missing);
     Game game({}, folder.path, {.seed = 1, .hasTutorial = true});
     game.Press("Guest");
     game.WaitFor("guide.newlobby_welcome");
 }
 
-void PressBeside(Game& game) {
+void PressOutsidePopup(Game& game) {
     game.Pass(1);
     game.Swipe({5, 5}, 0);
     game.Pass(1);
 }
 
-TEST(MissingFiles, ACollectionWithoutItsCrossClosesByAPressBesideIt) {
+TEST(MissingFiles, CollectionWithoutCloseButtonClosesOnOutsidePress) {
     for (const char* const name : {"nothing", "ui/CloseButton", "collections/CollectionPopupView"}) {
-        const FaultyFolder folder(name, Fault::IsNotThere);
+        const FaultyFolder folder(name, Fault::Missing);
         Game game({}, folder.path);
         game.EnterLobby(1);
         game.Press("Collection");
         game.WaitFor("CollectionPopupView");
-        PressBeside(game);
+        PressOutsidePopup(game);
         EXPECT_EQ(game.Shows("CollectionPopupView"), name == std::string("nothing")) << "without " << name;
     }
 }
 
-TEST(MissingFiles, HeTellsWhereHeIsFromWithoutFlags) {
-    const FaultyFolder folder("profile/Flag", Fault::IsNotThere);
+TEST(MissingFiles, CountryCanBeChosenWithoutFlagImages) {
+    const FaultyFolder folder("profile/Flag", Fault::Missing);
     Game game({}, folder.path);
     game.EnterLobby(1);
     game.Press("Player");
@@ -292,8 +292,8 @@ TEST(MissingFiles, HeTellsWhereHeIsFromWithoutFlags) {
 }
 
 // Neither the back key nor a press beside it closes this popup.
-TEST(MissingFiles, APlainRaceClosesByItsCross) {
-    const FaultyFolder folder("race/LanternRace_MainPopup", Fault::IsNotThere);
+TEST(MissingFiles, ReplacementRacePopupHasCloseButton) {
+    const FaultyFolder folder("race/LanternRace_MainPopup", Fault::Missing);
     Game game({}, folder.path, {.seed = 1, .level = 8, .more = {"--race race"}});
     game.EnterLobby(1);
     game.Press("Race");
@@ -303,23 +303,23 @@ TEST(MissingFiles, APlainRaceClosesByItsCross) {
 }
 
 // The rules open by themselves, and take all of their content from another template.
-TEST(MissingFiles, LostRulesOfASmallGameKeepNobodyFromItsRoom) {
-    const FaultyFolder folder("minigames/mast/MastRules", Fault::IsNotThere);
+TEST(MissingFiles, RoomOpensWithoutMinigameRules) {
+    const FaultyFolder folder("minigames/mast/MastRules", Fault::Missing);
     Game game({}, folder.path, {.seed = 1, .level = 60});
     game.EnterLobby(1);
     Game::GetFeature<RoomFeature>()->JoinRoom(3);
     game.WaitFor("Buy 1");
     game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the rules");
-    PressBeside(game);
+    PressOutsidePopup(game);
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
 }
 
-TEST(MissingFiles, LeaveNobodyOnTheIsland) {
+TEST(MissingFiles, IslandCanBeLeftWithoutItsFiles) {
     using namespace std::chrono;
     for (const char* const name :
         {"island/VizuzIdarivMegaRewardPopup", "chests/ChestRewards", "island/IslandRules", "ui/Popup"}) {
         SCOPED_TRACE(name);
-        const FaultyFolder folder(name, Fault::IsNotThere);
+        const FaultyFolder folder(name, Fault::Missing);
         Game game(
             {}, folder.path, {.start = practice::UtcTime(sys_days{January / 1 / 2024}) + 50min, .seed = 1, .level = 7});
         game.EnterLobby(1);
@@ -339,10 +339,10 @@ TEST(MissingFiles, LeaveNobodyOnTheIsland) {
         game.Press("Island");
         game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
         game.Pass(2);
-        if (!game.TryPress("Close")) PressBeside(game);
+        if (!game.TryPress("Close")) PressOutsidePopup(game);
         game.Press("Chest1");
         game.Press("ClaimLevel");
-        game.WaitUntil([&] { return PressBeside(game), IsIn(StateId::Lobby); }, "the lobby");
+        game.WaitUntil([&] { return PressOutsidePopup(game), IsIn(StateId::Lobby); }, "the lobby");
         game.Pass(3);
         EXPECT_EQ(Game::Held(ItemType::Chest), chests + practice::Held(game.OnServer(), "chests/silver"));
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
@@ -350,9 +350,9 @@ TEST(MissingFiles, LeaveNobodyOnTheIsland) {
 }
 
 // The server keeps unclaimed prizes of a season as long as the letter about them is in the inbox.
-TEST(MissingFiles, TheCrossOfAPlainSeasonsEndThrowsNoPrizeAway) {
+TEST(MissingFiles, ClosingReplacementSeasonEndKeepsPrizes) {
     using namespace std::chrono;
-    const FaultyFolder folder("season/HighwayPassSeasonEndPopup", Fault::IsNotThere);
+    const FaultyFolder folder("season/HighwayPassSeasonEndPopup", Fault::Missing);
     const practice::UtcTime lastMinute = sys_days{January / 10 / 2027} + 23h + 59min;
     Game game({}, folder.path, {.start = lastMinute, .seed = 5, .level = 13, .more = {"--season-level 4"}});
     game.EnterLobby();
@@ -366,7 +366,7 @@ TEST(MissingFiles, TheCrossOfAPlainSeasonsEndThrowsNoPrizeAway) {
 }
 
 // Uses a process for each core, since there can only be one game in a process. The processes write down what was wrong.
-TEST(MissingFiles, SpoilNoRoundAtAll) {
+TEST(MissingFiles, RoundWorksWithoutRequestedFiles) {
     const char* const wanted = std::getenv("PELLAVO_FILES");
     if (!wanted) GTEST_SKIP();
     const fs::path complaints = "build/missing-files";
@@ -394,7 +394,7 @@ TEST(MissingFiles, SpoilNoRoundAtAll) {
             for (const Fault fault : Faults) {
                 const auto& [name, room] = files[i];
                 const std::string complaint = PlayWithout(name, fault, room, BothBoards);
-                if (complaint.empty() || complaint == IsKeptOut) continue;
+                if (complaint.empty() || complaint == LobbyDidNotOpen) continue;
                 stage::WriteFile(complaints / (std::to_string(i) + stage::EnumName(fault)),
                     name + " " + stage::EnumName(fault) + ", room " + std::to_string(room) + ": " + complaint);
             }

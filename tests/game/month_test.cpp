@@ -69,15 +69,15 @@ double Sum(const TList& list) {
 }
 
 // A player who comes at seven each evening, plays a number of rounds, and claims everything.
-class Regular {
+class DailyPlayer {
 public:
-    Regular(std::uint64_t seed, int rounds) : _console(seed), _rounds(rounds) {
+    DailyPlayer(std::uint64_t seed, int rounds) : _console(seed), _rounds(rounds) {
         auto& rooms = _console.server.Part<practice::Rooms>();
         rooms.bots = 8;
         rooms.rigging.isPlain = false;
         _console.server.onTraffic = [this, hear = _console.server.onTraffic](const practice::Traffic& traffic) {
             hear(traffic);
-            if (traffic.kind == practice::Traffic::Response) BookAnswer(traffic);
+            if (traffic.kind == practice::Traffic::Response) RecordAnswer(traffic);
         };
         _console.Sleep(SevenOClock);
     }
@@ -86,13 +86,13 @@ public:
         const double start = _console.Now();
         _console.Enter(1);
         _player = &_console.OnServer();
-        _purse = Look();
-        Do(pellavo::BulletinBoardTriggerRequest());
+        _purse = CountPossessions();
+        SendRequest(pellavo::BulletinBoardTriggerRequest());
         _console.Pass(1);
-        ComeIn();
+        StartDay();
         for (int round = 0; round < _rounds; ++round) {
             PlayRound();
-            LookAfterThings();
+            ClaimEverything();
         }
         Shop();
         _console.Leave();
@@ -122,7 +122,7 @@ private:
     double RoundsWorth() { return 1000.0 * std::max(practice::LevelTierOf(*_player), 1); }
     double CoinsInRounds() { return static_cast<double>(Held("coins")) / RoundsWorth(); }
 
-    Purse Look() {
+    Purse CountPossessions() {
         static constexpr std::pair<const char*, double> Goods[] = {{"bingoCredits", 0.2}, {"gems", 1},
             {"chests/oak", 0.8}, {"chests/copper", 1.7}, {"chests/silver", 4}, {"chests/golden", 10},
             {"chests/velvet", 21}};
@@ -134,16 +134,16 @@ private:
     }
 
     // Attributes everything that has changed since the last call to this source.
-    void Book(Source source) {
-        const Purse before = std::exchange(_purse, Look());
+    void RecordIncome(Source source) {
+        const Purse before = std::exchange(_purse, CountPossessions());
         income[source] += (_purse.coins - before.coins) / RoundsWorth() + _purse.goods - before.goods;
         fewestCoins = std::min(fewestCoins, CoinsInRounds());
     }
 
     // Books the answers to commands that the game itself has sent.
-    void BookAnswer(const practice::Traffic& answer) {
+    void RecordAnswer(const practice::Traffic& answer) {
         if (!_player) return;
-        Book(Rounds);
+        RecordIncome(Rounds);
         if (answer.name != "GameSummary") return;
         pellavo::GameSummaryResponse summary;
         summary.ParseFromString(answer.payload);
@@ -163,7 +163,7 @@ private:
     }
 
     // Sends the request. Returns an empty answer if the server refuses.
-    std::string Do(const google::protobuf::Message& request) {
+    std::string SendRequest(const google::protobuf::Message& request) {
         std::string command = request.GetDescriptor()->name();
         command.resize(command.size() - std::string_view("Request").size());
         try {
@@ -175,7 +175,7 @@ private:
     template <class Answer>
     Answer Ask(const google::protobuf::Message& request) {
         Answer answer;
-        answer.ParseFromString(Do(request));
+        answer.ParseFromString(SendRequest(request));
         return answer;
     }
 
@@ -225,18 +225,18 @@ private:
         for (std::size_t i = 0; i < std::size(PowerUps); ++i) {
             try {
                 (*practice::Handlers::FindCommand(PowerUps[_powerUp++ % std::size(PowerUps)]))(*_player, "");
-                return Book(Spent);
+                return RecordIncome(Spent);
             } catch (const practice::Refusal&) {
             }
         }
     }
 
     // Does what players do once a day.
-    void ComeIn() {
-        Do(pellavo::DailyClaimClaimVcRequest());
-        Do(pellavo::DailyClaimClaimSpinRequest());
-        Do(pellavo::DailyClaimClaimDailyRequest());
-        Book(Daily);
+    void StartDay() {
+        SendRequest(pellavo::DailyClaimClaimVcRequest());
+        SendRequest(pellavo::DailyClaimClaimSpinRequest());
+        SendRequest(pellavo::DailyClaimClaimDailyRequest());
+        RecordIncome(Daily);
         const auto friends = Ask<pellavo::BuddyFetchResponse>(pellavo::BuddyFetchRequest()).buddies();
         for (const char* const kind : {"coin", "bingoCredit", "powerUpRank"}) {
             pellavo::MailboxSendRequest present;
@@ -244,20 +244,20 @@ private:
             present.set_gifttype(kind);
             for (const auto& buddy : friends)
                 if (present.receiverids_size() < 5) present.add_receiverids(buddy.id());
-            Do(present);
+            SendRequest(present);
         }
-        LookAfterThings();
+        ClaimEverything();
     }
 
     // Does what players do after each round.
-    void LookAfterThings() {
-        while (!Do(pellavo::GoldenSpinClaimRequest()).empty()) Book(Daily);
+    void ClaimEverything() {
+        while (!SendRequest(pellavo::GoldenSpinClaimRequest()).empty()) RecordIncome(Daily);
         OpenLetters();
-        ClaimForDeeds();
-        DriveAlongTheRoad();
+        ClaimQuestRewards();
+        ClaimSeasonRewards();
         PlayGames();
         FillAlbum();
-        FindMore();
+        OpenChestsAndTrade();
     }
 
     void OpenLetters() {
@@ -267,29 +267,29 @@ private:
             request.add_payload()->set_id(letter.id());
             request.mutable_payload(0)->set_action("accept");
             if (letter.type() == "bulletin") continue;
-            Do(request);
+            SendRequest(request);
             timesHelped += letter.type() == "deposit";
-            Book(letter.type().ends_with("ournamentReward")                                       ? Games
+            RecordIncome(letter.type().ends_with("ournamentReward")                                       ? Games
                  : letter.type().starts_with("globalC") || letter.type() == "megaRewardCompleted" ? Album
                                                                                                   : People);
         }
         for (int kind = 1; kind <= 3; ++kind) {
             pellavo::GiftCenterClaimRequest thanks;
             thanks.set_gift_id(kind);
-            Do(thanks);
+            SendRequest(thanks);
         }
-        Book(People);
+        RecordIncome(People);
     }
 
-    void ClaimForDeeds() {
+    void ClaimQuestRewards() {
         const auto achievements = Ask<pellavo::AccomplishmentFetchResponse>(pellavo::AccomplishmentFetchRequest());
         for (const auto& category : achievements.accomplishmentcategories())
             for (const auto& row : category.accomplishments()) {
                 pellavo::AccomplishmentClaimRequest claim;
                 claim.set_questid(row.quest().id());
-                if (!row.completed() && row.quest().currentprogress() >= row.quest().maxprogress()) Do(claim);
+                if (!row.completed() && row.quest().currentprogress() >= row.quest().maxprogress()) SendRequest(claim);
             }
-        Book(People);
+        RecordIncome(People);
         for (const char* const board : {"daily", "cooldown"}) {
             pellavo::QuestFetchRequest fetch;
             fetch.set_questboardtype(board);
@@ -297,13 +297,13 @@ private:
             for (const auto& quest : quests) {
                 pellavo::QuestCompleteRequest claim;
                 claim.set_playerquestid(quest.playerquestid());
-                if (quest.currentprogress() >= quest.maxprogress()) Do(claim);
+                if (quest.currentprogress() >= quest.maxprogress()) SendRequest(claim);
             }
         }
-        Book(Quests);
+        RecordIncome(Quests);
     }
 
-    void DriveAlongTheRoad() {
+    void ClaimSeasonRewards() {
         const auto season = Ask<pellavo::HighwayPassIntroResponse>(pellavo::HighwayPassIntroRequest());
         for (int level = 1; level <= season.userhighwaypass().currentlevel(); ++level) {
             if (season.userhighwaypass().claimedlevels().contains(std::to_string(level))) continue;
@@ -311,9 +311,9 @@ private:
             claim.set_highwaypassid(season.highwaypass().id());
             claim.add_claimlevels()->set_level(level);
             claim.mutable_claimlevels(0)->set_isfreeclaim(true);
-            Do(claim);
+            SendRequest(claim);
         }
-        Book(Season);
+        RecordIncome(Season);
     }
 
     void PlayGames() {
@@ -328,16 +328,16 @@ private:
         for (int chest = 1; Held("treasureIslandKeys") > 0 && chest <= 20; ++chest) {
             pellavo::TreasureIslandUnlockChestRequest unlock;
             unlock.set_chestid(chest % 5 + 1);
-            Do(unlock);
+            SendRequest(unlock);
         }
-        Do(pellavo::TreasureIslandClaimBonusChestRequest());
+        SendRequest(pellavo::TreasureIslandClaimBonusChestRequest());
         const auto train = Ask<pellavo::RollingSaleGetResponse>(pellavo::RollingSaleGetRequest()).rollingsale();
         for (const auto& parcel : train.availableoffers()) {
             pellavo::RollingSaleClaimFreeOfferRequest take;
             take.set_offerid(parcel.id());
-            if (parcel.isfree()) Do(take);
+            if (parcel.isfree()) SendRequest(take);
         }
-        Book(Games);
+        RecordIncome(Games);
     }
 
     void PlayMinigameStep(const std::string& minigame, const std::string& reward) {
@@ -350,16 +350,16 @@ private:
             pellavo::AbstractMinigameClaimRequest drawers;
             drawers.set_sessionid(game.abstractminigame().sessionid());
             for (int drawer = 1; drawer <= DrawersInTime; ++drawer) drawers.add_rewardids(drawer);
-            Do(drawers);
+            SendRequest(drawers);
         }
         if (game.has_riskminigame()) {
             constexpr int BraveSteps = 4;
             pellavo::RiskMinigameRollRequest climb;
             climb.set_sessionid(game.riskminigame().sessionid());
-            for (int step = 0; step < BraveSteps; ++step) Do(climb);
+            for (int step = 0; step < BraveSteps; ++step) SendRequest(climb);
             pellavo::RiskMinigameClaimRequest claim;
             claim.set_sessionid(climb.sessionid());
-            Do(claim);
+            SendRequest(claim);
         }
     }
 
@@ -369,7 +369,7 @@ private:
             pellavo::WildcardClaimRequest claim;
             claim.set_uid(wildcard.uid());
             claim.set_globalcollectible(wildcard.globalcollectibles(0));
-            Do(claim);
+            SendRequest(claim);
         }
         for (const auto& chest : album.tradeshop().chests()) {
             pellavo::TradeShopClaimChestRequest trade;
@@ -383,23 +383,23 @@ private:
                             stars += card.rank();
                             trade.add_globalcollectibles(card.hri());
                         }
-            if (chest.canclaim()) Do(trade);
+            if (chest.canclaim()) SendRequest(trade);
         }
-        Book(Album);
+        RecordIncome(Album);
     }
 
     // Opens chests, takes free spins of the wheels, and trades doubles of souvenirs.
-    void FindMore() {
-        Do(pellavo::TimedClaimClaimRequest());
+    void OpenChestsAndTrade() {
+        SendRequest(pellavo::TimedClaimClaimRequest());
         for (const char* const wheel : {"low", "high"}) {
             pellavo::WheelSpinRequest spin;
             spin.set_wheeltype(wheel);
-            while (Held(std::string("wheels/") + wheel) > 0) Do(spin);
+            while (Held(std::string("wheels/") + wheel) > 0) SendRequest(spin);
         }
         for (const auto& chest : practice::Catalogue().chests()) {
             pellavo::ChestUnlockRequest unlock;
             unlock.set_chest(chest.hri());
-            while (!Do(unlock).empty()) {
+            while (!SendRequest(unlock).empty()) {
             }
         }
         for (const auto& collection : practice::Catalogue().c_collection())
@@ -407,9 +407,9 @@ private:
                 pellavo::CollectibleTradeAllRequest trade;
                 trade.set_collection_id(collection.id());
                 trade.set_rolling_group_id(set);
-                Do(trade);
+                SendRequest(trade);
             }
-        Book(Rounds);
+        RecordIncome(Rounds);
     }
 
     // Buys power-ups when they run out, and other things when the player has plenty.
@@ -429,14 +429,14 @@ private:
         constexpr double ForCards = 60;
         const std::string dearest = "velvet_chest_" + std::to_string(practice::LevelTierOf(*_player));
         for (auto chests = (CoinsInRounds() - ForCards) / 42; chests >= 1; --chests) Buy(dearest.c_str());
-        Book(Spent);
+        RecordIncome(Spent);
     }
 
     void Buy(const char* pack) {
         pellavo::ShopPurchaseRequest request;
         request.set_shoppackid(pack);
         request.set_usevc(true);
-        Do(request);
+        SendRequest(request);
     }
 
     ConsolePlayer _console;
@@ -447,14 +447,14 @@ private:
 };
 
 // Players neither run out of coins nor have far too many, and every source brings something.
-TEST(MonthTest, EachEveningPaysForTheNext) {
+TEST(MonthTest, DailyPlayersKeepEnoughCoins) {
     const char* const wanted = std::getenv("PELLAVO_DAYS");
     const int days = wanted ? std::max(std::atoi(wanted), 1) : 7, players = wanted ? 10 : 1;
     for (const int rounds : wanted ? std::vector{12, 48} : std::vector{12}) {
         std::array<double, Spent> income{};
         std::map<int, std::array<double, 4>> stands;
         for (int seed = 1; seed <= players; ++seed) {
-            Regular visitor(static_cast<std::uint64_t>(seed), rounds);
+            DailyPlayer visitor(static_cast<std::uint64_t>(seed), rounds);
             for (int day = 1; day <= days; ++day) {
                 visitor.PlayDay();
                 const auto stand = visitor.Stand();

@@ -41,7 +41,7 @@ std::vector<std::string> ReadPopups(Game& game) {
 class MorningsTest : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Levels, MorningsTest, testing::Values(12, 20, 30, 60));
 
-TEST_P(MorningsTest, BringThreePopupsAtMost) {
+TEST_P(MorningsTest, DailyStartOpensAtMostThreePopups) {
     int day = 0;
     const auto prepare = [&day](Game& game) {
         auto& preferences = stage::Get<stage::Preferences>();

@@ -33,7 +33,7 @@
 namespace Engine {
 namespace {
 
-bool IsTalkative() { return std::getenv("PELLAVO_TAPS") != nullptr; }
+bool IsFullRun() { return std::getenv("PELLAVO_TAPS") != nullptr; }
 
 constexpr double BetweenTaps = 0.1, Frame = 1.0 / 30;
 
@@ -43,7 +43,7 @@ struct Button {
     auto operator<=>(const Button&) const = default;
 };
 
-struct Experience {
+struct Exploration {
     std::set<Button> tapped;
     // The buttons that were seen in each place, and the other button there that made each of them appear, such as a
     // tab.
@@ -68,12 +68,12 @@ struct Experience {
 
 class QuickFingers {
 public:
-    QuickFingers(Experience& known, int level, std::vector<std::string> options, std::uint64_t seed = 1)
+    QuickFingers(Exploration& known, int level, std::vector<std::string> options, std::uint64_t seed = 1)
         : _game({}, "assets", {.seed = seed, .level = level, .more = std::move(options)}), _known(known) {
         _game.skipsIdleFrames = true;
         _game.server.onTraffic = [this, hear = _game.server.onTraffic](const practice::Traffic& traffic) {
             if (hear) hear(traffic);
-            Hear(traffic);
+            CheckTraffic(traffic);
         };
         _game.EnterLobby(2);
         Enter();
@@ -158,7 +158,7 @@ public:
             if (const auto* const button = FirstNew(here)) TapTwice(here, *button);
             else if (ScrollOn(here)) continue;
             else if (here.name != "Lobby") Leave();
-            else if (!GoOn()) return;
+            else if (!GoToNewButtons()) return;
         }
     }
 
@@ -279,14 +279,14 @@ private:
         }
         // Ignore an error below an input field: it is justified, because the player has typed nothing.
         if (_game.Shows("Problem")) _news.clear();
-        if (IsTalkative()) std::puts((what + "  " + _news).c_str());
+        if (IsFullRun()) std::puts((what + "  " + _news).c_str());
         if (!_news.empty()) _known.complaints += what + ": " + _news + "\n    " + _game.ReadScreen() + "\n";
         const Button tapped = _last;
         const std::string next = Look().name;
         if (next != here.name) _known.ways[tapped] = next;
     }
 
-    void Hear(const practice::Traffic& traffic) {
+    void CheckTraffic(const practice::Traffic& traffic) {
         practice::Player* const player = _game.server.FindPlayer(traffic.userId);
         if (!player) return;
         if (traffic.kind == practice::Traffic::Request) _wallet = WalletOf(*player);
@@ -337,7 +337,7 @@ private:
     }
 
     // Goes to a place that still has new buttons. Returns false if there is none.
-    bool GoOn() {
+    bool GoToNewButtons() {
         for (const auto& [place, buttons] : std::map(_known.seen))
             for (const auto& [name, broughtBy] : buttons) {
                 if (_known.tapped.contains({place, name}) || !_tried.insert({place, name}).second) continue;
@@ -397,7 +397,7 @@ private:
     }
 
     Game _game;
-    Experience& _known;
+    Exploration& _known;
     stage::Subscriptions _listeners;
     std::set<const PopupControllerBase*> _shown;
     std::string _news, _gone, _wallet;
@@ -417,7 +417,7 @@ struct Visit {
     std::vector<int> rooms;
 };
 
-std::vector<ScreenRegistry::Screen> PopupsNeverMet(const Experience& known) {
+std::vector<ScreenRegistry::Screen> PopupsNeverMet(const Exploration& known) {
     const Game game;  // needed to make the samples
     std::vector<ScreenRegistry::Screen> popups;
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All())
@@ -427,10 +427,10 @@ std::vector<ScreenRegistry::Screen> PopupsNeverMet(const Experience& known) {
     return popups;
 }
 
-TEST(QuickFingersTest, OneTapDoesOneThing) {
+TEST(QuickFingersTest, DoubleTapActsLikeOneTap) {
     constexpr double Moment = 900, Evening = 14'400;
-    Experience known;
-    if (!IsTalkative()) {
+    Exploration known;
+    if (!IsFullRun()) {
         QuickFingers(known, 40, {"--letters", "--medals", "--island", "--points 2000"}).Explore(Moment);
         EXPECT_GT(known.tapped.size(), 50U);
         EXPECT_EQ(known.complaints, "");

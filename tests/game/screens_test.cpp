@@ -130,7 +130,7 @@ protected:
     Game _game;
 };
 
-TEST_F(ScreensTest, TheWayIn) {
+TEST_F(ScreensTest, SignInFitsAllScreens) {
     _game.WaitFor("Guest");
     _game.Pass(1);
     _game.CheckScreen("sign-in");
@@ -163,7 +163,7 @@ TEST_F(ScreensTest, TheWayIn) {
 }
 
 // The parts of which all other screens are made.
-TEST_F(ScreensTest, ThePartsAreWhole) {
+TEST_F(ScreensTest, CommonPartsLoadWithoutErrors) {
     _game.WaitFor("Guest");
     _game.TakeErrors();
     const auto parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts");
@@ -175,7 +175,7 @@ TEST_F(ScreensTest, ThePartsAreWhole) {
 
 // Light texts turn dark on a disabled button, and their shadow would smudge them. Texts with a plate of their own stay
 // light.
-TEST_F(ScreensTest, WordsOnGreyButtonsCanBeRead) {
+TEST_F(ScreensTest, TextOnDisabledButtonsIsReadable) {
     _game.WaitFor("Guest");
     stage::Object& parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts")->Instantiate();
     stage::Object &play = *parts.Descendant("MainButton"), &later = *parts.Descendant("OtherButton");
@@ -187,7 +187,7 @@ TEST_F(ScreensTest, WordsOnGreyButtonsCanBeRead) {
     }
 }
 
-TEST_F(ScreensTest, TheConnection) {
+TEST_F(ScreensTest, ConnectionScreensFitAllScreens) {
     _game.WaitFor("Guest");
     _game.network->SetFaults({.shortestDelay = 0.3, .longestDelay = 0.3});
     _game.Press("Guest");
@@ -234,7 +234,7 @@ TEST_F(ScreensTest, EveryScreenOpens) {
 
 // Half of a desktop is a little higher than wide. Parts that adapt to portrait screens at different widths would not
 // fit together here.
-TEST(Screens, HalfOfADesktopIsEnough) {
+TEST(Screens, GameFitsHalfADesktop) {
     Game game([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }, "assets", {.seed = 1, .level = 26});
     const auto look = [&](const std::string& name) {
         game.Pass(1);
@@ -255,7 +255,7 @@ TEST(Screens, HalfOfADesktopIsEnough) {
 }
 
 // All files except the common parts disappear while the game runs. Each screen is drawn plainly then, or stays closed.
-TEST(Screens, EachMayLoseItsFiles) {
+TEST(Screens, ScreensSurviveMissingFiles) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-lost-assets-" + std::to_string(getpid()));
     fs::copy("assets", assets, fs::copy_options::recursive);
@@ -268,7 +268,7 @@ TEST(Screens, EachMayLoseItsFiles) {
 }
 
 // Buttons without a look are allowed: they only catch presses beside everything else.
-TEST(Templates, EveryButtonIsHeard) {
+TEST(Templates, EveryButtonHasSoundAndAnalytics) {
     std::vector<std::string> silent;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {
         const std::string file = entry.path().string();
@@ -282,7 +282,7 @@ TEST(Templates, EveryButtonIsHeard) {
 }
 
 // Other languages need more space than English.
-TEST_F(ScreensTest, WhatComesAtAnyTime) {
+TEST_F(ScreensTest, LoadingNotesAndAlertsFitAllScreens) {
     _game.WaitFor("Guest");
     const auto waiting = Game::GetService<LoadingScreenService>()->CreateLoadingScreen(true);
     waiting->ShowLoadingScreen([] {});

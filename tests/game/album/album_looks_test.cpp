@@ -16,7 +16,7 @@ protected:
     void CheckScreen(const std::string& name) { _game.CheckScreen("album-" + name); }
 };
 
-TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
+TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.Press("Albums");
     _game.WaitFor("Harbour Tea");
     _game.Pass(1);
@@ -63,7 +63,7 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     CheckScreen("about");
 }
 
-TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
+TEST_F(AlbumLooksTest, AlbumRewardsFitAllScreens) {
     const auto show = [&](const std::string& type, const std::function<void(pellavo::MailboxMessage&)>& write) {
         pellavo::MailboxMessage letter;
         letter.set_type(type);
@@ -104,12 +104,12 @@ TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
     _game.Press("Close");
 }
 
-class AlbumAtNoonTest : public AlbumLooksTest {
+class AlbumTradingHoursTest : public AlbumLooksTest {
 protected:
-    AlbumAtNoonTest() : AlbumLooksTest(30, 13) {}
+    AlbumTradingHoursTest() : AlbumLooksTest(30, 13) {}
 };
 
-TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
+TEST_F(AlbumTradingHoursTest, CardPopupShowsTradingHours) {
     _game.Press("TradingWindow");
     _game.Pass(1);
     CheckScreen("tradable");
@@ -120,7 +120,7 @@ TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
 }
 
 // The practice server has one card a day that can be sent for some hours. This test adds another one.
-TEST_F(AlbumAtNoonTest, OfSeveralSetsHeSendsWhatHeHasTwice) {
+TEST_F(AlbumTradingHoursTest, OnlyDuplicateCardsCanBeSent) {
     const std::string sunbeam = Feature()->GetNowTradableCollectibles().front()->Hri;
     _game.server.quirks.change = [hours = *Feature()->TryGetNowTradableTime()](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);

@@ -38,7 +38,7 @@
 namespace Engine {
 namespace {
 
-TEST(AlbumRulesTest, TheCheapestDoublesGoFirst) {
+TEST(AlbumRulesTest, CheapestDuplicatesAreTradedFirst) {
     const struct {
         std::int64_t price;
         std::vector<Duplicate> duplicates;
@@ -60,7 +60,7 @@ TEST(AlbumRulesTest, TheCheapestDoublesGoFirst) {
     }
 }
 
-TEST(AlbumRulesTest, CardsLieInAFan) {
+TEST(AlbumRulesTest, CardsFormAFan) {
     const auto fan = [](int count) {
         std::vector<FanPlace> places;
         for (int i = 0; i < count; ++i) places.push_back(PlaceInFan(i, count, 5, 20));
@@ -71,7 +71,7 @@ TEST(AlbumRulesTest, CardsLieInAFan) {
     EXPECT_EQ(fan(5), (std::vector<FanPlace>{{10, 40}, {5, 20}, {0, 0}, {-5, 20}, {-10, 40}}));
 }
 
-TEST(AlbumRulesTest, MyCollectionsAreFirstAndWhatIsOverLast) {
+TEST(AlbumRulesTest, TabsPutMyCollectionsFirstAndExpiredLast) {
     std::vector<AlbumPtr> albums;
     for (const char* name : {"over 1", "runs", "My Collections", "over 2"}) {
         pellavo::GlobalCollectionsFetchResponse::GlobalCollectionAlbum record;
@@ -85,12 +85,12 @@ TEST(AlbumRulesTest, MyCollectionsAreFirstAndWhatIsOverLast) {
 }
 
 // A time at which no event adds cards of its own.
-class AlbumAfterNoonTest : public AlbumTest {
+class AlbumWithoutEventTest : public AlbumTest {
 protected:
-    AlbumAfterNoonTest() : AlbumTest(20, 13) {}
+    AlbumWithoutEventTest() : AlbumTest(20, 13) {}
 };
 
-TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
+TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     // Cards whose count in the game differs from the one on the server.
     const auto faults = [&] {
         std::string hris;
@@ -160,7 +160,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
 }
 
-TEST_F(AlbumAfterNoonTest, ADoubleThatHeSendsIsNotOfferedForAChest) {
+TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     const auto sendBiscuit = [&] {
         _game.Press("Biscuit");
         _game.Press("Send a double");
@@ -192,7 +192,7 @@ TEST_F(AlbumAfterNoonTest, ADoubleThatHeSendsIsNotOfferedForAChest) {
 }
 
 // A few cells are added in each frame. On a slow device, the player may already be choosing.
-TEST_F(AlbumAfterNoonTest, DoublesStayInTheirPlacesWhileOthersAreAdded) {
+TEST_F(AlbumWithoutEventTest, DuplicatesKeepTheirPlacesWhileListLoads) {
     for (const auto& set : Feature()->Albums().front()->Collections)
         for (int i = 0; i < 3; ++i) Give({{set.Collectibles[static_cast<std::size_t>(i)].Hri, 4}});
     _game.Press("Albums");
@@ -209,7 +209,7 @@ TEST_F(AlbumAfterNoonTest, DoublesStayInTheirPlacesWhileOthersAreAdded) {
     EXPECT_EQ(places.size(), 1u);
 }
 
-TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
+TEST_F(AlbumTest, MysteryChestAnswerNamesNextChest) {
     pellavo::TimedClaimClaimResponse answer;
     answer.mutable_timedclaim()->set_hri("another");
     _game.server.AnswerNext("TimedClaimClaim", answer);
@@ -231,7 +231,7 @@ TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
 }
 
 // The player sees the contents of a mystery chest, whether they open it in the shop or among their chests.
-TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
+TEST_F(AlbumTest, MysteryChestMayContainCoins) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     for (const bool isInShop : {true, false}) {
         pellavo::TimedClaimClaimResponse answer;
@@ -272,7 +272,7 @@ TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
     }
 }
 
-TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
+TEST_F(AlbumTest, LeavingDuringClaimStillAdvancesGrandPrize) {
     pellavo::MailboxMessage letter;
     letter.set_type("megaRewardCompleted");
     *letter.mutable_package()->mutable_items() = practice::MakeItems({{"gems", 10}});
@@ -298,7 +298,7 @@ pellavo::Items ChoiceOf(const std::string& uid, const std::string& card) {
     return wildcard;
 }
 
-TEST_F(AlbumTest, NothingBeginsWhenWhoeverHeldRewardsOutlivesTheGame) {
+TEST_F(AlbumTest, ReleasingHeldRewardsAfterRestartDoesNothing) {
     const std::shared_ptr<void> feature = Feature()->shared_from_this();
     auto hold = Feature()->HoldRewards();
     Game::GetService<InventoryBingoService>()->Deposit(ChoiceOf("held", "fog_bell"));
@@ -307,7 +307,7 @@ TEST_F(AlbumTest, NothingBeginsWhenWhoeverHeldRewardsOutlivesTheGame) {
     _game.WaitFor("WorldTour");
 }
 
-TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
+TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     bool isOver = false;
     Feature()->AfterRewards([&] { isOver = true; });
     EXPECT_TRUE(isOver);
@@ -356,7 +356,7 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.WaitUntil([&] { return isOver; }, "the end of the feast");
 }
 
-TEST_F(AlbumTest, RewardsThatCameAfterAPopupAreSeenWhenItWaitsForThem) {
+TEST_F(AlbumTest, RewardsAppearAbovePopupThatWaitsForThem) {
     const auto popups = Game::GetService<IPopupService>();
     const auto news = Game::GetService<IControllerFactory>()->Create<RoomUnlockedPopupController>(
         *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(2));
@@ -373,7 +373,7 @@ TEST_F(AlbumTest, RewardsThatCameAfterAPopupAreSeenWhenItWaitsForThem) {
     EXPECT_EQ(news->State(), PopupState::Shown);
 }
 
-TEST_F(AlbumTest, AnAnswerThatComesLateNeitherTakesCardsBackNorBringsThemTwice) {
+TEST_F(AlbumTest, OutdatedAlbumAnswerKeepsCardCountsCorrect) {
     const auto sum = [](const auto& countOf) {
         std::int64_t all = 0;
         for (const AlbumPtr& album : Feature()->Albums())
@@ -407,7 +407,7 @@ TEST_F(AlbumTest, AnAnswerThatComesLateNeitherTakesCardsBackNorBringsThemTwice) 
     }
 }
 
-TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
+TEST_F(AlbumTest, TrophyIsWonOnceAndOnlyInItsRoom) {
     constexpr int CaravanCourt = 4, MidnightCarousel = 7;
     const auto trophy = Feature()->TryGetCollectible("gilded_compass");
     Feature()->ShowCollectiblePopup(trophy);
@@ -430,7 +430,7 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     EXPECT_EQ(letters().size(), 0u) << "he has it";
 }
 
-TEST_F(AlbumTest, WhoIsInATrophysRoomIsShownIt) {
+TEST_F(AlbumTest, TrophyLinkClosesPopupsInItsOwnRoom) {
     constexpr int CaravanCourt = 4;
     Game::GetFeature<RoomFeature>()->JoinRoom(CaravanCourt);
     _game.WaitFor("Buy 1");
@@ -442,7 +442,7 @@ TEST_F(AlbumTest, WhoIsInATrophysRoomIsShownIt) {
     _game.Press("Buy 1");
 }
 
-TEST_F(AlbumTest, AnEventsNewCardsShowInTheOrderInWhichTheyCame) {
+TEST_F(AlbumTest, NewEventCardsAppearInOrderOfArrival) {
     const auto look = Game::GetService<IPopupService>()->OnPopupShown.Subscribe([](const PopupControllerBase& popup) {
         EXPECT_EQ(popup.ConfigAssetName(), "GlobalCollectibleFoundPopup_LostUmbrellas") << "if there is one";
     });
@@ -456,7 +456,7 @@ TEST_F(AlbumTest, AnEventsNewCardsShowInTheOrderInWhichTheyCame) {
 }
 
 // Escape must close the popup that the player is looking at, not one that is hidden below a tooltip.
-TEST_F(AlbumTest, WhoOpensHisFirstChestSeesWhatHeHasFoundBeforeHeIsToldHowToLeave) {
+TEST_F(AlbumTest, LeaveGuideWaitsUntilFoundCardsAreClosed) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
     _game.OnServer().Push(push);
@@ -492,7 +492,7 @@ TEST_F(AlbumTest, WhoOpensHisFirstChestSeesWhatHeHasFoundBeforeHeIsToldHowToLeav
     EXPECT_TRUE(Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen());
 }
 
-TEST_F(AlbumTest, NobodyLeavesARoundForATrophyUnasked) {
+TEST_F(AlbumTest, LeavingRoundForTrophyRoomNeedsConfirmation) {
     const auto room = Game::GetFeature<RoomFeature>();
     room->JoinRoom(1);
     _game.Press("Buy 1");
@@ -507,7 +507,7 @@ TEST_F(AlbumTest, NobodyLeavesARoundForATrophyUnasked) {
     _game.WaitUntil([&] { return room->Data()->RoomId != 1; }, "the trophy's room");
 }
 
-TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
+TEST_F(AlbumTest, MissingEventTrophySaysWhereToWinIt) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
     _game.WaitFor("By letter, for the first bingo of a round in Lemon Steps.");
     _game.Pass(1);
@@ -518,7 +518,7 @@ TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     EXPECT_TRUE(practice::HasMail(_game.OnServer(), "globalCollectible"));
 }
 
-TEST_F(AlbumTest, TheGuideToTheStallFollowsThatOfTheGrandPrize) {
+TEST_F(AlbumTest, TradeGuideFollowsGrandPrizeGuide) {
     Give({{"ships_biscuit", 60}});
     pellavo::PlayerStateChange push;
     for (const char* const guide : {"gc_mega_reward", "gc_trade_button"}) push.mutable_guides()->add_guides(guide);
@@ -531,7 +531,7 @@ TEST_F(AlbumTest, TheGuideToTheStallFollowsThatOfTheGrandPrize) {
     _game.WaitFor("guide.gc_trade_button");
 }
 
-TEST_F(AlbumTest, WhoLacksACardIsLedToChests) {
+TEST_F(AlbumTest, MissingCardPopupLeadsToChests) {
     _game.Press("Albums");
     _game.Press("Harbour Tea");
     EXPECT_FALSE(_game.TryPress("Fog Bell")) << "a double tap opens the set, and none of its cards";
@@ -548,7 +548,7 @@ TEST_F(AlbumTest, WhoLacksACardIsLedToChests) {
     _game.WaitFor("OpenButton");
 }
 
-TEST_F(AlbumTest, WhatTheLobbyWasRefusedComesAMinuteLater) {
+TEST_F(AlbumTest, RefusedAlbumIsFetchedAgainAfterAMinute) {
     for (int time = 0; time < 2; ++time) _game.server.RefuseNext("GlobalCollectionsFetch", 5);
     _game.StartAgain();
     _game.WaitFor("WorldTour");
@@ -558,7 +558,7 @@ TEST_F(AlbumTest, WhatTheLobbyWasRefusedComesAMinuteLater) {
     EXPECT_TRUE(Feature()->TryGetCollectible("fog_bell"));
 }
 
-TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
+TEST_F(AlbumTest, AlbumLostAtStartIsLoadedInLobby) {
     pellavo::MailboxMessage letter;
     letter.set_type("globalCollectible");
     *letter.mutable_package()->mutable_items() = practice::MakeItems({{"globalCollectibles/fog_bell", 1}});
@@ -577,7 +577,7 @@ TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
         [] { return !stage::Get<stage::Scene>().Find("Haul")->Find<PackageView>()->Pairs().empty(); }, "the card");
 }
 
-TEST_F(AlbumTest, AFullSetIsCelebratedAlsoWhenTheAlbumWasLostAtTheStart) {
+TEST_F(AlbumTest, CompleteSetIsCelebratedIfAlbumLoadsLate) {
     Give(CardsOf("lost_buttons"));
     _game.WaitFor("Claim");
     _game.server.RefuseNext("GlobalCollectionsFetch", 5);
@@ -585,7 +585,7 @@ TEST_F(AlbumTest, AFullSetIsCelebratedAlsoWhenTheAlbumWasLostAtTheStart) {
     _game.WaitFor("GlobalCollectionCompletePopup");
 }
 
-TEST_F(AlbumTest, AFullSetPaysAlsoWhenTheAlbumWasLostAtTheStartAndIsOver) {
+TEST_F(AlbumTest, CompleteSetPaysIfAlbumHasEnded) {
     Give(CardsOf("lost_buttons"));
     _game.WaitFor("Claim");
     _game.server.RefuseNext("GlobalCollectionsFetch", 5);
@@ -598,7 +598,7 @@ TEST_F(AlbumTest, AFullSetPaysAlsoWhenTheAlbumWasLostAtTheStartAndIsOver) {
 }
 
 // The albums are fetched again at each new level.
-TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
+TEST_F(AlbumTest, CardStaysNewUntilViewed) {
     const auto fetch = [&] {
         Feature()->FetchGlobalCollectionAlbums({});
         _game.Pass(1);
@@ -611,7 +611,7 @@ TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
     EXPECT_EQ(fetch(), 0);
 }
 
-TEST_F(AlbumTest, ACardWhoseHoursNeitherBeginNorEndCanAlwaysBeSent) {
+TEST_F(AlbumTest, CardWithoutTradingHoursIsAlwaysTradable) {
     EXPECT_TRUE(Feature()->GetNowTradableCollectibles().empty());
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message))
@@ -629,7 +629,7 @@ TEST_F(AlbumTest, ACardWhoseHoursNeitherBeginNorEndCanAlwaysBeSent) {
 }
 
 // The card's popup has buttons that lead to chests, and the player returns to it.
-TEST_F(AlbumTest, ACardWhoseHoursBeginWhileHeOpensChestsSaysOneThingAboutThem) {
+TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     const AlbumCollectiblePtr card = Feature()->TryGetCollectible("second_best_decanter");
     const std::int64_t now = Game::GetService<ServerTimeService>()->Timestamp();
     card->TradableAt = {now + 5'000, now + 60'000};
@@ -648,7 +648,7 @@ TEST_F(AlbumTest, ACardWhoseHoursBeginWhileHeOpensChestsSaysOneThingAboutThem) {
 }
 
 // The albums are fetched when the player enters the lobby, and they may open the popup before the answer.
-TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
+TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     Give({{"fog_bell", 400}});
     _game.Press("Albums");
     _game.Press("Spring Tour");
@@ -667,7 +667,7 @@ TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
 }
 
 // An event that has only been announced may not have any cards yet.
-TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
+TEST_F(AlbumTest, AlbumOpensDespiteEventWithoutCards) {
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);
         if (!answer) return;
@@ -684,7 +684,7 @@ TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
 }
 
 // All popups close when the player enters another room.
-TEST_F(AlbumTest, PrizesThatHeHasNotClaimedAreOfferedAgainInTheNextRoom) {
+TEST_F(AlbumTest, UnclaimedSetPrizesReappearInNextRoom) {
     Cards cards = CardsOf("harbour_tea");
     cards.merge(CardsOf("lost_buttons"));
     Give(cards);
@@ -698,7 +698,7 @@ TEST_F(AlbumTest, PrizesThatHeHasNotClaimedAreOfferedAgainInTheNextRoom) {
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "globalCollectionCompleted"));
 }
 
-TEST_F(AlbumTest, APrizeFromTheAlbumBeforeFillsNoSet) {
+TEST_F(AlbumTest, PrizeFromEarlierAlbumCompletesNoSet) {
     Give(CardsOf("harbour_tea"));
     _game.WaitFor("Claim");
     _game.OnServer().Change<practice::AlbumProgress>().clear_completed();
@@ -708,7 +708,7 @@ TEST_F(AlbumTest, APrizeFromTheAlbumBeforeFillsNoSet) {
 }
 
 // An album that is over has nothing to sell, even if its page is open.
-TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
+TEST_F(AlbumTest, ReplayOfferDisappearsWhenSeasonEnds) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
     Feature()->TryGetCollection("spring_tour")->Album().EndsAt =
@@ -720,7 +720,7 @@ TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     EXPECT_FALSE(_game.Shows("Again"));
 }
 
-TEST_F(AlbumTest, AFullSeasonMayHaveAFeastOfItsOwn) {
+TEST_F(AlbumTest, CompleteSeasonHasItsOwnCelebration) {
     std::vector<std::string> looks;
     const auto shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
         [&](const PopupControllerBase& popup) { looks.push_back(popup.ConfigAssetName()); });
@@ -729,7 +729,7 @@ TEST_F(AlbumTest, AFullSeasonMayHaveAFeastOfItsOwn) {
     _game.WaitUntil([&] { return std::ranges::count(looks, "SeasonSpring") == 1; }, "the season's feast");
 }
 
-TEST_F(AlbumTest, ASeasonWithoutDoublesBeginsAnewWithoutAPresent) {
+TEST_F(AlbumTest, SeasonReplayWithoutDuplicatesPaysNothing) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
     const pellavo::Items& next = Feature()->TryGetCollection("spring_tour")->Album().CompletionReward;
@@ -755,7 +755,7 @@ INSTANTIATE_TEST_SUITE_P(Album, ReplayTest,
     testing::Values(
         ReplayAnswer{"Credits", true, 0}, ReplayAnswer{"Nothing", false, 0}, ReplayAnswer{"Gems", false, 7}));
 
-TEST_P(ReplayTest, ASeasonIsFilledOnceMore) {
+TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message);
         if (!delivery || GetParam().NamesCredits) return;
@@ -792,7 +792,7 @@ TEST_P(ReplayTest, ASeasonIsFilledOnceMore) {
     EXPECT_EQ(TotalOf(promised, ItemType::Gems), 10) << "the car is his";
 }
 
-TEST_F(AlbumTest, ACardThatMayHaveGoneIsCountedAnew) {
+TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     Give({{"ships_biscuit", 3}});
     _game.server.RefuseNext("MailboxSend", NoAnswer);
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
@@ -816,7 +816,7 @@ bool IsGranted(const std::function<void()>& ask) {
 }
 
 // There is no popup for an event that is over, but the player still gets the prize.
-TEST_F(AlbumTest, AnEventsPrizeIsNotLostWhenItIsOver) {
+TEST_F(AlbumTest, EventPrizeIsPaidAfterEventEnds) {
     const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
     pellavo::MailboxMessage letter;
     letter.set_type("globalCollectionCompleted");
@@ -828,7 +828,7 @@ TEST_F(AlbumTest, AnEventsPrizeIsNotLostWhenItIsOver) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
 }
 
-TEST_F(AlbumTest, TheServerTakesNoLastCopiesAndGivesNothingTwice) {
+TEST_F(AlbumTest, ServerRejectsInvalidTradesAndUsedWildcards) {
     Guest ann(_game.server, "Ann");
     practice::Player& player = *_game.server.FindPlayer(ann.Id());
     ann.Ask<pellavo::GlobalCollectionsFetchResponse>(
@@ -872,7 +872,7 @@ protected:
     AlbumsLastMinuteTest() : AlbumTest(12, 25 * 24 + 23, 59) {}
 };
 
-TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
+TEST_F(AlbumsLastMinuteTest, NextAlbumStartsAutomaticallyAndIsAnnounced) {
     Give({{"fog_bell", 2}});
     _game.Press("Albums");
     _game.Pass(75);
@@ -890,7 +890,7 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
     _game.WaitUntil(isAnnounced, "news of the album");
 }
 
-TEST_F(AlbumsLastMinuteTest, WhatComesRightAfterwardsIsInTheNextOne) {
+TEST_F(AlbumsLastMinuteTest, CardsWonAfterEndCountForNextAlbum) {
     Give({{"fog_bell", 2}});
     bool isOver = false;
     const auto ending = Feature()->OnExpired.Subscribe([&] { isOver = true; });
@@ -902,7 +902,7 @@ TEST_F(AlbumsLastMinuteTest, WhatComesRightAfterwardsIsInTheNextOne) {
     EXPECT_EQ(Count("fog_bell"), 1);
 }
 
-TEST_F(AlbumsLastMinuteTest, AFullSetWhosePrizeHasWaitedIsShownFull) {
+TEST_F(AlbumsLastMinuteTest, UnclaimedSetFromEndedAlbumShowsAllCards) {
     Give(CardsOf("harbour_tea"));
     _game.WaitFor("A full set!");
     _game.Pass(75);
@@ -920,7 +920,7 @@ protected:
 };
 
 // The season's album opens at level 17, and the event's at four o'clock.
-TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
+TEST_F(EventsAlbumTest, AlbumsAppearAtNewLevelAndEventStart) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>();
     EXPECT_EQ(albums->Albums().size(), 1u);
     practice::LiftToLevel(_game.OnServer(), 17);
@@ -944,7 +944,7 @@ protected:
     AfterAnEventTest() : AlbumTest(17, 21, 59) {}
 };
 
-TEST_F(AfterAnEventTest, HeHearsOfTheNextOneThoughHePlaysOn) {
+TEST_F(AfterAnEventTest, NextEventStartsWithoutRestart) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>();
     ASSERT_TRUE(albums->TimedCollection());
     _game.WaitUntil([&] { return !albums->TimedCollection(); }, "the event's end");
@@ -956,7 +956,7 @@ TEST_F(AfterAnEventTest, HeHearsOfTheNextOneThoughHePlaysOn) {
     _game.WaitUntil([&] { return isTold; }, "the next one");
 }
 
-TEST_F(AfterAnEventTest, ItsPageGoesWithIt) {
+TEST_F(AfterAnEventTest, EventPageClosesWhenEventEnds) {
     const auto event = Feature()->TimedCollection();
     ASSERT_TRUE(event);
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection(event->Collections.front().Hri));
@@ -966,7 +966,7 @@ TEST_F(AfterAnEventTest, ItsPageGoesWithIt) {
     EXPECT_FALSE(_game.Shows("Back"));
 }
 
-TEST_F(AfterAnEventTest, WhatWasNewThereIsNoNewsAnyMore) {
+TEST_F(AfterAnEventTest, NewCardBadgeDisappearsWhenEventEnds) {
     const AlbumPtr event = Feature()->TimedCollection();
     const auto win = [&](std::size_t number) {
         pellavo::Item card;
@@ -993,7 +993,7 @@ protected:
     NewcomersAlbumTest() : AlbumTest(1) {}
 };
 
-TEST_F(NewcomersAlbumTest, IsNotThereYet) {
+TEST_F(NewcomersAlbumTest, AlbumIsLockedForNewPlayers) {
     EXPECT_TRUE(Feature()->IsLocked());
     EXPECT_FALSE(_game.Shows("Albums"));
     EXPECT_EQ(Feature()->Albums().size(), 1u);

@@ -10,7 +10,7 @@ namespace Engine {
 
 class CountdownTest : public Foundation::UiTest {};
 
-TEST_F(CountdownTest, FollowsItsBoosterAndReportsTheEndOnce) {
+TEST_F(CountdownTest, CountdownFollowsExtensionsAndEndsOnce) {
     const auto clock = Inject<ServerTimeService>(std::make_shared<ServerTimeService>());
     const auto in = [&](int seconds) {
         return std::chrono::duration_cast<std::chrono::milliseconds>(clock->GetUtcTime().time_since_epoch()).count() +

@@ -53,7 +53,7 @@ protected:
     std::shared_ptr<TimedBoosterFeature> _boosters = Game::GetFeature<TimedBoosterFeature>();
 };
 
-TEST_F(BoostersTest, EachCountsWhereAndAsLongAsItShould) {
+TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     TBRoomDiscount& discounts = _boosters->RoomDiscounts();
     TBDoubleAchievement& doubles = _boosters->DoubleAchievements();
     int told = 0;
@@ -92,7 +92,7 @@ TEST_F(BoostersTest, EachCountsWhereAndAsLongAsItShould) {
     EXPECT_FALSE(doubles.TryGetBooster("10102"));
 }
 
-TEST_F(BoostersTest, ThoseOfAKindRunOneAfterTheOther) {
+TEST_F(BoostersTest, BoostersOfSameKindRunInSequence) {
     pellavo::Items parcel;
     for (int hour = 0; hour < 2; ++hour) {
         auto& booster = *parcel.mutable_container()->mutable_timedboosters()->add_data();
@@ -110,7 +110,7 @@ TEST_F(BoostersTest, ThoseOfAKindRunOneAfterTheOther) {
         }
 }
 
-TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
+TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     // The server starts with a happy hour.
     _game.Press("Lobby");
     _game.WaitFor("HappyHourPopupView");
@@ -135,7 +135,7 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
 }
 
 // The popup names whole continents. For the discount in the shop, that is all of them.
-TEST_F(BoostersTest, HalfPriceCountsInEachRoomOfThePlacesThatItNames) {
+TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
     const auto& rooms = practice::Catalogue().c_continent_room();
     for (const auto& discount : practice::Catalogue().roomdiscounts()) {
         if (discount.asset().name() != "RoomDiscountHalf") continue;
@@ -154,7 +154,7 @@ TEST_F(BoostersTest, HalfPriceCountsInEachRoomOfThePlacesThatItNames) {
     _game.CheckScreen("half-price");
 }
 
-TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
+TEST_F(BoostersTest, HappyHourAppliesToRoundsStartedDuringIt) {
     practice::Player& player = _game.OnServer();
     practice::Grant(player, For(600, "double_chests"));
     _game.server.Part<practice::Rooms>().rigging.deal = [](auto& cards) { cards[0].set_chest("oak"); };
@@ -168,7 +168,7 @@ TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
     EXPECT_TRUE(HasDoubledChests(*round->Data().Response, round->PrizesOfLevels()));
 }
 
-TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {
+TEST(DaubAlertTest, FreeDaubAlertDoesNotOpenShop) {
     Game game;
     game.EnterLobby(1);
     game.Press("Play");
@@ -181,7 +181,7 @@ TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {
 }
 
 // Several cards are spread out like a fan, with the later ends to the left.
-TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
+TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     for (const char* const achievement : {"10101", "10201", "10701"})
         Give(For(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
@@ -217,7 +217,7 @@ TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
 }
 
 // A saga has its own booster, which lasts as long as its room is open.
-TEST_F(BoostersTest, ASagaBringsItsOwn) {
+TEST_F(BoostersTest, SagaHasItsOwnBooster) {
     const GameContentSagaTrack none({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
     EXPECT_FALSE(_boosters->TryGetSagaBooster(none));
     GameContentSagaTrack track({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
@@ -232,7 +232,7 @@ TEST_F(BoostersTest, ASagaBringsItsOwn) {
 }
 
 // The device's clock is wrong by an hour, and the discount ends or is extended while the player hesitates.
-TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
+TEST(DiscountsTest, CardsNeverCostMoreThanShown) {
     const struct {
         const char* what;
         int hours;
@@ -291,7 +291,7 @@ TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
     }
 }
 
-TEST_F(BoostersTest, MinutesReadWell) {
+TEST_F(BoostersTest, DurationsAreShownInHoursAndMinutes) {
     const std::pair<std::int64_t, const char*> texts[] = {{119, "119<size=70%> min</size>"}, {120, "2H"},
         {121, "2H1<size=70%>min</size>"}, {1439, "23H59<size=70%>min</size>"}};
     for (const auto& [minutes, text] : texts) EXPECT_EQ(_boosters->TextFormat(ItemLayoutConfig(), minutes), text);

@@ -36,7 +36,7 @@ std::vector<int> Ids(const Table& records) {
     return ids;
 }
 
-TEST(CatalogueTest, TheTourIsLaidOutInTheCataloguesOrder) {
+TEST(CatalogueTest, RoomsAndCollectionsKeepCatalogueOrder) {
     const Content content(R"(
         c_collectible { id: 11 rolling_group_id: 1 } c_collectible { id: 12 rolling_group_id: 1 }
         c_collectible { id: 13 rolling_group_id: 1 } c_collectible { id: 21 rolling_group_id: 2 sendable: 2 }
@@ -77,7 +77,7 @@ TEST(CatalogueTest, TheTourIsLaidOutInTheCataloguesOrder) {
     EXPECT_FALSE(model.Collectibles.Find(21)->IsExclusive);
 }
 
-TEST(CatalogueTest, GoodsKnowWhatIsInThem) {
+TEST(CatalogueTest, PacksChestsAndCarsResolveTheirContents) {
     const Content content(R"(
         c_collectible { id: 1 rank: 3 } c_collectible { id: 2 rank: 2 }
         packages { id: "1" hri: "coins" } packages { id: "2" hri: "price" }
@@ -126,7 +126,7 @@ TEST(CatalogueTest, GoodsKnowWhatIsInThem) {
     EXPECT_TRUE(courses[0].Tiers[0].LastMilestone().BonusPackage);
 }
 
-TEST(CatalogueTest, ConfiguredCarsRememberTheOrderOfTheirParts) {
+TEST(CatalogueTest, CarsKeepTheOrderOfTheirParts) {
     const Content content(R"(
         carAddons { hri: "red" } carAddons { hri: "blue" } carAddons { hri: "laurel" isTrophy: true }
         carAvatars { hri: "tin" slots { id: "skin" carAddons: "red" } })");
@@ -144,7 +144,7 @@ TEST(CatalogueTest, ConfiguredCarsRememberTheOrderOfTheirParts) {
     EXPECT_EQ(car.ToSharedCosmetics().slots(0).id(), "particles");
 }
 
-TEST(CatalogueTest, SagasFollowTheirRooms) {
+TEST(CatalogueTest, SagaLevelsUseTheCurrentRoom) {
     const Content content("c_continent_room { id: 60001 } c_continent_room { id: 60002 } c_collection { id: 7 }");
     pellavo::SagasFetchResponse::Saga message;
     google::protobuf::TextFormat::ParseFromString(
@@ -160,7 +160,7 @@ TEST(CatalogueTest, SagasFollowTheirRooms) {
     EXPECT_EQ(track.Stories[0].Levels[0].Room(), track.Room);
 }
 
-TEST(CatalogueTest, ACatalogueThatContradictsItselfIsRefused) {
+TEST(CatalogueTest, ContradictoryCatalogueIsRejected) {
     for (const auto& [text, problem] : std::map<std::string, std::string>{
              {"c_continent_room { id: 1 } c_continent_room { id: 1 }", "c_continent_room: 1 is there twice"},
              {R"(timeRanges { id: "May" } timeRanges { id: "May" })", "timeRanges: May is there twice"},

@@ -50,7 +50,7 @@ protected:
     std::string _commonPayouts;
 };
 
-TEST_F(ContentTest, IsDownloadedWhenItHasChanged) {
+TEST_F(ContentTest, CatalogueIsDownloadedOnlyWhenChanged) {
     EXPECT_EQ(_downloads, 1);
     _game.StartAgain();
     _game.WaitFor("The Harbour Light");
@@ -68,7 +68,7 @@ TEST_F(ContentTest, IsDownloadedWhenItHasChanged) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ContentTest, NamesTheAddressesOfMore) {
+TEST_F(ContentTest, CatalogueProvidesUrlsOfFeatureContent) {
     const auto content = Game::GetFeature<GameContentFeature>();
     const std::string* const address = content->TryGetFeatureContentUrl("achievementPayouts_levelTier_3");
     ASSERT_TRUE(address);
@@ -84,7 +84,7 @@ TEST_F(ContentTest, NamesTheAddressesOfMore) {
 }
 
 // This catalogue has no rewards for single tiers.
-TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
+TEST_F(ContentTest, TiersWithoutRewardsUseCommonOnes) {
     _commonPayouts = "http://practice/content/achievementPayouts?" +
                      std::to_string(Game::GetFeature<LevelTierFeature>()->CurrentTierId());
     Publish("2", {.body = Page("The Other Light")});
@@ -97,7 +97,7 @@ TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST(PayoutsTest, OfTwoRowsForOneAchievementTheLaterCounts) {
+TEST(PayoutsTest, LaterAchievementRowOverridesEarlierOne) {
     int id = 0, other = 0;
     Game game([&](Game& game) {
         game.server.quirks.change = [&](google::protobuf::Message& message) {
@@ -119,7 +119,7 @@ TEST(PayoutsTest, OfTwoRowsForOneAchievementTheLaterCounts) {
         Game::GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(other)->Package);
 }
 
-TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
+TEST_F(ContentTest, BrokenCatalogueIsReplacedAtNextStart) {
     pellavo::GameContent contradicting = practice::Catalogue();
     *contradicting.add_c_continent_room() = contradicting.c_continent_room(0);
     const std::string whole = Page("The Other Light");

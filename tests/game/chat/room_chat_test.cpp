@@ -37,7 +37,7 @@ protected:
         _game.Pass(0.5);
     }
     // Enters the room while Ann writes this many lines, numbered from 1.
-    void ComeInAfter(int lines) {
+    void EnterRoomAfterMessages(int lines) {
         EnterRoom(0);
         _game.Press("Leave");
         _game.WaitFor("WorldTour");
@@ -59,7 +59,7 @@ protected:
         return std::ranges::any_of(Lines(), [&](const std::string& line) { return line.find(part) != line.npos; });
     }
     // Returns texts that don't fit on some screen, apart from those on the buttons that buy cards.
-    std::vector<std::string> Cramped(const std::string& picture) {
+    std::vector<std::string> FindOverflowingTexts(const std::string& picture) {
         std::vector<std::string> texts = _game.CheckAllSizes(picture);
         std::erase_if(texts, [](const std::string& text) { return text.find(" card") != text.npos; });
         return texts;
@@ -71,7 +71,7 @@ protected:
         message.set_msg(text);
         _game.OnServer().Push(message);
     }
-    void Hear(int userId, const std::string& name, const std::string& text) {
+    void ReceiveMessage(int userId, const std::string& name, const std::string& text) {
         Push(userId, name, text);
         _game.Pass(0.2);
     }
@@ -79,7 +79,7 @@ protected:
     Game _game;
 };
 
-TEST_F(RoomChatTest, CanBeTwiceAsWide) {
+TEST_F(RoomChatTest, WidenButtonDoublesChatWidth) {
     EnterRoom(8);
     _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
     const auto width = [] { return Chat().GetRect()->Width(); };
@@ -90,13 +90,13 @@ TEST_F(RoomChatTest, CanBeTwiceAsWide) {
     EXPECT_NEAR(width(), 2 * usual, 1) << "also after a double tap";
     const stage::RectTransform& countdown = *stage::Get<stage::Scene>().Find("Marquee")->GetRect();
     EXPECT_LT(Chat().GetRect()->BoundsIn(countdown).Max().y, countdown.LocalRect().y) << "it covers the countdown";
-    EXPECT_EQ(Cramped("room-chat-wide"), Nothing);
+    EXPECT_EQ(FindOverflowingTexts("room-chat-wide"), Nothing);
     _game.Press("Widen");
     _game.Pass(0.5);
     EXPECT_NEAR(width(), usual, 1);
 }
 
-TEST_F(RoomChatTest, AWideOneHasItsPaperAlsoAfterSomebodyWroteOnAPhoneHeldUpright) {
+TEST_F(RoomChatTest, WideChatKeepsItsBackgroundAfterRotation) {
     EnterRoom(0);
     const float usual = Chat().GetRect()->Width();
     _game.Press("Widen");
@@ -113,7 +113,7 @@ TEST_F(RoomChatTest, AWideOneHasItsPaperAlsoAfterSomebodyWroteOnAPhoneHeldUprigh
     EXPECT_EQ(stage::Get<stage::Scene>().Find("WidePaper")->IsActive(), isWide);
 }
 
-TEST_F(RoomChatTest, ADoubleTapOnTheEyeBringsHiddenLinesBack) {
+TEST_F(RoomChatTest, DoubleTapOnHideButtonShowsHiddenChat) {
     EnterRoom(0);
     _game.Press("Cover");
     _game.Pass(0.5);
@@ -136,10 +136,10 @@ TEST_F(RoomChatTest, HasNoEmojiButtonWithoutEmojisAndGifs) {
     EXPECT_FALSE(_game.Shows("Emojis"));
 }
 
-TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
+TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     EnterRoom(8);
     _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
-    EXPECT_EQ(Cramped("room-chat"), Nothing);
+    EXPECT_EQ(FindOverflowingTexts("room-chat"), Nothing);
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
     ASSERT_TRUE(Chat().FullScreenChat()->IsShown());
@@ -147,7 +147,7 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     _game.Pass(0.1);
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: evening <b>all"); }, "the own line");
-    EXPECT_EQ(Cramped("room-writing"), Nothing);
+    EXPECT_EQ(FindOverflowingTexts("room-writing"), Nothing);
     // The large chat shows the oldest line last.
     stage::Object& menu = Chat().PlayerMenuView()->GetObject();
     const auto lines = Chat().FullScreenChat()->ContentRect()->GetObject().FindAllInChildren<RoomChatMessageView>();
@@ -162,7 +162,7 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     ASSERT_TRUE(Chat().FullScreenChat()->IsShown()) << "the key closes one thing at a time";
     _game.Press("Emojis");
     _game.Pass(0.2);
-    EXPECT_EQ(Cramped("room-emojis"), Nothing);
+    EXPECT_EQ(FindOverflowingTexts("room-emojis"), Nothing);
     _game.Press("ThingsTab");
     _game.Press("joker");
     _game.Press("Send");
@@ -181,11 +181,11 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
     _game.Press("RanksTab");
     _game.Pass(0.5);
-    EXPECT_EQ(Cramped("room-ranks"), Nothing);
+    EXPECT_EQ(FindOverflowingTexts("room-ranks"), Nothing);
     EXPECT_EQ(_game.TakeErrors(), Nothing);
 }
 
-TEST_F(RoomChatTest, APhoneHeldUprightHasRoomToWrite) {
+TEST_F(RoomChatTest, WritingWorksOnPortraitPhones) {
     EnterRoom(8);
     stage::Get<stage::Surface>().Resize(1080, 2400);
     _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
@@ -216,7 +216,7 @@ protected:
     }
 };
 
-TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
+TEST_F(DesktopChatTest, LargeChatOpensWherePlayerClicked) {
     EnterRoom(0);
     for (int line = 1; line <= 40; ++line) Push(200, "Ann", std::to_string(line));
     const auto write = [&] {
@@ -226,7 +226,7 @@ TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
     write();
     const MobileChatView& large = *Chat().FullScreenChat();
     ASSERT_TRUE(large.IsShown());
-    EXPECT_EQ(Cramped("room-writing-desktop"), Nothing);
+    EXPECT_EQ(FindOverflowingTexts("room-writing-desktop"), Nothing);
     const stage::RectTransform& screen = *large.GetRect();
     EXPECT_NEAR(Field(large).BoundsIn(screen).Center().y, Field(Chat()).BoundsIn(screen).Center().y, 24);
 
@@ -242,7 +242,7 @@ TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
 }
 
 // The mouse button is released over the wide chat's own field.
-TEST_F(DesktopChatTest, HeWritesInAWideChatToo) {
+TEST_F(DesktopChatTest, WritingWorksInWideChat) {
     EnterRoom(0);
     _game.Press("Widen");
     _game.Pass(0.5);
@@ -259,9 +259,9 @@ TEST_F(DesktopChatTest, HeWritesInAWideChatToo) {
     _game.WaitUntil([] { return HasLine("Guest: Good evening"); }, "the own line");
 }
 
-TEST_F(RoomChatTest, ARoundFindsTheCardsInSight) {
+TEST_F(RoomChatTest, RoundStartClosesLargeChat) {
     EnterRoom(0);
-    Hear(200, "Ann", "Good luck!");
+    ReceiveMessage(200, "Ann", "Good luck!");
     _game.Press("Buy 4");
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
@@ -275,7 +275,7 @@ TEST_F(RoomChatTest, ARoundFindsTheCardsInSight) {
     EXPECT_FALSE(Chat().PlayerMenuView()->GetObject().IsActive());
 }
 
-TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
+TEST_F(RoomChatTest, MarkupInChatIsShownAsText) {
     EnterRoom(0);
     constexpr struct {
         const char *name, *text, *shown;
@@ -294,14 +294,14 @@ TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
         {"אבי", "ב-London?", "\u2068אבי\u2069: \u2068ב-London?\u2069"},
     };
     for (const auto& [name, text, shown] : Cases) {
-        Hear(200, name, text);
+        ReceiveMessage(200, name, text);
         ASSERT_FALSE(Lines().empty());
         EXPECT_EQ(Lines().back(), shown);
     }
     EXPECT_EQ(_game.TakeErrors(), Nothing);
 }
 
-TEST_F(RoomChatTest, OnlyTheKeyboardsPicturesAreLeftOut) {
+TEST_F(RoomChatTest, UnsupportedSymbolsAreRemovedFromMessages) {
     EnterRoom(0);
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
@@ -312,8 +312,8 @@ TEST_F(RoomChatTest, OnlyTheKeyboardsPicturesAreLeftOut) {
     EXPECT_EQ(Lines().back(), "Guest: a→b≤c−5€ e\u0301 ที่ हूँ!");
 }
 
-TEST_F(RoomChatTest, WhoPullsForOlderLinesGoesOnReadingWhereHeWas) {
-    ComeInAfter(50);
+TEST_F(RoomChatTest, LoadingOlderMessagesKeepsScrollPosition) {
+    EnterRoomAfterMessages(50);
     const auto pull = [&](const UIRefreshView& refresh, bool isOldestFirst) {
         stage::ScrollView& list = *refresh.Scroll();
         const stage::RectTransform& window = list.Viewport();
@@ -339,8 +339,8 @@ TEST_F(RoomChatTest, WhoPullsForOlderLinesGoesOnReadingWhereHeWas) {
     pull(*Chat().RefreshFullscreenView(), false);
 }
 
-TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
-    ComeInAfter(40);
+TEST_F(RoomChatTest, OlderMessagesLoadOnRefresh) {
+    EnterRoomAfterMessages(40);
     ASSERT_GE(Lines().size(), 15u);
     const auto isInOrder = [] {
         int last = 0;
@@ -361,10 +361,10 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
 
     // New lines don't scroll the list while the player is reading old ones.
     Chat().ScrollRect()->SetVerticalPosition(1);
-    Hear(200, "Ann", "41");
+    ReceiveMessage(200, "Ann", "41");
     EXPECT_FALSE(Chat().IsAtBottom());
     Chat().ScrollToBottom();
-    Hear(200, "Ann", "42");
+    ReceiveMessage(200, "Ann", "42");
     EXPECT_TRUE(Chat().IsAtBottom());
     for (const char* const line : {"43", "44"}) Push(200, "Ann", line);
     _game.Pass(0.2);
@@ -378,13 +378,13 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     const auto placeOfOldLine = [&] { return lines.back()->GetRect()->BoundsIn(large.Viewport()).y; };
     large.SetVerticalPosition(0.2f);
     const float place = placeOfOldLine();
-    Hear(200, "Ann", "45");
+    ReceiveMessage(200, "Ann", "45");
     EXPECT_NEAR(placeOfOldLine(), place, 1);
-    Hear(Game::GetFeature<UserStateFeature>()->GetUserId(), "Guest", "What did I miss?");
+    ReceiveMessage(Game::GetFeature<UserStateFeature>()->GetUserId(), "Guest", "What did I miss?");
     EXPECT_NEAR(large.NormalizedPosition().y, 1, 0.01f) << "he sees what he has written";
 }
 
-TEST_F(RoomChatTest, OfAThousandLinesTheLastOnesShowAndNoneIsLost) {
+TEST_F(RoomChatTest, ChatShowsLatest200MessagesAndLoadsOthers) {
     EnterRoom(0);
     for (int i = 1; i <= 1000; ++i) Push(200, "Ann", std::to_string(i));
     _game.Pass(2);
@@ -403,39 +403,39 @@ TEST_F(RoomChatTest, OfAThousandLinesTheLastOnesShowAndNoneIsLost) {
     EXPECT_EQ(Lines().front(), "Ann: 786");
 }
 
-TEST_F(RoomChatTest, WhatWasSaidInOneRoomIsNotReadInTheNext) {
+TEST_F(RoomChatTest, MessagesDoNotFollowIntoNextRoom) {
     EnterRoom(0);
-    Hear(200, "Ann", "1");
+    ReceiveMessage(200, "Ann", "1");
     practice::LiftToLevel(_game.OnServer(), 5);
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(2);
     _game.Pass(3);
-    Hear(200, "Ann", "2");
+    ReceiveMessage(200, "Ann", "2");
     Chat().RefreshView()->OnRefresh.Raise();
     _game.Pass(1);
     EXPECT_EQ(Lines(), std::vector<std::string>{"Ann: 2"});
 }
 
-TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
+TEST_F(RoomChatTest, BlockingHidesMessagesAndSurvivesRestart) {
     EnterRoom(3);
     const auto& regular = *Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.begin();
     const int userId = regular.first == Game::GetFeature<UserStateFeature>()->GetUserId()
                            ? std::next(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.begin())->first
                            : regular.first;
-    Hear(userId, "Troll", "boo");
+    ReceiveMessage(userId, "Troll", "boo");
     const auto lines = Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
     stage::Get<stage::Pointers>().Click(lines.back()->GetObject());
     _game.Pass(0.2);
     _game.Press("Block");
     EXPECT_FALSE(HasLine("Troll"));
     _game.Pass(1);
-    Hear(userId, "Troll", "boo again");
+    ReceiveMessage(userId, "Troll", "boo again");
     EXPECT_FALSE(HasLine("Troll"));
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     _game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(userId); }, "the server's memory");
 }
 
-TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
+TEST_F(RoomChatTest, ClientAndServerAgreeAfterFailedMessages) {
     EnterRoom(0);
     practice::Server& server = _game.server;
     const auto userState = Game::GetFeature<UserStateFeature>();
@@ -480,7 +480,7 @@ TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
 }
 
 // The other player's name contains a tag that would make it as large as the room.
-TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
+TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EnterRoom(2);
     stage::Get<stage::Surface>().Resize(2400, 1080);
     _game.Pass(0.2);
@@ -522,7 +522,7 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EXPECT_FALSE(_game.Shows("OnlyHim"));
     surface.Resize(width, height);
     _game.Pass(0.1);
-    for (int line = 0; line < 6; ++line) Hear(200, "Ann", "One more round?");
+    for (int line = 0; line < 6; ++line) ReceiveMessage(200, "Ann", "One more round?");
     _game.Pass(1);
     openMenu();
     _game.Press("Report");
@@ -536,11 +536,11 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     _game.Pass(0.5);
     EXPECT_EQ(reports, std::vector<std::string>{"I know a trick  & <b>"});
 
-    Hear(200, "Ann", "What trick?");
+    ReceiveMessage(200, "Ann", "What trick?");
     _game.Press("OnlyHim");
     EXPECT_EQ(Lines().size(), 1u);
     EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
-    Hear(200, "Ann", "Is nobody there?");
+    ReceiveMessage(200, "Ann", "Is nobody there?");
     EXPECT_EQ(Lines().size(), 1u);
     const auto expectBarAbove = [](const BaseView<>& chat, const stage::ScrollView& list) {
         const stage::RectTransform& bar = *chat.GetObject().Descendant("Filter")->GetRect();
@@ -573,7 +573,7 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EXPECT_TRUE(_game.Shows("<size=900>X "));
 }
 
-pellavo::NewPlayerJoin Somebody(int userId, const std::string& name, const std::string& lastName = "") {
+pellavo::NewPlayerJoin MakePlayer(int userId, const std::string& name, const std::string& lastName = "") {
     pellavo::NewPlayerJoin player;
     player.set_name(name);
     player.set_lastname(lastName);
@@ -584,10 +584,10 @@ pellavo::NewPlayerJoin Somebody(int userId, const std::string& name, const std::
 TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
     LeaderBoardData data;
     for (const auto& player :
-        {Somebody(1, "bea"), Somebody(2, "Zoe"), Somebody(3, "Me"), Somebody(4, "Friend"), Somebody(42, "Mascot")})
+        {MakePlayer(1, "bea"), MakePlayer(2, "Zoe"), MakePlayer(3, "Me"), MakePlayer(4, "Friend"), MakePlayer(42, "Mascot")})
         data.NoRankPlayers[player.setting().user_id()] = player;
     data.Payouts = {{1, {500, 2}}, {2, {40, 0}}};
-    data.BingoPlaces[1] = data.BingoPlaces[2] = Somebody(7, "Ann");
+    data.BingoPlaces[1] = data.BingoPlaces[2] = MakePlayer(7, "Ann");
     const LeaderBoardRules rules{.PlayerId = 3,
         .MascotId = 42,
         .IsBuddy = [](int userId) { return userId == 4; },
@@ -603,17 +603,17 @@ TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
     EXPECT_EQ(listed, "1Ann500 2Ann40 3-300 4Me0! 5Mascot0 6Friend0 7Zoe0 8bea0 ");
 }
 
-TEST(LeaderBoardRows, NamesAreShortAndHarmless) {
+TEST(LeaderBoardRows, NamesAreShortenedAndEscaped) {
     const std::pair<pellavo::NewPlayerJoin, const char*> cases[] = {
-        {Somebody(1, "Anna", "B"), "Anna"},
-        {Somebody(1, "Anna", "bell"), "Anna B."},
-        {Somebody(1, "Guest123456789", "bell"), "Guest..6789"},
-        {Somebody(1, "The Messenger"), "The Messenger"},
-        {Somebody(1, "Maximiliane", "Weber"), "Maximiliane W"},
-        {Somebody(1, "A\nB"), "A B"},
+        {MakePlayer(1, "Anna", "B"), "Anna"},
+        {MakePlayer(1, "Anna", "bell"), "Anna B."},
+        {MakePlayer(1, "Guest123456789", "bell"), "Guest..6789"},
+        {MakePlayer(1, "The Messenger"), "The Messenger"},
+        {MakePlayer(1, "Maximiliane", "Weber"), "Maximiliane W"},
+        {MakePlayer(1, "A\nB"), "A B"},
     };
     for (const auto& [player, shown] : cases) EXPECT_EQ(LeaderBoardName(player), shown);
-    EXPECT_EQ(LeaderBoardName(Somebody(1, "<b>")), stage::EscapeRichText("<b>"));
+    EXPECT_EQ(LeaderBoardName(MakePlayer(1, "<b>")), stage::EscapeRichText("<b>"));
 }
 
 }  // namespace

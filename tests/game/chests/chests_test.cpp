@@ -46,7 +46,7 @@ protected:
         _game.EnterLobby();
         _game.Pass(1);
     }
-    void ExpectTheServersItems(const std::string& when) {
+    void ExpectItemsMatchServer(const std::string& when) {
         _game.Pass(4);
         const std::pair<ItemType, const char*> currencies[] = {
             {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
@@ -80,7 +80,7 @@ protected:
             },
             "the end");
     }
-    void GoOnUntilAllIsClosed() {
+    void ClaimAndCloseEverything() {
         const auto popups = [] { return Game::GetService<IPopupService>(); };
         _game.Pass(2);
         _game.WaitUntil(
@@ -124,13 +124,13 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         _game.Pass(1);
         EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "what came out stands in front of the other chests";
     }
-    ExpectTheServersItems("all opened");
+    ExpectItemsMatchServer("all opened");
     EXPECT_EQ(practice::Held(_game.OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 // On the first visit, the player opens a chest, and is then told once how to leave the others.
-TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
+TEST_F(ChestsTest, FirstVisitEndsWithLeaveGuide) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
     _game.OnServer().Push(push);
@@ -159,7 +159,7 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
 }
 
 // Only the answer says what was in the chest.
-TEST_F(ChestsTest, WithoutAnAnswerTheGameBeginsAnew) {
+TEST_F(ChestsTest, UnansweredChestRestartsGame) {
     _game.server.DelayNext("ChestUnlock", 100);
     OpenPopup();
     _game.Press("OpenButton");
@@ -169,7 +169,7 @@ TEST_F(ChestsTest, WithoutAnAnswerTheGameBeginsAnew) {
     EXPECT_TRUE(_game.Shows("LoadingScreen(Clone)"));
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
     _game.WaitFor("WorldTour");
-    ExpectTheServersItems("an unanswered chest");
+    ExpectItemsMatchServer("an unanswered chest");
 }
 
 // The caller is always called back once, even if the chest is closed early. By then, the contents have been deposited.
@@ -189,7 +189,7 @@ TEST_F(ChestsTest, EachOpeningCallsBackOnce) {
     for (const char* const count : {"1 ", "2 ", "3 "}) EXPECT_NE(calls.find(count), calls.npos) << calls;
 }
 
-TEST_F(ChestsTest, CoinsThatStillFlyWhenTheirChestGoesAreCountedOnce) {
+TEST_F(ChestsTest, FlyingCoinsAreCountedOnceIfChestCloses) {
     const std::int64_t won = Game::Held(ItemType::Coins) + 4000;
     Game::GetFeature<ChestFeature>()->ShowPopup(
         "chest4", Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 4000}})), [] {});
@@ -204,7 +204,7 @@ TEST_F(ChestsTest, CoinsThatStillFlyWhenTheirChestGoesAreCountedOnce) {
 
 // The shop's free chest may still be flying when the player already owns it, and may land together with one that they
 // have bought.
-TEST_F(ChestsTest, TwoThatLandTogetherAreCountedOnce) {
+TEST_F(ChestsTest, CounterIsCorrectWhenTwoChestsLandTogether) {
     const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Chest);
     const auto inventory = Game::GetService<InventoryBingoService>();
     const pellavo::Items chest = practice::MakeItems({{"chests/oak", 1}});
@@ -220,7 +220,7 @@ TEST_F(ChestsTest, TwoThatLandTogetherAreCountedOnce) {
     }
 }
 
-TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
+TEST_F(ChestsTest, FreeChestCooldownMayLastMonths) {
     const auto now = _game.server.UtcNow().time_since_epoch();
     _game.OnServer().Change<practice::OpenedChests>().set_nextfreechestat((now + std::chrono::days(400)).count());
     _game.StartAgain();
@@ -231,7 +231,7 @@ TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
 }
 
 // Every way to open a chest, interrupted in every way, at a random moment.
-TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
+TEST_F(ChestsTest, InterruptedOpeningLosesNoRewards) {
     const auto win = [this](const std::string& item) {
         auto items = practice::MakeItems({{item, 1}});
         practice::Grant(_game.OnServer(), items);
@@ -285,8 +285,8 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
             way.open();
             _game.Pass(moment);
             if (end.name != std::string("refused")) end.cut();
-            GoOnUntilAllIsClosed();
-            ExpectTheServersItems(when);
+            ClaimAndCloseEverything();
+            ExpectItemsMatchServer(when);
             OpenPopup();
             CloseAll();
             _game.Pass(1);
@@ -295,7 +295,7 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
 }
 
 // Removes files of the popup itself. The player still gets what they have won.
-TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
+TEST_F(ChestsTest, RewardsArriveDespiteMissingFiles) {
     const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
     for (const char* const missing :
         {"ChestsPopup", "chests/chest-states", "ChestAssetsConfig", "chests/ChestReward"}) {
@@ -307,13 +307,13 @@ TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
         practice::Grant(_game.OnServer(), won);
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest5", Game::GetService<InventoryBingoService>()->Grant(won), [] {});
-        GoOnUntilAllIsClosed();
-        ExpectTheServersItems(missing);
+        ClaimAndCloseEverything();
+        ExpectItemsMatchServer(missing);
         files->DebugDelivery = {};
     }
 }
 
-TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
+TEST_F(ChestsTest, EveryWayToOpenChestsGivesRewards) {
     const auto chests = Game::GetFeature<ChestFeature>();
     const auto inventory = Game::GetService<InventoryBingoService>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
@@ -343,7 +343,7 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     practice::Grant(_game.OnServer(), practice::MakeItems({{"coins", 1040}}));
     chests->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "oak");
     openAndTake();
-    ExpectTheServersItems("one that was won a moment ago");
+    ExpectItemsMatchServer("one that was won a moment ago");
 
     // The free chest is at the end of the list.
     OpenPopup();
@@ -352,11 +352,11 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
     TapWhile([&] { return Game::Held(ItemType::Coins) != practice::Held(_game.OnServer(), "coins"); });
-    ExpectTheServersItems("the free chest");
+    ExpectItemsMatchServer("the free chest");
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
 }
 
-TEST_F(ChestsTest, TheShopsFreeOneJoinsHisChestsClosed) {
+TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
     // A player without chests sees in the top bar that the shop has a free one, and the button opens the shop.
     const auto isTold = [] { return stage::Get<stage::Scene>().Find("Chests")->Descendant("Mystery")->IsActive(); };
     EXPECT_FALSE(isTold());
@@ -374,10 +374,10 @@ TEST_F(ChestsTest, TheShopsFreeOneJoinsHisChestsClosed) {
     }
     EXPECT_EQ(Game::Held(ItemType::Chest), 1);
     EXPECT_FALSE(IsPopupOpen());
-    ExpectTheServersItems("the shop's free chest");
+    ExpectItemsMatchServer("the shop's free chest");
 }
 
-TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
+TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {
     const auto due = _game.OnServer().GetServer().UtcNow() + std::chrono::seconds(12);
     _game.OnServer().Change<practice::OpenedChests>().set_nextfreechestat(due.time_since_epoch().count());
     _game.StartAgain();
@@ -400,7 +400,7 @@ TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
     _game.WaitFor("TapText");
 }
 
-TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
+TEST_F(ChestsTest, EveryChestRewardIsShown) {
     // Album cards, wildcards and cars are shown after the other cards.
     constexpr ItemType Later[] = {
         ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard, ItemType::ActivatedWildcard};
@@ -423,7 +423,7 @@ TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
     }
 }
 
-TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
+TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     pellavo::Items inside = practice::MakeItems({{"wheels/low", 2}, {"powerupRanks/1", 3}});
     const auto end = _game.server.UtcNow() + std::chrono::hours(1);
     auto& booster = *inside.mutable_container()->mutable_timedboosters()->add_data();
@@ -488,7 +488,7 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     EXPECT_EQ(Game::Held(ItemType::Collectible), souvenirs + 1);
 }
 
-TEST_F(ChestsTest, TheListComesToRestOnAChest) {
+TEST_F(ChestsTest, ChestListSnapsToAChest) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/copper", 1}}));
     OpenPopup();
     auto& list = *stage::Get<stage::Scene>().Root().FindInChildren<ScrollRectSnap>();
@@ -499,7 +499,7 @@ TEST_F(ChestsTest, TheListComesToRestOnAChest) {
     EXPECT_NEAR(list.NormalizedPosition().x, 0.5, 0.001) << "the second of three";
 }
 
-TEST_F(ChestsTest, AMysteryChestWaitsUntilTheRoundIsOver) {
+TEST_F(ChestsTest, MysteryChestWaitsForEndOfRound) {
     _game.Press("Play");
     RoomPlayer player(_game, 1);
     player.Buy(1);
@@ -519,7 +519,7 @@ TEST_F(ChestsTest, AMysteryChestWaitsUntilTheRoundIsOver) {
     _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest");
 }
 
-TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
+TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"})
         Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{std::string("chests/") + chest, 1}}));
     OpenPopup();
@@ -542,13 +542,13 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
             _game.Pass(0.1);
             _game.TakePicture(std::string("cards-fly-") + cards + "-" + std::to_string(i));
         }
-        GoOnUntilAllIsClosed();
+        ClaimAndCloseEverything();
     }
 }
 
 // Album cards come out of the chest when it opens. If other rewards have come out then, the chest opens a second time
 // for the cards.
-TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
+TEST_F(ChestsTest, AlbumCardsAppearLast) {
     struct Chest final : IRevealChest {
         std::string& story;
         explicit Chest(std::string& s) : story(s) {}
@@ -601,7 +601,7 @@ std::vector<stage::Rect> PlacesOf() {
 }
 
 // The restart may happen in any frame while the cards appear.
-TEST_F(ChestsTest, TheGameMayBeginAnewWhileCardsTurn) {
+TEST_F(ChestsTest, GameCanRestartWhileCardsFlip) {
     for (int frame = 0; frame < 8; ++frame) {
         pellavo::Items loot;
         const auto album = Game::GetFeature<GlobalCollectionFeature>()->Albums().front();
@@ -617,7 +617,7 @@ TEST_F(ChestsTest, TheGameMayBeginAnewWhileCardsTurn) {
     }
 }
 
-TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleLargerThanThePrizes) {
+TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
     const auto album = Game::GetFeature<GlobalCollectionFeature>()->Albums().front();
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
@@ -664,12 +664,12 @@ TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleLargerThanThePrizes) {
                 _game.TakePicture("album-cards-" + std::to_string(c.cards) + "-of-" + std::to_string(screenWidth));
         }
         surface.Resize(width, height);
-        GoOnUntilAllIsClosed();
+        ClaimAndCloseEverything();
     }
 }
 
 // One row would make the cards tiny. This also holds if the phone is turned while they appear.
-TEST_F(ChestsTest, UprightFivePrizesStandInTwoRows) {
+TEST_F(ChestsTest, FivePrizesUseTwoRowsInPortrait) {
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
     const auto loot = practice::MakeItems({{"coins", 160}, {"bingoCredits", 2}, {"gems", 6}, {"aces", 1}, {"xp", 50}});
@@ -689,13 +689,13 @@ TEST_F(ChestsTest, UprightFivePrizesStandInTwoRows) {
             EXPECT_GT(prize.width, 0.25);
         }
         EXPECT_EQ(rows.size(), 2U);
-        GoOnUntilAllIsClosed();
+        ClaimAndCloseEverything();
         surface.Resize(width, height);
     }
 }
 
 // The wildcard's card vanishes with its chest. The player chooses later what the wildcard becomes.
-TEST_F(ChestsTest, AWildcardGoesWithItsChest) {
+TEST_F(ChestsTest, WildcardDisappearsWithItsChest) {
     struct Chest final : IRevealChest {
         void Open(std::function<void()> onComplete) override { onComplete(); }
         void SetVisibility(bool) override {}
@@ -721,7 +721,7 @@ TEST_F(ChestsTest, AWildcardGoesWithItsChest) {
     screen.Destroy();
 }
 
-TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {
+TEST(ChestRewardsTest, RewardsOfOneKindAreAddedUp) {
     pellavo::Items loot = practice::MakeItems({{"gems", 3}, {"coins", 100}, {"coins", 50}, {"powerups/1", 2}});
     loot.MergeFrom(practice::MakeItems({{"powerups/4", 1}, {"chests/oak", 1}, {"chests/velvet", 2}, {"aces", 1}}));
     loot.MergeFrom(practice::MakeItems({{"goldenSpinTokens", 1}}));
@@ -731,7 +731,7 @@ TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {
     EXPECT_EQ(RewardCardsOf(loot), expected);
 }
 
-TEST(ScrollRectSnapTest, StopsAtTheNextPlace) {
+TEST(ScrollRectSnapTest, ScrollStopsAtNextItem) {
     const struct {
         float from;
         int direction, count;
@@ -745,7 +745,7 @@ TEST(ScrollRectSnapTest, StopsAtTheNextPlace) {
     EXPECT_EQ(ScrollRectSnap::IndexAt(0.7f, 1), 0);
 }
 
-TEST(ChestOpenBaseLogicTest, EachOpeningLetsThingsOutOnce) {
+TEST(ChestOpenBaseLogicTest, EachOpeningReleasesRewardsOnce) {
     std::string story;
     ChestOpenBaseLogic chest([&] { story += "again "; }, [&] { story += "begin "; }, [&] { story += "hide "; });
     chest.NotifyRewardsLoaded([&] { story += "first "; });

@@ -45,7 +45,7 @@ protected:
     std::shared_ptr<CollectibleItemFeature> _collectibles = _features->Resolve<CollectibleItemFeature>();
 };
 
-TEST_F(CollectiblesTest, TheCurrentTierIsTheFirstIncompleteOrTheLastOpen) {
+TEST_F(CollectiblesTest, CurrentTierIsFirstIncompleteOrLastOpen) {
     struct Case {
         const char* what;
         std::vector<const char*> held;
@@ -77,7 +77,7 @@ TEST_F(CollectiblesTest, TheCurrentTierIsTheFirstIncompleteOrTheLastOpen) {
     EXPECT_EQ(_collectibles->GetCurrentTier(99).Total, 0) << "a collection that nobody knows";
 }
 
-TEST_F(CollectiblesTest, CountsStayAboveZeroAndPricesLeaveOne) {
+TEST_F(CollectiblesTest, CountsAreNeverNegativeAndOneCopyStays) {
     _inventory->SetData(Bundle({{Collectible, 2, "12"}, {Collectible, 1, "12"}, {Collectible, 5, "an apple"}}));
     EXPECT_EQ(Held(Collectible), 3);
     EXPECT_FALSE(_inventory->CanWithdraw(Bundle({{Collectible, -3, "12"}})));

@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-TEST(CollectionLooksTest, EveryKindHasRoomForItsThings) {
+TEST(CollectionLooksTest, AllCollectionTypesFitAllScreens) {
     Game game;
     game.EnterLobby(1);
     InstallSampleCollections(*Game::GetFeature<GameContentFeature>());

@@ -59,7 +59,7 @@ protected:
 };
 
 // The button that opens the shelf is in the same place as one of the shelf's trade arrows.
-TEST_F(CollectionsTest, WhoTapsOnTradesNothing) {
+TEST_F(CollectionsTest, RepeatedTapsTradeNothing) {
     stage::Get<stage::Surface>().Resize(2400, 1080);
     Give(101101, 12);
     const std::int64_t buttons = practice::Held(game.OnServer(), "collectibles/101101");
@@ -73,7 +73,7 @@ TEST_F(CollectionsTest, WhoTapsOnTradesNothing) {
     EXPECT_LT(practice::Held(game.OnServer(), "collectibles/101101"), buttons);
 }
 
-TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
+TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     practice::Player& player = game.OnServer();
     const auto coins = [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount(); };
     const auto expectTheServersCounts = [&] {
@@ -131,7 +131,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
 }
 
 // The final count in the answer decides. If a collectible was traded several times, the last entry counts.
-TEST_F(CollectionsTest, ATradeLeavesAsManyAsTheServerCounts) {
+TEST_F(CollectionsTest, CountAfterTradeComesFromServer) {
     constexpr int Piece = 101101;
     for (const auto& [counts, left] :
         {std::pair(std::vector{1}, 1), {std::vector{4}, 4}, {std::vector{1, 2}, 2}, {std::vector{0}, 0}}) {
@@ -152,7 +152,7 @@ TEST_F(CollectionsTest, ATradeLeavesAsManyAsTheServerCounts) {
 }
 
 // The player opens the set again while the server is still working on the first trade.
-TEST_F(CollectionsTest, TradesThatAreAskedForTwiceAreMadeOnce) {
+TEST_F(CollectionsTest, RepeatedTradeRequestTradesOnce) {
     game.server.DelayNext("CollectibleTradeAll", 2);
     int traded = 0;
     const auto count = [&](const Result<TradeAllResponseData>& answer) {
@@ -168,7 +168,7 @@ TEST_F(CollectionsTest, TradesThatAreAskedForTwiceAreMadeOnce) {
     EXPECT_EQ(traded, 3);
 }
 
-TEST_F(CollectionsTest, ASetThatIsWholeAsTheLineBreaksPaysWhenItIsBack) {
+TEST_F(CollectionsTest, SetCompletedDuringDisconnectPaysAfterReconnect) {
     for (const int id : {101102, 101103, 101104}) Give(id, 1);
     Give(101105, 4);
     const std::int64_t before = Game::Held(ItemType::Coins);
@@ -185,7 +185,7 @@ TEST_F(CollectionsTest, ASetThatIsWholeAsTheLineBreaksPaysWhenItIsBack) {
 }
 
 // The popup would offer pieces that the first trade takes away.
-TEST_F(CollectionsTest, NoSecondTradeBeginsWhileOneIsUnderWay) {
+TEST_F(CollectionsTest, TradeUpIsBlockedDuringAnotherTrade) {
     Give(201101, 4);
     game.Press("Continent");
     game.server.DelayNext("CollectibleTradeAll", 3);
@@ -197,7 +197,7 @@ TEST_F(CollectionsTest, NoSecondTradeBeginsWhileOneIsUnderWay) {
 }
 
 // The button disappears with the last possible trade, while the mouse is still over it.
-TEST_F(CollectionsTest, AJigsawShowsCountsToWhoeverPointsAtIt) {
+TEST_F(CollectionsTest, JigsawShowsCountsOnHover) {
     constexpr int Jigsaw = 114;
     const auto& pieces = *Game::GetFeature<CollectionFeature>()->TryGetCollection(Jigsaw)->Collectibles.Find(1);
     Give(pieces[0]->Id, 4);
@@ -232,7 +232,7 @@ TEST_F(CollectionsTest, AJigsawShowsCountsToWhoeverPointsAtIt) {
 }
 
 // A double achievement shows both amounts.
-TEST_F(CollectionsTest, ASetSaysWhatItPays) {
+TEST_F(CollectionsTest, SetShowsItsDoubledPrize) {
     pellavo::Items doubled;
     auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id("double_achievement");
@@ -252,7 +252,7 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     EXPECT_TRUE(game.Shows("500") && !game.Shows("1000"));
 }
 
-TEST_F(CollectionsTest, OneSetCanBeLookedAt) {
+TEST_F(CollectionsTest, ProgressPopupShowsOneSet) {
     const auto* const collection = Game::GetFeature<CollectionFeature>()->TryGetCollection(101);
     Game::GetService<IPopupService>()->Show(
         Game::GetService<IControllerFactory>()->Create<CollectionProgressPopupController>(
@@ -264,7 +264,7 @@ TEST_F(CollectionsTest, OneSetCanBeLookedAt) {
     game.WaitUntil([&] { return !game.Shows("CollectionProgressPopupView"); }, "it to close");
 }
 
-TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
+TEST_F(CollectionsTest, CompleteSetIsCelebratedAfterTheRound) {
     for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
     game.Press("Play");
     RoomPlayer player{game, 1};
@@ -283,7 +283,7 @@ TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
 }
 
 // The continent's button opens its jigsaw, which leads to the shelves of its rooms.
-TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
+TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     for (const int id : {201101, 201101, 201101, 201101, 201102, 201104}) Give(id, 1);
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
@@ -318,7 +318,7 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(CollectionsTest, AContinentsFeastEndsWithTheWayToItsRooms) {
+TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
     for (int id = 201101; id <= 201106; ++id) Give(id, 1);
     game.Press("Claim");
     game.Press("Stop 2");
@@ -326,7 +326,7 @@ TEST_F(CollectionsTest, AContinentsFeastEndsWithTheWayToItsRooms) {
 }
 
 // Players also get the prize if they leave with the back key.
-TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
+TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
     game.Press("Collection");
     game.Press("Trade Coil of Rope");
@@ -341,7 +341,7 @@ TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
 }
 
 // A round brings the last collectible, which drops into its place, and the same popup celebrates the set.
-TEST_F(CollectionsTest, ARoundMayCompleteASet) {
+TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
     for (int id = 101102; id <= 101105; ++id) Give(id, 1);
     game.Press("Play");
     RoomPlayer player(game, 1);
@@ -366,7 +366,7 @@ TEST_F(CollectionsTest, ARoundMayCompleteASet) {
 
 // The popup with the set shows all new pieces together. They are only announced one by one before that if the server
 // wants it.
-TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
+TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     game.Press("Play");
     RoomPlayer player(game, 1);
     for (const bool isOneByOne : {false, true}) {
@@ -391,7 +391,7 @@ TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
 }
 
 // Only players who have signed in with Facebook see the box. It keeps the state in which they leave it.
-TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
+TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
     Game game;
     game.Press("Facebook");
     game.Press("Newcomer");
@@ -420,7 +420,7 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
     }
 }
 
-TEST(CollectionsShareTest, WhoHasSwitchedItOffIsNotAsked) {
+TEST(CollectionsShareTest, DisabledSharingHidesTheOption) {
     Game game;
     game.Press("Facebook");
     game.Press("Newcomer");
@@ -431,7 +431,7 @@ TEST(CollectionsShareTest, WhoHasSwitchedItOffIsNotAsked) {
     EXPECT_FALSE(game.Shows("Share on Facebook"));
 }
 
-TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
+TEST_F(CollectionsTest, EverySouvenirHasItsOwnImage) {
     const auto& pieces = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
     std::set<std::string> drawn;
     for (const auto& [id, piece] : pieces) {
@@ -448,7 +448,7 @@ TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
     EXPECT_EQ(drawn.size(), pieces.Size());
 }
 
-TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
+TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     const int missing = 101105;
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Coil of Rope");
@@ -473,7 +473,7 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(CollectionsTest, WhatAnAceBroughtStaysOnTheShelfOfHisOpenPassport) {
+TEST_F(CollectionsTest, OpenPassportShowsSouvenirFromAce) {
     game.Press("Player");
     game.Press("CollectionsTab");
     const auto openShelfAndCountShadows = [this] {
@@ -499,7 +499,7 @@ TEST_F(CollectionsTest, WhatAnAceBroughtStaysOnTheShelfOfHisOpenPassport) {
 }
 
 // The collectible's popup covers the collection. The celebration begins when it is closed.
-TEST_F(CollectionsTest, ASetThatAnAceCompletesIsCelebratedInFront) {
+TEST_F(CollectionsTest, CelebrationWaitsUntilAcePopupCloses) {
     const int missing = 101105;
     const auto* const harbour = Game::GetFeature<CollectionFeature>()->TryGetCollection(101);
     for (const GameContentCollectible* const piece : *harbour->Collectibles.Find(1))
@@ -518,7 +518,7 @@ TEST_F(CollectionsTest, ASetThatAnAceCompletesIsCelebratedInFront) {
 }
 
 // The shelf is still loading when the player gets the last piece.
-TEST_F(CollectionsTest, ASetIsCelebratedBeforeItCanBeSeen) {
+TEST_F(CollectionsTest, SetCompletedWhileLoadingIsCelebrated) {
     const int last = 101105;
     for (const auto* const piece : *Game::GetFeature<CollectionFeature>()->TryGetCollection(101)->Collectibles.Find(1))
         if (piece->Id != last) Give(piece->Id, 1);
@@ -536,7 +536,7 @@ TEST_F(CollectionsTest, ASetIsCelebratedBeforeItCanBeSeen) {
 }
 
 // A tour includes all collections of a continent, even an empty one.
-TEST_F(CollectionsTest, AContinentsTourPassesACollectionWithoutPieces) {
+TEST_F(CollectionsTest, ContinentTourIncludesEmptyCollection) {
     const auto catalogue = Game::GetFeature<GameContentFeature>();
     pellavo::GameContent content = catalogue->GameContent();
     for (auto& collection : *content.mutable_c_collection())
@@ -554,7 +554,7 @@ TEST_F(CollectionsTest, AContinentsTourPassesACollectionWithoutPieces) {
     EXPECT_TRUE(game.Shows("Cabinet"));
 }
 
-TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
+TEST_F(CollectionsTest, SentSouvenirReturnsIfRefused) {
     const int doubled = 101101;
     const std::int64_t held = collectibles->UserCollectibles()[doubled];
     game.server.RefuseNext("MailboxSend", 1);

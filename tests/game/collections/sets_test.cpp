@@ -12,7 +12,7 @@ namespace Engine {
 namespace {
 
 // Each object is beside the next one, and no two are in the same place.
-TEST(SetsTest, TheChainRunsThroughEveryShelf) {
+TEST(SetsTest, ShelfPlacesFormAContinuousChain) {
     const ShelfPlace three[] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {1, 1}, {0, 1}, {0, 2}};
     for (int i = 0; i < std::ssize(three); ++i) EXPECT_EQ(PlaceOnShelf(i, 3), three[i]) << i;
     for (int columns = 1; columns <= 6; ++columns)
@@ -23,7 +23,7 @@ TEST(SetsTest, TheChainRunsThroughEveryShelf) {
         }
 }
 
-TEST(SetsTest, WhereTwoPiecesMeetOneHasWhatTheOtherLacks) {
+TEST(SetsTest, AdjacentPuzzlePiecesFitTogether) {
     for (const std::size_t pieces : {4, 6, 8, 9, 10, 12, 15, 16, 18, 20}) {
         const auto puzzle = TryGetPuzzleConfig(pieces);
         ASSERT_TRUE(puzzle) << pieces;
@@ -45,7 +45,7 @@ TEST(SetsTest, WhereTwoPiecesMeetOneHasWhatTheOtherLacks) {
 }
 
 // All pieces together make up the whole image.
-TEST(SetsTest, NothingIsLostWhenAPictureIsCut) {
+TEST(SetsTest, PuzzlePiecesCoverTheWholeImage) {
     const stage::Texture picture(240, 114, {200, 100, 50, 255});
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(12);
     const stage::Vector2 size = puzzle.PieceSize(picture.Size());
@@ -103,7 +103,7 @@ protected:
     GameContentCollection collection{row};
 };
 
-TEST_F(CollectionRulesTest, EachSetHasAPictureOfItsOwn) {
+TEST_F(CollectionRulesTest, EachSetHasItsOwnImage) {
     EXPECT_EQ(PostcardOf(collection, 1), "puzzle_201");
     EXPECT_EQ(PostcardOf(collection, 2), "puzzle_2011");
     EXPECT_EQ(PostcardOf(collection, 3), "puzzle_2012");
@@ -111,13 +111,13 @@ TEST_F(CollectionRulesTest, EachSetHasAPictureOfItsOwn) {
     EXPECT_EQ(BallOf(collection, Thing(32))->Letter, 'N');
 }
 
-TEST_F(CollectionRulesTest, ATradeLeavesOneAndNeedsANext) {
+TEST_F(CollectionRulesTest, TradeKeepsOneCopyAndNeedsNextSouvenir) {
     EXPECT_FALSE(CanTradeUp(collection, Held({{11, 3}}), Thing(11)));
     EXPECT_TRUE(CanTradeUp(collection, Held({{11, 4}}), Thing(11)));
     EXPECT_FALSE(CanTradeUp(collection, Held({{12, 9}}), Thing(12)));
 }
 
-TEST_F(CollectionRulesTest, AnAceGoesIntoTheFirstSetWithAGapOrIntoTheLast) {
+TEST_F(CollectionRulesTest, AceNeedsPreviousSetToBeComplete) {
     const struct {
         const char* what;
         std::map<int, int> held;

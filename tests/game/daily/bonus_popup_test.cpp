@@ -21,7 +21,7 @@ std::string Read(const std::string& row) {
     return all;
 }
 
-TEST(BonusPopupTest, ShowsWhatIsAddedNowAndNext) {
+TEST(BonusPopupTest, ShowsCurrentAndNextBonuses) {
     struct {
         int Level, StatusPoints;
         const char *Seat, *Curtain;

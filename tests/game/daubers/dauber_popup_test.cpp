@@ -36,7 +36,7 @@ protected:
     Game _game;
 };
 
-TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
+TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
     Open();
     _game.CheckScreen("daubers");
     const std::int64_t before = Game::Held(ItemType::Coins);
@@ -69,7 +69,7 @@ TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
     EXPECT_TRUE(Game::GetFeature<DauberFeature>()->Colors()[3].Selected);
 }
 
-TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
+TEST_F(DauberPopupTest, ClientAndServerAgreeAfterFailedChange) {
     const auto onServer = [&] {
         return _game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info().dauber_id();
     };

@@ -29,7 +29,7 @@ void PressInSettings(Evening& evening, const std::string& button, const std::str
 // evening.
 bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1 && IsEarly(evening); }
 
-void BecomeKnown(Evening& evening) {
+void SignInWithOtherAccount(Evening& evening) {
     if (!HasTwoAccounts(evening)) return;
     if (!evening.Press("Settings") || !evening.Press("SignIn")) return;
     // The game restarts, and the social network asks who the player is, unless it still knows.
@@ -48,7 +48,7 @@ void FollowLink(Evening& evening) {
     evening.StartAgain(Links[evening.Between(0, static_cast<int>(std::size(Links)) - 1)]);
 }
 
-void LeaveForGood(Evening& evening) {
+void DeleteAccount(Evening& evening) {
     if (IsEarly(evening)) PressInSettings(evening, "Delete", "ForGood");
 }
 
@@ -67,14 +67,14 @@ const Activities activities{
     {"changes a setting", 0.3, StateId::Lobby, ChangeSomething},
     {"changes a setting in the room", 0.3, StateId::Room, ChangeSomething},
     {"follows a link", 0.05, StateId::Lobby, FollowLink},
-    {"wants to be known", 2, StateId::Lobby, BecomeKnown},
+    {"wants to be known", 2, StateId::Lobby, SignInWithOtherAccount},
     {"comes as himself", 5, StateId::ServerConnection,
         [](Evening& evening) {
             if (evening.Press("Facebook")) evening.Press("OldFriend");
         }},
     {"signs out", 2, StateId::Lobby, SignOut},
     {"writes to support", 0.1, StateId::Lobby, WriteToSupport},
-    {"leaves for good", 0.05, StateId::Lobby, LeaveForGood},
+    {"leaves for good", 0.05, StateId::Lobby, DeleteAccount},
     {"hears that the server will rest", 0.05, StateId::Lobby, AnnounceMaintenance},
 };
 

@@ -34,7 +34,7 @@ void TradeDoubles(Evening& evening) {
 }
 
 // Sends the player a letter with all cards of an album.
-void InheritAnAlbum(Evening& evening) {
+void SendAllAlbumCards(Evening& evening) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>()->Albums();
     if (albums.empty()) return;
     pellavo::MailboxMessage letter;
@@ -47,7 +47,7 @@ void InheritAnAlbum(Evening& evening) {
     practice::SendMail(evening.game.OnServer(), letter);
 }
 
-void FillAnAlbumOnceMore(Evening& evening) {
+void ReplayAlbum(Evening& evening) {
     if (!evening.Press("Albums") || !evening.Press("Spring Tour")) return;
     if (evening.game.Shows("Again") && evening.Press("Again") && evening.Press("Buy")) {
         evening.Press(evening.Sometimes(0.5) ? "Use" : "Pay");
@@ -56,7 +56,7 @@ void FillAnAlbumOnceMore(Evening& evening) {
     evening.Press("Close");
 }
 
-void TakeWhatTheAlbumGives(Evening& evening) {
+void ClaimAlbumRewards(Evening& evening) {
     if (evening.game.Shows("GlobalCollectionWildcardSelectPopup") && evening.Press("Take"))
         evening.Press(evening.Sometimes(0.8) ? "Yes" : "Another");
     if (evening.game.Shows("GlobalCollectionCompletePopup")) evening.Press("Claim");
@@ -82,12 +82,12 @@ void SendACard(Evening& evening) {
 }
 
 const Activities activities{
-    {"inherits an album", 0.1, StateId::Lobby, InheritAnAlbum},
-    {"fills an album once more", 0.3, StateId::Lobby, FillAnAlbumOnceMore},
+    {"inherits an album", 0.1, StateId::Lobby, SendAllAlbumCards},
+    {"fills an album once more", 0.3, StateId::Lobby, ReplayAlbum},
     {"sends a card", 1.5, StateId::Lobby, SendACard},
     {"looks through his album", 0.5, StateId::Lobby, LookThroughTheAlbum},
     {"trades doubles for a chest", 0.4, StateId::Lobby, TradeDoubles},
-    {"takes what the album gives", 2, StateId::Lobby, TakeWhatTheAlbumGives},
+    {"takes what the album gives", 2, StateId::Lobby, ClaimAlbumRewards},
 };
 
 // Returns the cards in the albums that the game knows.

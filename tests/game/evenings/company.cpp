@@ -28,7 +28,7 @@ void Talk(Evening& evening) {
 }
 
 // Blocks, reports or befriends another player in the chat.
-void ChooseSomebody(Evening& evening) {
+void UsePlayerMenu(Evening& evening) {
     const stage::Ref<RoomChatView> chat = OpenChat(evening);
     if (!chat) return;
     const auto lines = chat->MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
@@ -43,7 +43,7 @@ void ChooseSomebody(Evening& evening) {
 
 const Activities activities{
     {"talks", 0.7, StateId::Room, Talk},
-    {"has an opinion of somebody", 0.6, StateId::Room, ChooseSomebody},
+    {"has an opinion of somebody", 0.6, StateId::Room, UsePlayerMenu},
 };
 
 const Comparisons comparisons{

@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-void TakeAll(Evening& evening) {
+void ClaimDailyRewards(Evening& evening) {
     if (!evening.Press("DailyRewards")) return;
     evening.game.Pass(1);
     if (evening.game.Shows("ClaimDaily")) evening.Press("ClaimDaily");
@@ -25,7 +25,7 @@ void TakeAll(Evening& evening) {
 
 const Activities activities{
     {"opens the day", 0.5, StateId::Lobby, [](Evening& evening) { evening.Press("OpenDay") && evening.Press("Tap"); }},
-    {"takes the daily rewards", 1.5, StateId::Lobby, TakeAll},
+    {"takes the daily rewards", 1.5, StateId::Lobby, ClaimDailyRewards},
     {"looks at his curtain", 0.1, StateId::Lobby,
         [](Evening& evening) { evening.Press("Loyalty") && evening.Press("Close"); }},
 };

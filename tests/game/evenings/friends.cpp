@@ -36,7 +36,7 @@ void Write(Evening& evening) {
 }
 
 // Makes a new friend, who then ends the friendship.
-void IsLeftByFriend(Evening& evening) {
+void LoseNewFriend(Evening& evening) {
     // The player has just deleted the account.
     if (evening.game.OnServer().GetAccount().serverkey().empty()) return;
     const int other = Guest(evening.game.server, "Passing by").Id();
@@ -48,7 +48,7 @@ void IsLeftByFriend(Evening& evening) {
 }
 
 // Marks or removes friends in the inbox, if it has a page for them.
-void Favor(Evening& evening) {
+void MarkFavouriteFriend(Evening& evening) {
     if (!evening.Press("Inbox")) return;
     if (evening.game.Shows("BuddiesTab") && evening.Press("BuddiesTab")) {
         evening.Press("Favorite");
@@ -58,8 +58,8 @@ void Favor(Evening& evening) {
 }
 
 const Activities activities{
-    {"is left by a friend", 0.2, StateId::Lobby, IsLeftByFriend},
-    {"has friends whom he likes best", 0.3, StateId::Lobby, Favor},
+    {"is left by a friend", 0.2, StateId::Lobby, LoseNewFriend},
+    {"has friends whom he likes best", 0.3, StateId::Lobby, MarkFavouriteFriend},
     {"asks somebody to be a friend", 1.5, StateId::Lobby,
         [](Evening& evening) {
             Friends()->RequestAddBuddy({.UserId = practice::RegularId(evening.Between(0, 19)), .Name = "Somebody"});

@@ -29,7 +29,7 @@ bool BuyCar(Evening& evening) {
     return false;
 }
 
-void Dress(Evening& evening) {
+void ChangeCarParts(Evening& evening) {
     if (!evening.Press("MyCarsTab")) return;
     if (evening.Sometimes(0.6)) evening.Press(evening.OneOf(Cars));
     if (evening.Sometimes(0.7)) evening.Press("ExtrasTab");
@@ -44,7 +44,7 @@ void Dress(Evening& evening) {
 const Activities activities{{"goes to the garage", 1.5, StateId::Lobby, [](Evening& evening) {
                          if (!evening.Press("MyCar")) return;
                          const bool hasBought = evening.Sometimes(0.8) && BuyCar(evening);
-                         if (evening.Sometimes(0.7)) Dress(evening);
+                         if (evening.Sometimes(0.7)) ChangeCarParts(evening);
                          if (evening.Sometimes(0.1)) return evening.StartAgain();
                          evening.Press("Close");
                          if (hasBought && evening.Sometimes(0.7)) evening.Compare();

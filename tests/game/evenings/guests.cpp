@@ -20,7 +20,7 @@ void Invite(Evening& evening) {
 }
 
 // Lets a new player follow the player's invitation.
-void IsFollowed(Evening& evening) {
+void AddInvitedFriend(Evening& evening) {
     pellavo::KinAddRequest request;
     request.set_leaderuserid(std::to_string(Game::GetFeature<LoginFeature>()->UserId()));
     Guest follower(evening.game.server, "Follower");
@@ -41,7 +41,7 @@ void IsFollowed(Evening& evening) {
     }
 }
 
-void ClaimFromGuests(Evening& evening) {
+void ClaimInvitationRewards(Evening& evening) {
     Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(evening.Between(0, 1));
     evening.Press("Claim");
     evening.Press("Close");
@@ -49,8 +49,8 @@ void ClaimFromGuests(Evening& evening) {
 
 const Activities activities{
     {"invites somebody", 0.5, StateId::Lobby, Invite},
-    {"is followed by a newcomer", 0.2, StateId::Lobby, IsFollowed},
-    {"claims what guests have brought", 1, StateId::Lobby, ClaimFromGuests},
+    {"is followed by a newcomer", 0.2, StateId::Lobby, AddInvitedFriend},
+    {"claims what guests have brought", 1, StateId::Lobby, ClaimInvitationRewards},
 };
 
 const Comparisons comparisons{

@@ -30,7 +30,7 @@ void ChooseAnother(Evening& evening, const char* button) {
 }
 
 // Enters an e-mail address, and the code that is sent to it.
-void GiveAddress(Evening& evening) {
+void EnterEmailAddress(Evening& evening) {
     Write(evening, "Address", evening.Sometimes(0.5) ? "ada@example.org" : "x");
     if (!evening.Press("Save") || !evening.Press("CodeField")) return;
     stage::Get<stage::Input>().FeedText(evening.game.OnServer().Recall<practice::AddressCheck>().code());
@@ -47,7 +47,7 @@ void Edit(Evening& evening) {
     if (evening.Sometimes(0.3)) evening.Press(evening.OneOf(Genders));
     if (evening.Sometimes(0.4)) ChooseAnother(evening, "Country");
     if (evening.Sometimes(0.4)) ChooseAnother(evening, "ChangePicture");
-    if (evening.Sometimes(0.3)) GiveAddress(evening);
+    if (evening.Sometimes(0.3)) EnterEmailAddress(evening);
     if (evening.Press(evening.Sometimes(0.8) ? "Save" : "Close")) evening.game.Pass(1);
     for (int popups = 2; popups > 0 && evening.game.Shows("Close"); --popups) evening.Press("Close");
 }

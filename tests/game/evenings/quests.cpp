@@ -21,14 +21,14 @@ void ReadBoard(Evening& evening) {
 }
 
 // Lets the player achieve things that would take many rounds.
-void DoWell(Evening& evening) {
+void AddAchievementProgress(Evening& evening) {
     for (const char* const deed :
         {"bingos", "rounds", "daubs", "powerups", "wins_with_four_cards", "finds", "columns", "chests", "gifts"})
         if (evening.Sometimes(0.5)) practice::Count(evening.game.OnServer(), deed, evening.Between(5, 500));
 }
 
 const Activities activities{
-    {"has done something well", 0.7, StateId::Lobby, DoWell},
+    {"has done something well", 0.7, StateId::Lobby, AddAchievementProgress},
     {"reads the notice board", 1.5, StateId::Lobby, ReadBoard},
     {"reads the notice board in a room", 0.2, StateId::Room, ReadBoard},
 };

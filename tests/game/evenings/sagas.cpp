@@ -9,7 +9,7 @@
 namespace Engine {
 namespace {
 
-void Board(Evening& evening) {
+void BoardTrain(Evening& evening) {
     evening.Press("Events") && evening.Press(evening.Sometimes(0.7) ? "NightTrain" : "WeekendExpress");
 }
 
@@ -29,7 +29,7 @@ void GetOff(Evening& evening) {
 }
 
 // Sends the player a letter with all souvenirs of a saga, since its last stop is seldom reached in one evening.
-void InheritPieces(Evening& evening) {
+void SendSagaSouvenirs(Evening& evening) {
     const auto* const saga = Game::GetFeature<SagaFeature>()->GetSagaByHri("fairytalesaga");
     if (!saga || saga->Tracks.empty()) return;
     pellavo::MailboxMessage letter;
@@ -42,8 +42,8 @@ void InheritPieces(Evening& evening) {
 }
 
 const Activities activities{
-    {"inherits the pieces of a line", 0.1, StateId::Lobby, InheritPieces},
-    {"boards a train", 0.3, StateId::Lobby, Board},
+    {"inherits the pieces of a line", 0.1, StateId::Lobby, SendSagaSouvenirs},
+    {"boards a train", 0.3, StateId::Lobby, BoardTrain},
     {"reads on the train", 2, StateId::Saga, Read},
     {"looks out of the window", 2, StateId::Saga, [](Evening& evening) { evening.game.Pass(evening.Between(5, 40)); }},
     {"gets off at a stop", 8, StateId::Saga, GetOff},

@@ -14,7 +14,7 @@ void LookAtSales(Evening& evening) {
     evening.Press("Close");
 }
 
-void LookIntoJar(Evening& evening) {
+void OpenChangeJar(Evening& evening) {
     if (!evening.Press("ChangeJar")) return;
     if (evening.Sometimes(0.5)) evening.Press("JarInfo") && evening.Press("Done");
     else evening.Press("FoldJar");
@@ -26,7 +26,7 @@ void FollowLink(Evening& evening) {
         "pellavo://click?deep_link_value=10-" + std::to_string(evening.Between(1, 3)) + "&deep_link_sub1=pvbucks");
 }
 
-void DecideAboutCard(Evening& evening) {
+void UseGiftCard(Evening& evening) {
     if (!evening.game.Shows("PVBucksReceivedPopup") && !evening.game.Shows("PVBucksRedeemPopup")) return;
     if (evening.Sometimes(0.3) && evening.Press("Give")) {
         evening.Press("The Messenger") && evening.Press("Send") && evening.Press("Send it");
@@ -36,9 +36,9 @@ void DecideAboutCard(Evening& evening) {
 
 const Activities activities{
     {"looks what is on sale", 0.4, StateId::Lobby, LookAtSales},
-    {"looks into the change jar", 0.3, StateId::Lobby, LookIntoJar},
+    {"looks into the change jar", 0.3, StateId::Lobby, OpenChangeJar},
     {"follows the link of a gift card", 0.05, StateId::Lobby, FollowLink},
-    {"decides about a gift card", 2, StateId::Lobby, DecideAboutCard},
+    {"decides about a gift card", 2, StateId::Lobby, UseGiftCard},
 };
 
 const Comparisons comparisons{

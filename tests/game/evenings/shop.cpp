@@ -31,7 +31,7 @@ constexpr std::pair<const char*, const char*> Goods[] = {
 };
 
 // Whether the store has an open order of this player. Orders of other players stay open until they are back.
-bool IsAnythingOnOrder() {
+bool HasOpenOrder() {
     const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
     if (orders.empty()) return false;
     const auto isHis = [](const auto& order) {
@@ -46,8 +46,8 @@ bool IsAnythingOnOrder() {
 // Closes the game after the payment, before the parcel has arrived.
 void LeaveWithoutParcel(Evening& evening) {
     constexpr double Frame = 1.0 / 30;
-    for (int frames = 150; frames > 0 && !IsAnythingOnOrder(); --frames) evening.game.Pass(Frame);
-    if (!IsAnythingOnOrder()) return;
+    for (int frames = 150; frames > 0 && !HasOpenOrder(); --frames) evening.game.Pass(Frame);
+    if (!HasOpenOrder()) return;
     evening.game.Pass(Frame * evening.Between(0, 10));
     evening.Restart();
     if (evening.Sometimes(0.8)) evening.Compare();
@@ -85,7 +85,7 @@ const Comparisons comparisons{
     {"open orders",
         []() -> Amounts {
             if (!IsIn(StateId::Lobby)) return {};
-            return IsAnythingOnOrder() ? 1 : 0;
+            return HasOpenOrder() ? 1 : 0;
         },
         [](practice::Player&) { return 0; }},
 };

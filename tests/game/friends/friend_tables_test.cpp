@@ -35,7 +35,7 @@ std::vector<int> Ids(const std::vector<BuddyFeature::Buddy>& friends) {
     return ids;
 }
 
-TEST(FriendOrderTest, WhoWaitsForThePlayerComesFirst) {
+TEST(FriendOrderTest, RequestsAndUnreadChatsComeFirst) {
     const std::vector<int> others{11, 10, 9, 8, 7, 6, 5, 3, 4, 2, 1};
     std::vector<int> expected = others;
     expected.push_back(42);
@@ -47,7 +47,7 @@ TEST(FriendOrderTest, WhoWaitsForThePlayerComesFirst) {
     EXPECT_EQ(Ids(ArrangeFriends(Everybody(), {.Search = "nobody"})), std::vector<int>());
 }
 
-TEST(PrivateChatTest, LinesOfOneSpeakerStandTogetherForTenMinutes) {
+TEST(PrivateChatTest, MessagesAreGroupedForTenMinutes) {
     const PrivateMessage first{.SenderUserId = 1, .CreatedAt = 0};
     EXPECT_TRUE(BeginsNewGroup(nullptr, first, 10));
     EXPECT_TRUE(BeginsNewGroup(&first, {.SenderUserId = 2, .CreatedAt = 1}, 10));

@@ -64,7 +64,7 @@ protected:
     Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 6}};
 };
 
-TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
+TEST_F(FriendsTest, FriendRequestIsAcceptedAndChatAnswered) {
     const int odile = practice::RegularId(Odile);
     const auto ask = [&] {
         Friends()->RequestAddBuddy({.UserId = odile, .Name = "Odile", .PictureId = "ball_crown"});
@@ -97,7 +97,7 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
 }
 
 // When a request is accepted, the button that opens the chat takes the place of "Accept".
-TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
+TEST_F(FriendsTest, DoubleTapOnAcceptOpensNoChat) {
     pellavo::MailboxMessage question;
     question.set_type("buddy");
     question.set_senderid(practice::RegularId(Odile));
@@ -111,7 +111,7 @@ TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
     EXPECT_NE(Game::GetFeature<PrivateChatFeature>()->Companion(), practice::RegularId(Odile));
 }
 
-TEST_F(FriendsTest, AYesThatComesToNothingMakesNoFriend) {
+TEST_F(FriendsTest, FailedAcceptAddsNoFriend) {
     pellavo::MailboxMessage question;
     question.set_type("buddy");
     question.set_senderid(practice::RegularId(Odile));
@@ -127,7 +127,7 @@ TEST_F(FriendsTest, AYesThatComesToNothingMakesNoFriend) {
 }
 
 // After a lost connection, the server doesn't report again who is online.
-TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
+TEST_F(FriendsTest, ReconnectKeepsFriendsOnline) {
     pellavo::BuddyFetchResponse list;
     for (int i = 0; i < 8; ++i) {
         practice::Befriend(game.OnServer(), practice::RegularId(i));
@@ -145,7 +145,7 @@ TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
 }
 
 // A lost answer is sent again later, without the latest changes.
-TEST_F(FriendsTest, WhoCameOrWentBeforeALateAnswerIsThereOrGone) {
+TEST_F(FriendsTest, OutdatedFriendListKeepsNewerChanges) {
     const int odile = practice::RegularId(Odile), gone = practice::RegularId(Odile + 1);
     practice::Befriend(game.OnServer(), gone);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(gone); }, "a friend");
@@ -164,7 +164,7 @@ TEST_F(FriendsTest, WhoCameOrWentBeforeALateAnswerIsThereOrGone) {
     EXPECT_FALSE(Friends()->IsYourBuddy(gone));
 }
 
-TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
+TEST_F(FriendsTest, FortyFriendsAndLongChatFitAllScreens) {
     std::vector<Guest> guests;
     for (int i = 0; i < 40; ++i) {
         guests.emplace_back(game.server, (i % 7 ? "Ann " : "Bartholomew the Great ") + std::to_string(i));
@@ -191,7 +191,7 @@ TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
 }
 
 // A message that couldn't be sent isn't lost.
-TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
+TEST_F(FriendsTest, UnsentMessageReturnsToInputField) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
@@ -220,7 +220,7 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
         "what was said");
 }
 
-TEST_F(FriendsTest, ReturnSendsOnceWhereverTheFocusIsUnlessTheChatIsCovered) {
+TEST_F(FriendsTest, ReturnKeySendsOnceUnlessChatIsCovered) {
     const Guest ann(game.server, "Ann");
     practice::Befriend(game.OnServer(), ann.Id());
     game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
@@ -255,7 +255,7 @@ TEST_F(FriendsTest, ReturnSendsOnceWhereverTheFocusIsUnlessTheChatIsCovered) {
     }
 }
 
-TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
+TEST_F(FriendsTest, MessageArrivingDuringReadStaysUnread) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
@@ -280,7 +280,7 @@ TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
     EXPECT_EQ(unread(), 0) << "the late answer about an earlier line takes nothing back";
 }
 
-TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
+TEST_F(FriendsTest, UnreadMessageIsCountedOnce) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
@@ -312,7 +312,7 @@ TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
 }
 
 // The server deletes old messages.
-TEST_F(FriendsTest, LinesThatAreGoneAreNotUnread) {
+TEST_F(FriendsTest, DeletedMessagesAreNotUnread) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     auto& chats = *game.OnServer().Change<practice::PrivateChats>().mutable_chats();
@@ -324,7 +324,7 @@ TEST_F(FriendsTest, LinesThatAreGoneAreNotUnread) {
     EXPECT_EQ(Friends()->TryGetBuddy(odile)->UnreadCount, 0);
 }
 
-TEST_F(FriendsTest, WhatAFriendWroteIsStillUnreadWhenHeComesBack) {
+TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
     const int odile = practice::RegularId(Odile);
     const auto befriend = [&] {
         practice::Befriend(game.OnServer(), odile);
@@ -343,7 +343,7 @@ TEST_F(FriendsTest, WhatAFriendWroteIsStillUnreadWhenHeComesBack) {
 }
 
 // The player joins one friend from the lobby, and another one during a round in a different room.
-TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
+TEST_F(FriendsTest, PlayerCanJoinFriendsInTheirRooms) {
     auto& whereabouts = game.server.Part<practice::Whereabouts>();
     const auto befriendSomebodyIn = [&](int roomId) {
         const int userId = whereabouts.Gather(roomId, 8, game.OnServer()).front();
@@ -380,7 +380,7 @@ TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(FriendsTest, ALineSaysWhereAFriendIs) {
+TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
     const std::int64_t now = game.server.UtcNow().time_since_epoch().count(), hour = 3'600'000;
     const struct {
         BuddyUser buddy;
@@ -400,7 +400,7 @@ TEST_F(FriendsTest, ALineSaysWhereAFriendIs) {
     EXPECT_EQ(friends->GetFriendStatus(cases[1].buddy).Status, "Playing together in The Harbour Light");
 }
 
-TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
+TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
@@ -426,7 +426,7 @@ TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
 }
 
 // When a player is blocked, their passport is requested as well. The answer may arrive late or never.
-TEST_F(FriendsTest, WhoThinksBetterOfItHasBlockedNobody) {
+TEST_F(FriendsTest, LateBlockAnswerDoesNotUndoUnblocking) {
     const int odile = practice::RegularId(Odile);
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
     game.WaitFor("Block");
@@ -441,7 +441,7 @@ TEST_F(FriendsTest, WhoThinksBetterOfItHasBlockedNobody) {
 }
 
 // Odile received a friend request before she was blocked, and must not be able to accept it.
-TEST_F(FriendsTest, NothingComesFromWhomHeHasBlocked) {
+TEST_F(FriendsTest, BlockedPlayerCannotAcceptOrChat) {
     const int odile = practice::RegularId(Odile);
     const auto block = [&] {
         Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
@@ -477,7 +477,7 @@ TEST_F(FriendsTest, NothingComesFromWhomHeHasBlocked) {
 }
 
 // The player sees what it takes to get in, and no popup covers it.
-TEST_F(FriendsTest, AFriendBehindALockedDoorIsSeenFromOutside) {
+TEST_F(FriendsTest, JoiningFriendInLockedRoomShowsTheRoom) {
     constexpr int Belfry = 6;
     game.Press("Friends");
     game.WaitFor("Invite");
@@ -488,7 +488,7 @@ TEST_F(FriendsTest, AFriendBehindALockedDoorIsSeenFromOutside) {
 }
 
 // A player who is already entering a room can't choose another one, and sees no message about that.
-TEST_F(FriendsTest, WhoIsOnHisWayIntoARoomGoesThere) {
+TEST_F(FriendsTest, JoiningFriendIsIgnoredWhileEnteringRoom) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     const auto join = [] { Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {}); };
     rooms->JoinRoom(1);
@@ -501,7 +501,7 @@ TEST_F(FriendsTest, WhoIsOnHisWayIntoARoomGoesThere) {
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
-TEST_F(FriendsTest, OfTwoChoicesTheLastOneCountsThoughTheServerIsSlow) {
+TEST_F(FriendsTest, LastChoiceWinsOnSlowServer) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
@@ -532,7 +532,7 @@ TEST_F(FriendsTest, OfTwoChoicesTheLastOneCountsThoughTheServerIsSlow) {
     }
 }
 
-TEST_F(FriendsTest, ADoubleTapHidesHimAndDoesNotShowHimAgain) {
+TEST_F(FriendsTest, DoubleTapOnInvisibleSwitchesOnce) {
     game.Press("Friends");
     game.Press("Invisible");
     game.Pass(0.1);
@@ -541,7 +541,7 @@ TEST_F(FriendsTest, ADoubleTapHidesHimAndDoesNotShowHimAgain) {
     EXPECT_TRUE(game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info().isinvisible());
 }
 
-TEST_F(FriendsTest, AChoiceWithoutAnswerKeepsNothingOfAGameThatIsOver) {
+TEST_F(FriendsTest, PendingChoiceDoesNotLeakAfterRestart) {
     const std::weak_ptr<FriendsFeature> feature = Game::GetFeature<FriendsFeature>();
     for (const bool isInvisible : {true, false}) feature.lock()->SetInvisible(isInvisible);
     game.StartAgain();
@@ -549,7 +549,7 @@ TEST_F(FriendsTest, AChoiceWithoutAnswerKeepsNothingOfAGameThatIsOver) {
 }
 
 // Players can't leave a room in the last two seconds before a round.
-TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
+TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     game.Press("Buy 1");
@@ -594,7 +594,7 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
 }
 
 // The player may go straight to a room without seeing the lobby.
-TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
+TEST_F(FriendsTest, FriendsAreLoadedBeforeLobbyOpens) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.StartAgain();
@@ -604,7 +604,7 @@ TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
 }
 
 // When a row disappears, the next one takes its place.
-TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
+TEST_F(FriendsTest, RepeatedTapsRefuseAndUnblockOnlyOne) {
     const auto inbox = Game::GetFeature<InboxFeature>();
     const auto asking = [&] { return inbox->GetMessages("buddy").size(); };
     for (int i = 0; i < 7; ++i) {
@@ -705,7 +705,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     EXPECT_THROW(ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line), practice::Refusal);
 }
 
-TEST_F(FriendsTest, WhoIsAFriendAgainIsSeenWhereHeIs) {
+TEST_F(FriendsTest, ReaddedFriendAppearsOnline) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
@@ -724,7 +724,7 @@ TEST_F(FriendsTest, WhoIsAFriendAgainIsSeenWhereHeIs) {
 }
 
 // There may be two requests from before two accounts were merged.
-TEST_F(FriendsTest, AFriendWhoAsksTwiceIsAnsweredOnce) {
+TEST_F(FriendsTest, AcceptingOneRequestRemovesDuplicates) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     pellavo::MailboxMessage question;
@@ -742,7 +742,7 @@ TEST_F(FriendsTest, AFriendWhoAsksTwiceIsAnsweredOnce) {
     EXPECT_EQ(practice::FindMailFrom(game.OnServer(), odile, "buddy"), "");
 }
 
-TEST_F(FriendsTest, WhoSaysYesHasAFriendThoughTheLetterHasGoneMeanwhile) {
+TEST_F(FriendsTest, AcceptWorksAfterRequestDisappeared) {
     Guest ann(game.server, "Ann");
     Ask(ann);
     const auto inbox = Game::GetFeature<InboxFeature>();
@@ -755,7 +755,7 @@ TEST_F(FriendsTest, WhoSaysYesHasAFriendThoughTheLetterHasGoneMeanwhile) {
     game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
 }
 
-TEST_F(FriendsTest, AQuestionThatWasTakenBackIsNoLongerThereToAnswer) {
+TEST_F(FriendsTest, AcceptingWithdrawnRequestAddsNoFriend) {
     Guest ann(game.server, "Ann");
     Ask(ann);
     pellavo::BuddyBlockRequest enough;
@@ -768,7 +768,7 @@ TEST_F(FriendsTest, AQuestionThatWasTakenBackIsNoLongerThereToAnswer) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(FriendsTest, WhoSaysYesToSomebodyWhoHasLeftForGoodKeepsHisFriends) {
+TEST_F(FriendsTest, AcceptingDeletedPlayerKeepsOtherFriends) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     Guest ann(game.server, "Ann");
@@ -784,7 +784,7 @@ TEST_F(FriendsTest, WhoSaysYesToSomebodyWhoHasLeftForGoodKeepsHisFriends) {
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
 }
 
-TEST(FriendRequestTest, WhoeverWantsNoFriendsIsAskedOnceADay) {
+TEST(FriendRequestTest, DismissedFriendRequestIsNotRepeatedSameDay) {
     ConsolePlayer player;
     player.server.Part<practice::Rooms>().bots = 8;
     player.Enter(1);
@@ -804,7 +804,7 @@ TEST(FriendRequestTest, WhoeverWantsNoFriendsIsAskedOnceADay) {
 }
 
 // Players without the friends' popup find their friends in the inbox.
-TEST(InboxFriendsTest, AreTabsOfTheInbox) {
+TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     Game game({}, "assets", {.seed = 1, .more = {"--inbox-friends"}});
     game.EnterLobby(1);
     practice::Player& player = game.OnServer();
@@ -862,7 +862,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitFor("FriendsPopup");
 }
 
-TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
+TEST(FacebookFriendsTest, FacebookFriendsHaveTheirOwnPickerTab) {
     constexpr int Wanda = 0, Otto = 1;
     Game game;
     game.Press("Facebook");
@@ -886,7 +886,7 @@ TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
     game.CheckScreen("who-gets-it-facebook");
 }
 
-TEST(ChosenFriendsTest, WhoEndsTheFriendshipLeavesTheOthersTheirGift) {
+TEST(ChosenFriendsTest, LostFriendIsRemovedFromGiftSelection) {
     Game game;
     game.EnterLobby(2);
     practice::Player& player = game.OnServer();
@@ -911,7 +911,7 @@ TEST(ChosenFriendsTest, WhoEndsTheFriendshipLeavesTheOthersTheirGift) {
 }
 
 // The Messenger's six guides lead from his friend request to his room, and back to the friends.
-TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
+TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
     practice::Player& player = game.OnServer();
@@ -985,7 +985,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
 }
 
 // The request arrived while the player was entering a room, so the guide in the lobby didn't point at it.
-TEST(MessengerTest, StaysAFriendOfWhoeverFoundHisRequestByHimself) {
+TEST(MessengerTest, MessengerStaysFriendWithoutLobbyGuide) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
     auto& state = game.OnServer().Change<pellavo::UserStateGetBeforeResponse>();
@@ -1013,7 +1013,7 @@ TEST(MessengerTest, StaysAFriendOfWhoeverFoundHisRequestByHimself) {
 }
 
 // The configuration may give the Messenger another id and another room, or neither.
-TEST(MessengerTest, IsKnownByTheNumberThatHeIsGiven) {
+TEST(MessengerTest, MessengerIdAndRoomAreConfigurable) {
     constexpr int DiceCellar = 8, BalloonYard = 11;
     const struct {
         int configuredId, configuredRoom, id, room;
@@ -1054,7 +1054,7 @@ TEST(MessengerTest, IsKnownByTheNumberThatHeIsGiven) {
     }
 }
 
-TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
+TEST(MessengerTest, InvisiblePlayerSkipsMessengerTutorial) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
     practice::Player& player = game.OnServer();
@@ -1068,7 +1068,7 @@ TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
 }
 
 // A player with a higher level is playing there.
-TEST(WhereaboutsTest, NobodyIsCalledToALockedDoor) {
+TEST(WhereaboutsTest, FriendsDoNotInviteToLockedRooms) {
     constexpr int IcicleWorks = 12, Belfry = 6;
     // Besides a level, the Belfry requires a set of souvenirs.
     for (const auto& [room, level] : {std::pair(IcicleWorks, 6), std::pair(Belfry, 44)}) {
@@ -1084,7 +1084,7 @@ TEST(WhereaboutsTest, NobodyIsCalledToALockedDoor) {
     }
 }
 
-TEST(WhereaboutsTest, WhoGoesSomewhereByHimselfHasReachedItsLevel) {
+TEST(WhereaboutsTest, RegularsOnlyEnterUnlockedRooms) {
     Game game{{}, "assets", {.seed = 6, .bots = 8, .level = 60}};
     game.EnterLobby();
     game.Pass(400);
@@ -1094,7 +1094,7 @@ TEST(WhereaboutsTest, WhoGoesSomewhereByHimselfHasReachedItsLevel) {
 }
 
 // The test begins on a Wednesday.
-TEST(WhereaboutsTest, NobodyPlaysOnATrainThatDoesNotRun) {
+TEST(WhereaboutsTest, NobodyPlaysInClosedSagaRooms) {
     constexpr int WeekendExpress = 60008, Hour = 3600;
     Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 40}};
     game.EnterLobby();

@@ -40,13 +40,13 @@ namespace {
 
 std::string OwnId() { return std::to_string(Game::GetFeature<LoginFeature>()->UserId()); }
 
-void Follow(Guest& guest, const std::string& inviterId) {
+void AcceptInvitation(Guest& guest, const std::string& inviterId) {
     pellavo::KinAddRequest request;
     request.set_leaderuserid(inviterId);
     guest.Ask<pellavo::KinAddResponse>("KinAdd", request);
 }
 
-void WaitForRow(Game& game) {
+void WaitForInvitationBoard(Game& game) {
     game.WaitUntil(
         [] {
             return Game::GetFeature<InviteFeature>()->IsInitialized() &&
@@ -62,13 +62,13 @@ bool HasMessengerAnswered(const practice::Lines& lines) {
 
 }  // namespace
 
-TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
+TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     const std::int64_t gems = Game::Held(ItemType::Gems), credits = Game::Held(ItemType::BingoCredits);
     Guest ann(game.server, "Ann");
-    Follow(ann, OwnId());
+    AcceptInvitation(ann, OwnId());
 
     game.WaitFor("Ann");
     game.Press("Claim");
@@ -104,29 +104,29 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST(GuestsTest, WhoComesWhileTheLineIsBrokenIsThereWhenItIsBack) {
+TEST(InvitationsTest, FriendInvitedDuringDisconnectAppearsAfterReconnect) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     game.network->SetReachable(false);
     game.Pass(1);
     Guest ann(game.server, "Ann");
-    Follow(ann, OwnId());
+    AcceptInvitation(ann, OwnId());
     game.network->SetReachable(true);
     game.WaitFor("FriendJoined");
     EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1U);
     EXPECT_TRUE(Game::GetFeature<BuddyFeature>()->IsYourBuddy(ann.Id()));
 }
 
-TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
+TEST(InvitationsTest, ClaimedSeatIsNotOfferedAgain) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     const std::int64_t gems = Game::Held(ItemType::Gems);
     Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
     game.WaitFor("Invite");
     Guest ann(game.server, "Ann");
-    Follow(ann, OwnId());
+    AcceptInvitation(ann, OwnId());
     game.WaitFor("Ann");
     game.server.DelayNext("InviterClaimSlot", 2);
     game.Press("Claim");
@@ -136,10 +136,10 @@ TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 3);
 }
 
-TEST(GuestsTest, ASeatThatIsClaimedTwiceEndsWithTheGame) {
+TEST(InvitationsTest, PendingSeatClaimDoesNotLeakAfterRestart) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     const std::weak_ptr<InviteFeature> row = Game::GetFeature<InviteFeature>();
     game.server.DelayNext("InviterClaimSlot", 60);
     for (int times = 0; times < 2; ++times) row.lock()->ClaimSlot("1", [held = row.lock()](const auto&) {});
@@ -147,13 +147,13 @@ TEST(GuestsTest, ASeatThatIsClaimedTwiceEndsWithTheGame) {
     EXPECT_TRUE(row.expired());
 }
 
-TEST(GuestsTest, APrizeThatWasRefusedWaitsAtTheSeat) {
+TEST(InvitationsTest, RefusedSeatRewardCanBeClaimedLater) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     const std::int64_t gems = Game::Held(ItemType::Gems);
     Guest ann(game.server, "Ann");
-    Follow(ann, OwnId());
+    AcceptInvitation(ann, OwnId());
     game.WaitFor("FriendJoined");
     game.server.RefuseNext("InviterClaimSlot", 1);
     game.Press("Claim");
@@ -164,10 +164,10 @@ TEST(GuestsTest, APrizeThatWasRefusedWaitsAtTheSeat) {
     game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "what the seat pays");
 }
 
-TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
+TEST(InvitationsTest, InviteReportsWhetherItWasShared) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     const auto invitations = Game::GetFeature<InviteFeature>();
     std::vector<bool> answers;
     const auto remember = [&](const Result<>& shared) { answers.push_back(shared.Success()); };
@@ -186,7 +186,7 @@ TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
     EXPECT_NE(link.find("deep_link_value=" + OwnId()), std::string::npos) << link;
 }
 
-TEST(GuestsTest, WhoComesByALinkAndItsSenderAreFriends) {
+TEST(InvitationsTest, FollowingInviteLinkMakesFriends) {
     Game game;
     Guest bob(game.server, "Bob");
     game.StartAgain("pellavo://click?deep_link_value=" + std::to_string(bob.Id()) + "&deep_link_sub1=invite");
@@ -204,12 +204,12 @@ TEST(GuestsTest, WhoComesByALinkAndItsSenderAreFriends) {
     EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
 }
 
-TEST(GuestsTest, TheInviterHearsOfANewNameAndNetwork) {
+TEST(InvitationsTest, InviterSeesNewNameAndNetwork) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     Guest ann(game.server, "Ann");
-    Follow(ann, OwnId());
+    AcceptInvitation(ann, OwnId());
     game.Pass(1);
     const auto guest = [] { return Game::GetFeature<KinFeature>()->GetKinUsers().front(); };
     EXPECT_EQ(guest().Provider, "");
@@ -233,12 +233,12 @@ TEST(GuestsTest, TheInviterHearsOfANewNameAndNetwork) {
 }
 
 // Some players get their links from the server.
-TEST(GuestsTest, LinksThatTheServerMakesAreSharedAndFollowed) {
+TEST(InvitationsTest, ServerGeneratedLinksCanBeSharedAndFollowed) {
     Game game({}, "assets", {.seed = 1, .flags = {"kube"}});
     game.Press("Facebook");
     game.Press("Newcomer");
     game.WaitFor("WorldTour");
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     std::vector<bool> answers;
     const auto remember = [&](const Result<>& shared) { answers.push_back(shared.Success()); };
     const auto copy = [&] {
@@ -269,10 +269,10 @@ TEST(GuestsTest, LinksThatTheServerMakesAreSharedAndFollowed) {
     EXPECT_EQ(answers, (std::vector{true, true, false}));
 }
 
-TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
+TEST(InvitationsTest, MessengerBringsOneNewPlayerADay) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     const auto invite = [&] {
         Game::GetFeature<InviteFeature>()->SendInvite({});
         game.Press("Give");
@@ -291,10 +291,10 @@ TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
         [] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; }, "the newcomer's first tier");
 }
 
-TEST(GuestsTest, TheMessengerPromisesNobodyWhenAllNewcomersHaveCome) {
+TEST(InvitationsTest, MessengerDeclinesWhenNoNewPlayersAreLeft) {
     Game game;
     game.EnterLobby();
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     for (int i = 0; i < practice::TheCompany().newcomers_size(); ++i)
         game.OnServer().Change<practice::Guests>().add_guests()->set_userid(practice::NewcomerId(i));
     Game::GetFeature<InviteFeature>()->SendInvite({});
@@ -302,7 +302,7 @@ TEST(GuestsTest, TheMessengerPromisesNobodyWhenAllNewcomersHaveCome) {
     game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().vainerrands()); }, "his answer");
 }
 
-TEST(GuestsTest, TheMessengerTakesAnInvitationForFacebookAlong) {
+TEST(InvitationsTest, MessengerAcceptsFacebookInvitations) {
     Game game;
     game.Press("Facebook");
     game.Press("Newcomer");
@@ -312,7 +312,7 @@ TEST(GuestsTest, TheMessengerTakesAnInvitationForFacebookAlong) {
     game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().errands()); }, "his answer");
 }
 
-TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
+TEST(InvitationsTest, MessengerDeliversRequestedGiftOnce) {
     Game game;
     game.Press("Facebook");
     game.Press("Newcomer");
@@ -331,16 +331,16 @@ TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
     EXPECT_EQ(countCoins(), before + 1);
 }
 
-TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
+TEST(InvitationsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     Game game;
     game.EnterLobby();
     Guest ann(game.server, "Ann"), bob(game.server, "Bob");
-    EXPECT_THROW(Follow(ann, std::to_string(ann.Id())), practice::Refusal);
-    EXPECT_THROW(Follow(ann, "1"), practice::Refusal);
-    EXPECT_THROW(Follow(ann, "nonsense"), practice::Refusal);
-    Follow(ann, std::to_string(bob.Id()));
-    EXPECT_THROW(Follow(ann, std::to_string(bob.Id())), practice::Refusal);
-    EXPECT_THROW(Follow(ann, OwnId()), practice::Refusal);
+    EXPECT_THROW(AcceptInvitation(ann, std::to_string(ann.Id())), practice::Refusal);
+    EXPECT_THROW(AcceptInvitation(ann, "1"), practice::Refusal);
+    EXPECT_THROW(AcceptInvitation(ann, "nonsense"), practice::Refusal);
+    AcceptInvitation(ann, std::to_string(bob.Id()));
+    EXPECT_THROW(AcceptInvitation(ann, std::to_string(bob.Id())), practice::Refusal);
+    EXPECT_THROW(AcceptInvitation(ann, OwnId()), practice::Refusal);
 
     pellavo::KinLeaderClaimRequest tier;
     tier.set_kinuserid(std::to_string(ann.Id()));
@@ -357,11 +357,11 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     // After the fifth one, the front row is closed for four weeks.
     for (int seatNumber = 2; seatNumber <= 5; ++seatNumber) {
         Guest guest(game.server, "Guest");
-        Follow(guest, std::to_string(bob.Id()));
+        AcceptInvitation(guest, std::to_string(bob.Id()));
         EXPECT_EQ(claim(guest) > 0, seatNumber == 5);
     }
     Guest late(game.server, "Late");
-    Follow(late, std::to_string(bob.Id()));
+    AcceptInvitation(late, std::to_string(bob.Id()));
     EXPECT_THROW(claim(late), practice::Refusal);
     const auto lookAtRow = [&] {
         return bob.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest()).invitees_size();
@@ -378,15 +378,15 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     pellavo::BuddyBlockRequest block;
     block.set_userid(troll.Id());
     bob.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", block);
-    EXPECT_THROW(Follow(troll, std::to_string(bob.Id())), practice::Refusal);
+    EXPECT_THROW(AcceptInvitation(troll, std::to_string(bob.Id())), practice::Refusal);
 
     // After a day, players no longer count as new.
     Guest old(game.server, "Old");
     game.server.FindPlayer(old.Id())->ChangeAccount().set_createdat(0);
-    EXPECT_THROW(Follow(old, std::to_string(bob.Id())), practice::Refusal);
+    EXPECT_THROW(AcceptInvitation(old, std::to_string(bob.Id())), practice::Refusal);
 }
 
-TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
+TEST(InvitationsTest, FollowingGiftLinkBringsGiftOnce) {
     Game game;
     game.EnterLobby();
     Guest ann(game.server, "Ann");
@@ -412,7 +412,7 @@ TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
     EXPECT_NE(practice::FindMailFrom(asker, Game::GetFeature<LoginFeature>()->UserId(), "gift"), "");
 }
 
-TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
+TEST(InvitationsTest, CompletedTiersCanBeClaimed) {
     KinUser user;
     const struct {
         int current, claimed;
@@ -436,11 +436,11 @@ TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
 
 // Looks
 
-class GuestsLooksTest : public testing::Test {
+class InvitationsLooksTest : public testing::Test {
 protected:
-    GuestsLooksTest() {
+    InvitationsLooksTest() {
         _game.EnterLobby();
-        WaitForRow(_game);
+        WaitForInvitationBoard(_game);
     }
     void CheckScreen(const std::string& name) {
         _game.Pass(1);
@@ -450,7 +450,7 @@ protected:
     void Invite(const std::vector<std::string>& names) {
         for (const std::string& name : names) {
             _guests.emplace_back(_game.server, name);
-            Follow(_guests.back(), OwnId());
+            AcceptInvitation(_guests.back(), OwnId());
         }
         _game.Pass(2);
     }
@@ -460,7 +460,7 @@ protected:
     std::vector<Guest> _guests;
 };
 
-TEST_F(GuestsLooksTest, FromAnEmptyRowToAFullOne) {
+TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     Open(0);
     CheckScreen("nobody");
     _game.Press("InviteTab");
@@ -488,7 +488,7 @@ TEST_F(GuestsLooksTest, FromAnEmptyRowToAFullOne) {
     CheckScreen("row");
 }
 
-TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
+TEST_F(InvitationsLooksTest, FrontRowShowsItsCooldown) {
     _game.server.FindPlayer(std::stoi(OwnId()))
         ->Change<practice::Guests>()
         .set_rowrestsuntil((_game.server.UtcNow() + std::chrono::days(20)).time_since_epoch().count());
@@ -499,14 +499,14 @@ TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
 }
 
 // Each guide waits until the player has read the one before.
-TEST(GuestsGuideTest, TheMessengerTellsWhatInvitationsAreGoodFor) {
+TEST(InvitationsGuideTest, GuidesExplainInvitations) {
     Game game;
     game.EnterLobby();
     auto& state = game.server.FindPlayer(std::stoi(OwnId()))->Change<pellavo::UserStateGetBeforeResponse>();
     for (const char* const guide : {"tooltip_kin_1", "tooltip_kin_2", "tooltip_kin_3"}) state.add_guides(guide);
     game.StartAgain();
     game.WaitFor("WorldTour");
-    WaitForRow(game);
+    WaitForInvitationBoard(game);
     const auto look = [&](const std::string& words, const std::string& name) {
         game.WaitFor(words);
         game.Pass(1);

@@ -81,7 +81,7 @@ protected:
     std::optional<Game> _game;
 };
 
-TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
+TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     Enter();
     Give("gems", 500);
     Give("bingoCredits", 500);
@@ -117,7 +117,7 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
 }
 
 // The button "Buy" appears where the pack was.
-TEST_F(GarageScreensTest, ThreeQuickTapsOnACarOnlyShowIt) {
+TEST_F(GarageScreensTest, QuickTapsOnCarDoNotBuyIt) {
     Enter();
     Give("gems", 500);
     stage::Get<stage::Surface>().Resize(2400, 1080);
@@ -131,7 +131,7 @@ TEST_F(GarageScreensTest, ThreeQuickTapsOnACarOnlyShowIt) {
     EXPECT_TRUE(_game->TryPress("Buy")) << "it is still for sale";
 }
 
-TEST_F(GarageScreensTest, NothingIsSeenBetweenTheCarAndTheCurtains) {
+TEST_F(GarageScreensTest, CarPurchaseShowsNoEmptyFrame) {
     Enter();
     Give("gems", 500);
     _game->Press("MyCar");
@@ -147,7 +147,7 @@ TEST_F(GarageScreensTest, NothingIsSeenBetweenTheCarAndTheCurtains) {
     EXPECT_EQ(framesBetween, 0);
 }
 
-TEST_F(GarageScreensTest, APaintThatHeTriesInTheYardIsSoldAfterTheCar) {
+TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     Enter();
     Give("gems", 500);
     _game->Press("MyCar");
@@ -167,7 +167,7 @@ TEST_F(GarageScreensTest, APaintThatHeTriesInTheYardIsSoldAfterTheCar) {
 }
 
 // Every part that fits the car costs something, and the player has none of them.
-TEST_F(GarageScreensTest, WhoHasNothingToPutOnIsToldSo) {
+TEST_F(GarageScreensTest, ExtrasTabSaysWhenPlayerHasNoParts) {
     pellavo::GameContent content = practice::Catalogue();
     for (auto& car : *content.mutable_caravatars())
         for (auto& slot : *car.mutable_slots())
@@ -193,7 +193,7 @@ TEST_F(GarageScreensTest, WhoHasNothingToPutOnIsToldSo) {
 }
 
 // On Mondays cars cost less, until midnight.
-TEST_F(GarageScreensTest, ASaleThatEndsBeforeHisEyesLeavesTheOldPrice) {
+TEST_F(GarageScreensTest, CarPriceReturnsToNormalWhenSaleEnds) {
     using namespace std::chrono_literals;
     Enter(12, {}, std::chrono::sys_days{std::chrono::January / 6 / 2025} + 23h + 50min);
     _game->skipsIdleFrames = true;
@@ -211,7 +211,7 @@ TEST_F(GarageScreensTest, ASaleThatEndsBeforeHisEyesLeavesTheOldPrice) {
     ExpectNoErrors();
 }
 
-TEST_F(GarageScreensTest, ANewCarStopsInTheMiddleHoweverTheDeviceIsTurned) {
+TEST_F(GarageScreensTest, NewCarStaysCenteredAfterRotation) {
     Enter();
     Game::GetFeature<GarageFeature>()->ShowPurchasedCar(practice::MakeItems({{"carAvatars/velvet_comet", 1}}), 0);
     _game->WaitFor("DriveHome");
@@ -229,7 +229,7 @@ TEST_F(GarageScreensTest, ANewCarStopsInTheMiddleHoweverTheDeviceIsTurned) {
     }));
 }
 
-TEST_F(GarageScreensTest, NobodyIsSoldWhatHeHasGotMeanwhile) {
+TEST_F(GarageScreensTest, OwnedCarCannotBeBoughtAgain) {
     Enter();
     _game->Press("MyCar");
     _game->Press("Pack velvet_comet");
@@ -241,7 +241,7 @@ TEST_F(GarageScreensTest, NobodyIsSoldWhatHeHasGotMeanwhile) {
     _game->CheckScreen("garage-car-owned");
 }
 
-TEST_F(GarageScreensTest, FromACarAWayLeadsToTheShelvesAndOneOutside) {
+TEST_F(GarageScreensTest, CarPopupReturnsToShopOrClosesGarage) {
     Enter();
     _game->Press("MyCar");
     _game->Press("Pack velvet_comet");
@@ -255,7 +255,7 @@ TEST_F(GarageScreensTest, FromACarAWayLeadsToTheShelvesAndOneOutside) {
     ExpectNoErrors();
 }
 
-TEST_F(GarageScreensTest, WhatHeIsOffered) {
+TEST_F(GarageScreensTest, OfferDependsOnOwnedCarsAndParts) {
     Enter();
     Give("carAvatars/velvet_comet");
     Give("carAddons/wheels_gilded");
@@ -285,7 +285,7 @@ TEST_F(GarageScreensTest, WhatHeIsOffered) {
     EXPECT_EQ(garage->OfferFor(car), GarageOffer::Buy);
 }
 
-TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
+TEST_F(GarageScreensTest, GuidesLeadToTheFirstCar) {
     Enter(9);
     Give("gems", 25);
     for (const char* const guide : {"garage_lobby", "garage_carshop", "garage_mycars"})
@@ -314,7 +314,7 @@ TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
 }
 
 // If only one of two parts can be paid for, the player keeps it, and the price is that of the other.
-TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
+TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     Enter();
     Give("carAvatars/velvet_comet");
     Give("bingoCredits", 500);
@@ -342,7 +342,7 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
 
 // The shelf must be at its beginning, even if a guide has led the player to the first car before, and the player did
 // not buy it.
-TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
+TEST_F(GarageScreensTest, CarShopOpensAtTheTop) {
     Enter();
     stage::Get<stage::Surface>().Resize(1080, 2400);
     _game->Pass(1);
@@ -354,7 +354,7 @@ TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
     _game->TakePicture("garage-shop-opened-upright");
 }
 
-TEST_F(GarageScreensTest, WhoNeedsNoGuideFindsHisFirstCarAtOnce) {
+TEST_F(GarageScreensTest, FirstCarCanBeBoughtWithoutGuides) {
     Enter();
     Give("gems", 25);
     _game->Press("MyCar");
@@ -368,7 +368,7 @@ TEST_F(GarageScreensTest, WhoNeedsNoGuideFindsHisFirstCarAtOnce) {
     ExpectNoErrors();
 }
 
-TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCarToPaint) {
+TEST_F(GarageScreensTest, BeforeLevelNineOnlyOwnCarCanBePainted) {
     Enter(8);
     _game->Press("MyCar");
     _game->WaitFor("NoCarsYet");
@@ -383,7 +383,7 @@ TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCarToPaint) {
 }
 
 // The parts appear beside the car, or in a popup on a portrait screen.
-TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
+TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
     Enter();
     _game->Press("MyCar");
     _game->Press("MyCarsTab");
@@ -409,7 +409,7 @@ TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
     ExpectNoErrors();
 }
 
-TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
+TEST_F(GarageScreensTest, OldCarPartsAreConvertedToGems) {
     Enter(12, {"--old-parts 7"});
     _game->WaitFor("CarPartsBulletin");
     EXPECT_TRUE(_game->Shows("×7"));
@@ -424,7 +424,7 @@ TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
 }
 
 // A reward shows the car itself, and for each part a car that wears it.
-TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
+TEST_F(GarageScreensTest, ParcelShowsCarsAndParts) {
     Enter();
     const auto reward = Game::GetService<InventoryBingoService>()->Grant(
         practice::Grant(_game->OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1},
@@ -451,7 +451,7 @@ TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
 }
 
 // Rows of the ranks appear and disappear while their cars are loading.
-TEST_F(GarageScreensTest, RowsOfTheRanksShareEqualCars) {
+TEST_F(GarageScreensTest, CanceledLeaderboardRowGetsNoCar) {
     Enter();
     const auto cars = Game::GetFeature<LeaderBoardCarFeature>();
     const CarAvatarCosmetics car = *Game::GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri("sunday_coupe");
@@ -464,7 +464,7 @@ TEST_F(GarageScreensTest, RowsOfTheRanksShareEqualCars) {
     EXPECT_EQ(order, "10");
 }
 
-TEST_F(GarageScreensTest, FromAllSides) {
+TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     Enter(12, {"--sale yard_sale"});
     const auto look = [&](const char* what) {
         _game->Pass(1);

@@ -74,7 +74,7 @@ protected:
     Game _game;
 };
 
-TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
+TEST_F(GarageTest, ServerRejectsCarsAndPartsNotOwned) {
     Give("carAvatars/velvet_comet");
     Give("carAddons/wheels_gilded");
     const struct {
@@ -109,7 +109,7 @@ TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
         "wheels_gilded");
 }
 
-TEST_F(GarageTest, WithoutTheCarThatEverybodyHasOnlyHisOwnAreListed) {
+TEST_F(GarageTest, GarageWorksWithoutTheDefaultCar) {
     pellavo::GameContent content = Game::GetFeature<GameContentFeature>()->GameContent();
     auto& cars = *content.mutable_caravatars();
     cars.erase(std::ranges::find(cars, "tin_runabout", [](const auto& car) { return car.hri(); }));
@@ -122,7 +122,7 @@ TEST_F(GarageTest, WithoutTheCarThatEverybodyHasOnlyHisOwnAreListed) {
         << "he sits in it";
 }
 
-TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
+TEST_F(GarageTest, PartPricesAreSummedPerCurrency) {
     const struct {
         std::vector<std::string> parts;
         std::string price;
@@ -152,7 +152,7 @@ TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
 
 // The car drives down the street after a round, and is shown among the ranks of the next one. So is another player's
 // car.
-TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
+TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     _game.server.Part<practice::Rooms>().bots = 0;
     Give("carAvatars/velvet_comet");
     Give("carAddons/velvet_comet_skin2");
@@ -192,7 +192,7 @@ TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
     EXPECT_EQ(CarsInSight(), (std::set<std::string>{car, "SundayCoupe SundayCoupeSkin1"}));
 }
 
-TEST_F(GarageTest, HisTrailMayComeWhenTheRideIsOver) {
+TEST_F(GarageTest, CarTrailMayLoadAfterRideEnds) {
     Give("carAddons/confetti_trail");
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(Car("tin_runabout", {{"particles", "confetti_trail"}}));
     _game.Pass(1);
@@ -204,7 +204,7 @@ TEST_F(GarageTest, HisTrailMayComeWhenTheRideIsOver) {
     _game.Pass(30);
 }
 
-TEST_F(GarageTest, AGameThatEndsWhileTheGarageOpensLeavesNothing) {
+TEST_F(GarageTest, RestartWhileGarageOpensDoesNotLeak) {
     const std::weak_ptr<FeatureResolver> features = Game::GetService<FeatureResolver>();
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.starts_with("garage/cars/") ? 30 : 0; };
@@ -214,7 +214,7 @@ TEST_F(GarageTest, AGameThatEndsWhileTheGarageOpensLeavesNothing) {
     EXPECT_TRUE(features.expired());
 }
 
-TEST_F(GarageTest, FlagAndTrailAreSeenWholeInHisPassport) {
+TEST_F(GarageTest, PassportShowsWholeFlagAndTrail) {
     for (const char* const part : {"carAddons/flag_winner", "carAddons/confetti_trail"}) Give(part);
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(
         Car("tin_runabout", {{"flag", "flag_winner"}, {"particles", "confetti_trail"}}));
@@ -230,7 +230,7 @@ TEST_F(GarageTest, FlagAndTrailAreSeenWholeInHisPassport) {
         EXPECT_GE(left(*image), left(*road)) << image->GetObject().Name();
 }
 
-TEST_F(GarageTest, APaintThatCouldNotComeIsFetchedWithTheNextLook) {
+TEST_F(GarageTest, FailedPaintIsLoadedNextTime) {
     Give("carAvatars/velvet_comet");
     const auto assets = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
     const struct {
@@ -248,7 +248,7 @@ TEST_F(GarageTest, APaintThatCouldNotComeIsFetchedWithTheNextLook) {
     }
 }
 
-TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
+TEST_F(GarageTest, Every1500thChestContainsNewCar) {
     Guest ann(_game.server, "Ann");
     practice::Player& player = *_game.server.FindPlayer(ann.Id());
     const auto openChest = [&](int number) {
@@ -278,7 +278,7 @@ TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
 }
 
 // Saves an image of every car with every part as build/pictures/cars.png.
-TEST_F(GarageTest, EveryCarWearsEveryPart) {
+TEST_F(GarageTest, EveryPartLoadsOnEveryCar) {
     stage::Object& sheet = stage::Object::Create("Sheet");
     sheet.Add<stage::Canvas>().SetSortingOrder(500);
     sheet.Add<stage::CanvasScaler>();

@@ -54,7 +54,7 @@ protected:
     Game _game;
 };
 
-TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
+TEST_F(GuidesTest, GuidesAppearOnceInOrderOfPriority) {
     int answers = 0;
     const auto count = [&](const Result<>& result) { answers += result.Success(); };
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial", .OnComplete = count});
@@ -88,7 +88,7 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(GuidesTest, APalmOnTheScreenHoldsNothingUp) {
+TEST_F(GuidesTest, SecondTouchDoesNotBlockGuides) {
     stage::Get<stage::Input>().FeedTouch(2, stage::TouchPhase::Began, {5, 5});
     for (const char* const guide : {"newlobby_tutorial", "newlobby_tutorial2"})
         Guides().ShowTooltip({.TooltipId = guide});
@@ -100,7 +100,7 @@ TEST_F(GuidesTest, APalmOnTheScreenHoldsNothingUp) {
     _game.WaitFor("ShopPopup");
 }
 
-TEST_F(GuidesTest, AllTheirWordsFindRoom) {
+TEST_F(GuidesTest, GuideTextsFitTheirBubbles) {
     const auto wordsOf = [](const char* look) -> stage::Text& {
         const auto bubble = stage::Get<stage::Assets>().Load<stage::Template>(look);
         return *bubble->Instantiate().Descendant("Words")->Find<stage::Text>();
@@ -119,7 +119,7 @@ TEST_F(GuidesTest, AllTheirWordsFindRoom) {
     }
 }
 
-TEST_F(GuidesTest, APointerLetsThePressThrough) {
+TEST_F(GuidesTest, PointerDoesNotBlockThePress) {
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
     _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
@@ -133,7 +133,7 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
 }
 
 // While the shop is open, the pointer would point at something that costs money.
-TEST_F(GuidesTest, APointerWaitsBelowWhatCoversIt) {
+TEST_F(GuidesTest, PointerIsHiddenWhilePopupIsOpen) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.WaitFor("Buy 1");
     _game.Pass(2);
@@ -150,7 +150,7 @@ TEST_F(GuidesTest, APointerWaitsBelowWhatCoversIt) {
 }
 
 // The next guide must not appear between the finger and the button.
-TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
+TEST_F(GuidesTest, SlowPressOnHighlightedButtonCounts) {
     const auto button = Find("RightArrow");
     bool isPressed = false;
     const auto pressed = button->GetObject().Find<stage::Button>()->OnClick.Subscribe([&] { isPressed = true; });
@@ -168,7 +168,7 @@ TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
 }
 
 // Both ends of the tap arrive in the same frame, as on a slow phone.
-TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
+TEST_F(GuidesTest, QuickTapEndsGuideIfButtonMoves) {
     const auto button = Find("RightArrow");
     const stage::Vector2 place = stage::Camera::WorldToScreen(button->Position());
     const auto moved = button->GetObject().Find<stage::Button>()->OnClick.Subscribe([&] {
@@ -184,7 +184,7 @@ TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
     EXPECT_FALSE(Guides().IsTooltipPlaying());
 }
 
-TEST_F(GuidesTest, NoneWaitsForAPressThatCameWhileItWasLoading) {
+TEST_F(GuidesTest, GuideEndsIfButtonIsDisabledWhileLoading) {
     Announce({"garage_mycars_tab"});
     const auto pressed = Find("RightArrow");
     Guides().ShowTooltip({.TooltipId = "garage_mycars_tab", .HighlightedElements = {pressed}});
@@ -196,7 +196,7 @@ TEST_F(GuidesTest, NoneWaitsForAPressThatCameWhileItWasLoading) {
 }
 
 // A pointer at the Bingo button can't wait until another one is gone.
-TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
+TEST_F(GuidesTest, UrgentPointerReplacesAnother) {
     Announce({"buy_card", "daub", "bingo"});
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
     _game.WaitFor("guide.buy_card");
@@ -209,7 +209,7 @@ TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
     _game.WaitFor("guide.daub");
 }
 
-TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
+TEST_F(GuidesTest, PointerTextDoesNotCoverItsButton) {
     Announce({"bingo"});
     Guides().ShowCursorGuide("bingo", Find("Settings"));
     _game.WaitFor("guide.bingo");
@@ -220,7 +220,7 @@ TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
     _game.CheckScreen("guide-pointer-corner");
 }
 
-TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {
+TEST_F(GuidesTest, PointerTextIsAboveArrowInPortrait) {
     stage::Get<stage::Surface>().Resize(1080, 2400);
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
     _game.WaitFor("guide.buy_card");
@@ -230,13 +230,13 @@ TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {
     EXPECT_TRUE(screen.LocalRect().Contains(Find("Note")->BoundsIn(screen).Min()));
 }
 
-TEST_F(GuidesTest, AShelfTellsOfItselfAlsoWhenTheShopOpensThere) {
+TEST_F(GuidesTest, ShopTabGuideAppearsWhenOpenedDirectly) {
     Announce({"gc_shop_chests"});
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     _game.WaitFor("guide.gc_shop_chests");
 }
 
-TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
+TEST_F(GuidesTest, GuidesWaitDuringReconnection) {
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial"});
     _game.WaitFor("guide.newlobby_tutorial");
     _game.Pass(0.5);
@@ -247,7 +247,7 @@ TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
     _game.Press("GoOn");
 }
 
-TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
+TEST_F(GuidesTest, ScreenIsUsableAfterRandomGuides) {
     static constexpr const char* Ids[] = {
         "newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3", "newlobby_tutorial4", "nobody knows this"};
     static constexpr const char* Elements[] = {"Player", "Shop", "Play", "LeftArrow"};

@@ -81,9 +81,9 @@ private:
     Game& _game;
 };
 
-practice::Player& Himself(Game& game) { return game.OnServer(); }
+practice::Player& PlayerOnServer(Game& game) { return game.OnServer(); }
 
-TEST(TutorialTest, LeadsToTheOpenLobby) {
+TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     newcomer.SignIn();
@@ -99,7 +99,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.CheckScreen("tutorial-gift");
     game.Press("GoOn");
     game.WaitUntil([] { return Game::Held(ItemType::Coins) > 0; }, "the coins");
-    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
     game.Pass(1);
     game.TakePicture("tutorial-lobby");
     EXPECT_FALSE(game.Shows("Lemon Steps")) << "a single room";
@@ -141,8 +141,8 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     newcomer.PlayUntil([&] { return !game.Shows("TutorialCompletePopup") && IsIn(StateId::Lobby); }, "the lobby");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
-    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
-    EXPECT_EQ(practice::TimesDone(Himself(game), "sets"), 1) << "for his badge";
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
+    EXPECT_EQ(practice::TimesDone(PlayerOnServer(game), "sets"), 1) << "for his badge";
     newcomer.PlayUntil([&] { return game.Shows("guide.gc_chest_icon"); }, "the guide to his chests");
     game.Pass(1);
     bool isLit = false;
@@ -154,7 +154,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
 }
 
 // If the connection breaks while the lobby opens, the old request for the gift's guide waits beside the new one.
-TEST(TutorialTest, AGiftThatIsHisAlreadyIsNotCountedAgain) {
+TEST(TutorialTest, WelcomeGiftIsCountedOnce) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     newcomer.SignIn();
@@ -172,12 +172,12 @@ TEST(TutorialTest, AGiftThatIsHisAlreadyIsNotCountedAgain) {
     game.WaitFor("guide.newlobby_welcome_gift");
     game.Press("GoOn");
     game.Pass(5);
-    const std::int64_t coins = practice::Held(Himself(game), "coins");
+    const std::int64_t coins = practice::Held(PlayerOnServer(game), "coins");
     EXPECT_EQ(Game::Held(ItemType::Coins), coins);
     EXPECT_TRUE(game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10'000))) << game.ReadScreen();
 }
 
-TEST(TutorialTest, TheMessengerWaitsInTheLobby) {
+TEST(TutorialTest, WelcomeWaitsUntilRideIsOver) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     newcomer.SignIn();
@@ -193,7 +193,7 @@ TEST(TutorialTest, TheMessengerWaitsInTheLobby) {
     game.WaitFor("guide.newlobby_welcome_gift");
 }
 
-TEST(TutorialTest, AGiftWhoseGuideComesTooLateIsHis) {
+TEST(TutorialTest, WelcomeGiftArrivesIfItsGuideLoadsLate) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
@@ -203,11 +203,11 @@ TEST(TutorialTest, AGiftWhoseGuideComesTooLateIsHis) {
     game.Press("GoOn");
     game.Pass(5);
     EXPECT_GT(Game::Held(ItemType::Coins), 0);
-    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
 }
 
 // Wherever new players close the game, they lose nothing, and read nothing twice.
-TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
+TEST(TutorialTest, TutorialContinuesAfterRestart) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     newcomer.SignIn();
@@ -225,7 +225,7 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     game.WaitFor("The Rehearsal");
     game.Pass(3);
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->IsTooltipPlaying()) << game.ReadScreen();
-    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
     EXPECT_GT(Game::Held(ItemType::Coins), 0);
 
     for (const char* const sight : {"guide.buy_card", "Tip", "guide.daub", "guide.bingo", "TutorialFirstCarPopup",
@@ -235,16 +235,16 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
         game.StartAgain();
         game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
         game.Pass(2);
-        EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
+        EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
         EXPECT_FALSE(game.Shows("guide.newlobby_welcome"));
         EXPECT_FALSE(game.Shows("guide.newlobby_welcome_gift"));
     }
     // The player has received the reward of the tutorial, without having claimed it.
     EXPECT_TRUE(Game::GetFeature<TutorialFeature>()->IsTutorialCompleted());
-    EXPECT_TRUE(Himself(game).Recall<practice::Tutorial>().ispaid());
+    EXPECT_TRUE(PlayerOnServer(game).Recall<practice::Tutorial>().ispaid());
 }
 
-TEST(TutorialTest, AnAceForTheLastSouvenirOpensTheLobby) {
+TEST(TutorialTest, CompletingSetWithAceUnlocksLobby) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     newcomer.SignIn();
@@ -252,7 +252,7 @@ TEST(TutorialTest, AnAceForTheLastSouvenirOpensTheLobby) {
         game.WaitFor(guide);
         game.Press("GoOn");
     }
-    practice::Grant(Himself(game), {{"collectibles/116101", 1}, {"collectibles/116102", 1}});
+    practice::Grant(PlayerOnServer(game), {{"collectibles/116101", 1}, {"collectibles/116102", 1}});
     game.StartAgain();
     game.WaitFor("The Rehearsal");
     game.Pass(3);
@@ -272,7 +272,7 @@ TEST(TutorialTest, AnAceForTheLastSouvenirOpensTheLobby) {
     game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "his letters");
 }
 
-TEST(TutorialTest, MayBeginPastTheLobby) {
+TEST(TutorialTest, TutorialCanStartInTheRoom) {
     Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
     game.server.DelayNext("purchase_cards", 2);
     Newcomer newcomer(game);
@@ -283,12 +283,12 @@ TEST(TutorialTest, MayBeginPastTheLobby) {
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
         "the round, without a press");
     game.Pass(1);
-    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "once";
     game.WaitFor("guide.daub");
 }
 
-TEST(TutorialTest, IsToldToTapWhenHisFirstCardIsRefused) {
+TEST(TutorialTest, GuideAppearsIfFirstPurchaseIsRefused) {
     Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
     game.network->SetFaults({.shortestDelay = 0.3, .longestDelay = 0.3});
     game.server.RefuseNext("purchase_cards", 1);
@@ -298,7 +298,7 @@ TEST(TutorialTest, IsToldToTapWhenHisFirstCardIsRefused) {
     newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at his square");
 }
 
-TEST(TutorialTest, BeginsInTheLobbyWhenTheRoomIsClosed) {
+TEST(TutorialTest, TutorialStartsInLobbyIfRoomIsClosed) {
     Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
     game.server.RefuseNext("join_room", 1);
     Newcomer newcomer(game);

@@ -46,7 +46,7 @@ protected:
         *letter.mutable_package()->mutable_items() = practice::MakeItems(items);
         practice::SendMail(game.OnServer(), letter);
     }
-    void SendPresents(int count, const std::string& giftType, practice::Amounts items) {
+    void SendGifts(int count, const std::string& giftType, practice::Amounts items) {
         for (int i = 0; i < count; ++i) {
             pellavo::MailboxMessage letter;
             letter.set_type("gift");
@@ -71,7 +71,7 @@ protected:
 };
 
 // The counters are in front of the inbox while prizes fly to them.
-TEST_F(InboxTest, CountersOfAnUprightScreenCoverNoTab) {
+TEST_F(InboxTest, PortraitCountersDoNotCoverTabs) {
     Send("refund", {{"coins", 100}});
     CloseAll();
     Open();
@@ -102,9 +102,9 @@ TEST_F(InboxTest, CountersOfAnUprightScreenCoverNoTab) {
     EXPECT_EQ(boundsOf(*paper->GetRect()), lying) << "turned back";
 }
 
-TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
-    SendPresents(4, "bingoCredit", {{"bingoCredits", 1}});
-    SendPresents(7, "coin", {{"coins", 200}});
+TEST_F(InboxTest, ClaimingOneThenAllAddsAllRewards) {
+    SendGifts(4, "bingoCredit", {{"bingoCredits", 1}});
+    SendGifts(7, "coin", {{"coins", 200}});
     for (int i = 0; i < 3; ++i) Send("refund", {{"coins", 100}, {"gems", 2}});
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 14; }, "14 letters");
     CloseAll();
@@ -131,7 +131,7 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
         EXPECT_EQ(Game::Held(type), practice::Held(game.OnServer(), item));
 }
 
-TEST_F(InboxTest, TheListSaysThatItIsEmptyWhenItsLastRowHasClosed) {
+TEST_F(InboxTest, EmptyMessageAppearsAfterLastLetterCloses) {
     Send("refund", {{"coins", 100}});
     game.WaitFor("DepositPopup");
     CloseAll();
@@ -142,7 +142,7 @@ TEST_F(InboxTest, TheListSaysThatItIsEmptyWhenItsLastRowHasClosed) {
     EXPECT_FALSE(game.Shows("CONGRATULATIONS!"));
 }
 
-TEST_F(InboxTest, WhoIsRefusedALetterReadsWhenItIsBack) {
+TEST_F(InboxTest, RefusedLetterReturnsWhenInboxReopens) {
     Send("refund", {{"coins", 100}});
     game.WaitFor("DepositPopup");
     CloseAll();
@@ -159,8 +159,8 @@ TEST_F(InboxTest, WhoIsRefusedALetterReadsWhenItIsBack) {
     game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "refund"); }, "his coins");
 }
 
-TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
-    SendPresents(1, "coin", {{"coins", 100}});
+TEST_F(InboxTest, DisappearingRowIgnoresPresses) {
+    SendGifts(1, "coin", {{"coins", 100}});
     game.Pass(1);
     Open();
     const auto presents = [&] { return Inbox()->GetMessages("gift", "coin"); };
@@ -172,7 +172,7 @@ TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
 }
 
 // When a letter is refused, the next one takes its place on the screen.
-TEST_F(InboxTest, WhoTapsOnRefusesOneCardOnly) {
+TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
     for (int i = 0; i < 3; ++i) {
         pellavo::MailboxMessage letter;
         letter.set_type("collectible");
@@ -186,11 +186,11 @@ TEST_F(InboxTest, WhoTapsOnRefusesOneCardOnly) {
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
 }
 
-TEST_F(InboxTest, WhatHeHasClaimedStandsAloneBesideNewGifts) {
+TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
     const auto sendOneOfEachKind = [&] {
-        SendPresents(1, "coin", {{"coins", 200}});
-        SendPresents(1, "bingoCredit", {{"bingoCredits", 1}});
-        SendPresents(1, "powerUpRank", {{"powerups/1", 1}});
+        SendGifts(1, "coin", {{"coins", 200}});
+        SendGifts(1, "bingoCredit", {{"bingoCredits", 1}});
+        SendGifts(1, "powerUpRank", {{"powerups/1", 1}});
         game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three gifts");
         game.Pass(1);
     };
@@ -205,8 +205,8 @@ TEST_F(InboxTest, WhatHeHasClaimedStandsAloneBesideNewGifts) {
     EXPECT_FALSE(game.Shows(Word));
 }
 
-TEST_F(InboxTest, WhoGivesTwiceIsNamedOnce) {
-    for (int day = 0; day < 2; ++day) SendPresents(2, "coin", {{"coins", 200}});
+TEST_F(InboxTest, RepeatedSenderIsNamedOnce) {
+    for (int day = 0; day < 2; ++day) SendGifts(2, "coin", {{"coins", 200}});
     game.WaitUntil([&] { return Inbox()->GetMessages("gift", "coin").size() == 4; }, "the presents");
     std::set<std::string> names;
     for (const auto& present : Inbox()->GetMessages("gift", "coin")) names.insert(present->senderName);
@@ -217,7 +217,7 @@ TEST_F(InboxTest, WhoGivesTwiceIsNamedOnce) {
                 game.Shows(*names.rbegin() + " and " + *names.begin()));
 }
 
-TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
+TEST_F(InboxTest, LetterAnnouncedTwiceAppearsOnce) {
     const int before = Inbox()->GetInboxMessagesCount();
     Send("refund", {{"coins", 100}});
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() > before; }, "the letter");
@@ -229,9 +229,9 @@ TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
 }
 
 // After a lost connection, the server announces again what the player may have missed.
-TEST_F(InboxTest, AClaimedLetterDoesNotComeBackWithAnOlderAnswer) {
+TEST_F(InboxTest, OutdatedAnswerDoesNotRestoreClaimedLetter) {
     game.network->SetFaults({.shortestDelay = 2, .longestDelay = 2});
-    SendPresents(1, "coin", {{"coins", 200}});
+    SendGifts(1, "coin", {{"coins", 200}});
     const auto presents = [&] { return Inbox()->GetMessages("gift", "coin"); };
     game.Pass(1);
     pellavo::MailboxMessagesAdded again;
@@ -245,7 +245,7 @@ TEST_F(InboxTest, AClaimedLetterDoesNotComeBackWithAnOlderAnswer) {
     EXPECT_TRUE(presents().empty());
 }
 
-TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
+TEST_F(InboxTest, PlayerWithoutCoinsGetsEnoughForARound) {
     // Another letter of this type, which the player leaves for later.
     Send("deposit", {{"bingoCredits", 20}});
     game.WaitFor("DepositPopup");
@@ -270,7 +270,7 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
 }
 
 // This letter isn't listed in the inbox, so closing it claims it. If that fails, it opens again at the next start.
-TEST_F(InboxTest, WhoClosesAPresentHasIt) {
+TEST_F(InboxTest, ClosingGiftPopupClaimsIt) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
     const auto close = [&](const std::function<void()>& press) {
         game.WaitFor("EngagementKeyPopup");
@@ -293,7 +293,7 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
 }
 
 // The reward for accepted gifts can be claimed once in half an hour, even if the game restarts in the meantime.
-TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
+TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     const auto idOf = [](const char* name) {
         for (int person = 0;; ++person)
             if (practice::FindRegular(practice::RegularId(person))->name() == name) return practice::RegularId(person);
@@ -371,7 +371,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     EXPECT_FALSE(game.Shows("29m")) << "it is not his";
 }
 
-TEST_F(InboxTest, AWordFromTheHallComesAgainUntilHeHasGotIt) {
+TEST_F(InboxTest, SystemMessageReturnsUntilConfirmed) {
     pellavo::MailboxMessage letter;
     letter.set_type("system");
     letter.set_body("Good evening.");
@@ -404,7 +404,7 @@ TEST_F(InboxTest, ALongLetterScrolls) {
     EXPECT_GT(page->Content()->Height(), page->Viewport().Height());
 }
 
-TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
+TEST_F(InboxTest, LetterReadInListDoesNotReopen) {
     CloseAll();
     Open();
     pellavo::MailboxMessage letter;
@@ -419,7 +419,7 @@ TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
     EXPECT_FALSE(game.Shows("SupportMessagePopup"));
 }
 
-TEST_F(InboxTest, OfWhatCameWhileHeReadTheLatestOpensFirst) {
+TEST_F(InboxTest, LatestLetterOpensFirstAfterInboxCloses) {
     CloseAll();
     Open();
     for (const char* const body : {"The first.", "The second."}) {
@@ -439,7 +439,7 @@ TEST_F(InboxTest, OfWhatCameWhileHeReadTheLatestOpensFirst) {
     }
 }
 
-TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
+TEST_F(InboxTest, LetterBeingClaimedOpensNoPopup) {
     CloseAll();
     const std::int64_t coins = Game::Held(ItemType::Coins);
     Open();
@@ -452,7 +452,7 @@ TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 100);
 }
 
-TEST_F(InboxTest, ClosedBeforeItsTurnItOpensTheNextTime) {
+TEST_F(InboxTest, InboxReopensAfterQueuedPopupWasClosed) {
     game.Press("Player");
     game.WaitFor("PassportPopup");
     Inbox()->ShowInboxPopup(0);
@@ -460,7 +460,7 @@ TEST_F(InboxTest, ClosedBeforeItsTurnItOpensTheNextTime) {
     Open();
 }
 
-TEST_F(InboxTest, TheNextPageComesBeforeTheListIsEmpty) {
+TEST_F(InboxTest, NextPageLoadsBeforeListIsEmpty) {
     for (int i = 0; i < 25; ++i) Send("refund", {{"coins", 1}});
     game.StartAgain();
     game.WaitFor("WorldTour");
@@ -473,7 +473,7 @@ TEST_F(InboxTest, TheNextPageComesBeforeTheListIsEmpty) {
     game.WaitUntil([&] { return Inbox()->GetMessages("refund").size() == 5; }, "the next page");
 }
 
-TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
+TEST_F(InboxTest, ClosingAVideoStopsIt) {
     const auto films = Game::GetService<IVideoPlayService>();
     pellavo::MailboxMessage letter;
     letter.set_type("bulletin");
@@ -496,7 +496,7 @@ void WinABingo(Game& game) {
     game.WaitUntil([&] { return player.PlayOn(), player.Bingos() > before; }, "a bingo");
 }
 
-TEST_F(InboxTest, WhatWasWonIsInHisMailWhenTheServerEndsWithTheGame) {
+TEST_F(InboxTest, RoundRewardsAreMailedWhenServerStops) {
     WinABingo(game);
     game.server.ClearRooms();
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
@@ -504,7 +504,7 @@ TEST_F(InboxTest, WhatWasWonIsInHisMailWhenTheServerEndsWithTheGame) {
 
 // The round goes on without the player. Its prizes come by mail and are shown on a ride home, and those of a second
 // round after them.
-TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
+TEST_F(InboxTest, LeavingAfterBingoMailsTheRewards) {
     // Remove all bonuses: a bomb would daub squares, too.
     game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards) card.clear_bonuses();
@@ -530,7 +530,7 @@ TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
     game.WaitUntil(isHome, "the end of both rides");
 }
 
-TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
+TEST_F(InboxTest, ClaimingMailedRoundStartsRide) {
     CloseAll();
     Open();
     practice::MailSummary(game.OnServer(), 1, {});
@@ -540,7 +540,7 @@ TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
     EXPECT_TRUE(IsIn(StateId::EndGame));
 }
 
-TEST_F(InboxTest, WhoIsRefusedARideReadsWhereItWaits) {
+TEST_F(InboxTest, RefusedRideStaysInInbox) {
     practice::MailSummary(game.OnServer(), 1, {});
     game.WaitFor("LostGamePopup");
     game.Pass(1);
@@ -553,7 +553,7 @@ TEST_F(InboxTest, WhoIsRefusedARideReadsWhereItWaits) {
 }
 
 // The player has already requested the next room when the ride home for an earlier round begins.
-TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
+TEST_F(InboxTest, MailedRideFinishesBeforeNextRoom) {
     practice::MailSummary(game.OnServer(), 1, {});
     game.WaitFor("LostGamePopup");
     game.Pass(1);
@@ -613,7 +613,7 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     EXPECT_EQ(lowest, height) << "whatever lies below hops";
 }
 
-TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
+TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {
     Game game{{}, "assets", {.seed = 1, .more = {"--letters"}}};
     game.EnterLobby();
     practice::Player& player = game.OnServer();
@@ -644,7 +644,7 @@ TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     game.CheckScreen("who-gets-it");
 }
 
-TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
+TEST_F(InboxTest, InboxFitsWithNoneOneAndFortyLetters) {
     const auto send = [this](int count) {
         for (; count > 0; --count) {
             pellavo::MailboxMessage letter;

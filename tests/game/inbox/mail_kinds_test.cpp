@@ -14,7 +14,7 @@
 namespace Engine {
 namespace {
 
-TEST(MailKindsTest, EachTypeOpensAndIsListedAsItShould) {
+TEST(MailKindsTest, EachLetterTypeHasItsPopupAndRow) {
     const struct {
         const char* type;
         bool opens, isListed;
@@ -48,7 +48,7 @@ TEST(MailKindsTest, EachTypeOpensAndIsListedAsItShould) {
     }
 }
 
-TEST(MailKindsTest, SendersAreNamedUntilThereAreTooMany) {
+TEST(MailKindsTest, OnlyFirstThreeSendersAreNamed) {
     using namespace InboxUtils;
     const std::vector<std::string> names{"Ann", "Bo", "Cy", "Di", "Ed"};
     const char* const Senders[] = {
@@ -62,7 +62,7 @@ TEST(MailKindsTest, SendersAreNamedUntilThereAreTooMany) {
 }
 
 // Gifts come first, by kind, then the most important letters. New letters don't change the order of the others.
-TEST(MailKindsTest, TheListIsInOrder) {
+TEST(MailKindsTest, InboxSortsGiftsFirstThenByImportance) {
     Game game;
     game.EnterLobby();
     const auto send = [&](const std::string& type, const std::string& giftType, int order) {
@@ -90,7 +90,7 @@ TEST(MailKindsTest, TheListIsInOrder) {
 
 // A friend who has received three gifts today gets no more. They can still get a souvenir, but "All" doesn't select
 // them.
-TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
+TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby();
     const auto inbox = Game::GetFeature<InboxFeature>();
@@ -118,7 +118,7 @@ TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
     EXPECT_TRUE(game.Shows("0/3"));
 }
 
-TEST(MailKindsTest, NobodyBlockedIsOfferedAmongThoseOnline) {
+TEST(MailKindsTest, OnlineTabHidesBlockedPlayers) {
     Game game;
     game.EnterLobby();
     const auto friends = Game::GetFeature<BuddyFeature>();

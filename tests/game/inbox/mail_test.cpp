@@ -59,7 +59,7 @@ protected:
         {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) - std::chrono::seconds(90)), .seed = 1}};
 };
 
-TEST_F(MailTest, ALetterIsClaimedOnceAndItsRewardDepositedOnce) {
+TEST_F(MailTest, LetterAndItsRewardAreClaimedOnce) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     const std::string id = Send("refund", {{"coins", 300}});
     WaitForLetters(1);
@@ -74,7 +74,7 @@ TEST_F(MailTest, ALetterIsClaimedOnceAndItsRewardDepositedOnce) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
 }
 
-TEST_F(MailTest, AClaimThatIsAskedForTwiceEndsWithTheGame) {
+TEST_F(MailTest, PendingLetterClaimDoesNotLeakAfterRestart) {
     const std::weak_ptr<InboxFeature> inbox = Inbox();
     game.server.DelayNext("MailboxClaim", 60);
     for (int times = 0; times < 2; ++times) Inbox()->ClaimRequest("1", "", [held = Inbox()](const auto&) {});
@@ -82,7 +82,7 @@ TEST_F(MailTest, AClaimThatIsAskedForTwiceEndsWithTheGame) {
     EXPECT_TRUE(inbox.expired());
 }
 
-TEST_F(MailTest, WhatComesWhileHeIsAwayIsThereWhenHeIsBack) {
+TEST_F(MailTest, LetterSentDuringDisconnectArrives) {
     game.OnServer().Drop();
     Send("refund", {{"coins", 300}});
     WaitForLetters(1);
@@ -93,7 +93,7 @@ TEST_F(MailTest, WhatComesWhileHeIsAwayIsThereWhenHeIsBack) {
     WaitForLetters(1);
 }
 
-TEST_F(MailTest, PagesStayInOrderWhileMoreComes) {
+TEST_F(MailTest, PagingWorksWhileNewLettersArrive) {
     for (int i = 0; i < 45; ++i) Send("refund", {{"coins", 1}});
     game.StartAgain();
     game.WaitFor("WorldTour");
@@ -110,7 +110,7 @@ TEST_F(MailTest, PagesStayInOrderWhileMoreComes) {
     EXPECT_EQ(ids.size(), 46);
 }
 
-TEST_F(MailTest, WhatIsTooOldGoesByItself) {
+TEST_F(MailTest, ExpiredLettersDisappear) {
     Send("refund", {{"coins", 300}});
     auto& letter = *game.OnServer().Change<practice::PostBox>().mutable_letters(0);
     letter.set_expiresat((game.server.UtcNow() + std::chrono::seconds(20)).time_since_epoch().count());
@@ -120,7 +120,7 @@ TEST_F(MailTest, WhatIsTooOldGoesByItself) {
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "refund"));
 }
 
-TEST_F(MailTest, OfPresentsHeTakesSoManyADayAndTheirSendersHearOfIt) {
+TEST_F(MailTest, OnlyFiveGiftsCanBeClaimedADay) {
     std::vector<std::string> ids;
     for (int i = 0; i < 7; ++i) ids.push_back(Send("gift", {{"coins", 200}}, "coin"));
     WaitForLetters(7);
@@ -135,7 +135,7 @@ TEST_F(MailTest, OfPresentsHeTakesSoManyADayAndTheirSendersHearOfIt) {
     EXPECT_TRUE(Claim(ids));
 }
 
-TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
+TEST_F(MailTest, GiftLimitsResetAtMidnight) {
     const int friendId = 101;
     practice::Befriend(game.OnServer(), friendId);
     const auto give = [&] {
@@ -156,7 +156,7 @@ TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
     game.WaitUntil([&] { return received.totalcount() == 0; }, "the post");
 }
 
-TEST_F(MailTest, ANewTierLetsHimTakeMorePresentsAtOnce) {
+TEST_F(MailTest, NewTierRaisesGiftLimitImmediately) {
     const auto most = [&] { return Inbox()->GetReceiveLimit(ItemType::Coins).Limit; };
     const auto before = most();
     pellavo::GameSummaryResponse summary;
@@ -175,7 +175,7 @@ TEST_F(MailTest, ANewTierLetsHimTakeMorePresentsAtOnce) {
 }
 
 // The answer contains only the friends who have received something, how often, and until when that counts.
-TEST_F(MailTest, WhoHasHadOnePresentMayHaveAnother) {
+TEST_F(MailTest, MissingSendLimitKeepsPreviousOne) {
     const auto give = [&](int friendId, int count, int limit) {
         pellavo::MailboxSendResponse answer;
         auto& sent = *answer.mutable_limits()->mutable_giftsend();
@@ -199,7 +199,7 @@ TEST_F(MailTest, WhoHasHadOnePresentMayHaveAnother) {
 }
 
 // Some servers don't say when the day ends.
-TEST_F(MailTest, ALimitWithoutAnEndIsReachedAllTheSame) {
+TEST_F(MailTest, GiftLimitWorksWithoutExpiry) {
     pellavo::MailboxClaimResponse answer;
     auto& coins = *answer.mutable_limits()->mutable_giftreceive()->add_items();
     coins.set_id("1");
@@ -211,7 +211,7 @@ TEST_F(MailTest, ALimitWithoutAnEndIsReachedAllTheSame) {
 }
 
 // The player is told their place even without a prize. In the inbox, the letter is claimed like any other.
-TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
+TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
     int claims = 0;
     game.server.onTraffic = [&](const practice::Traffic& traffic) { claims += traffic.name == "MailboxClaim"; };
     pellavo::MailboxMessage letter;
@@ -239,7 +239,7 @@ TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
     }
 }
 
-TEST_F(MailTest, AnOlderAnswerThatComesLateForgetsNoThanks) {
+TEST_F(MailTest, OutdatedAnswerKeepsAcceptedGiftCount) {
     const auto center = Game::GetFeature<GiftCenterFeature>();
     // The answer is lost. When the game repeats its request, the server sends the same answer again.
     game.server.DropNextAnswer("GiftCenterFetch");
@@ -253,7 +253,7 @@ TEST_F(MailTest, AnOlderAnswerThatComesLateForgetsNoThanks) {
     EXPECT_EQ(center->GetGoal(ItemType::Coins).Count, 1);
 }
 
-TEST_F(MailTest, FiveThanksBringAReward) {
+TEST_F(MailTest, FiveAcceptedGiftsEarnAReward) {
     const auto center = Game::GetFeature<GiftCenterFeature>();
     const auto giveTo = [&](std::vector<int> friends) {
         std::optional<bool> isSent;
@@ -306,7 +306,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
 }
 
 // The souvenir always belongs to one of the players, or is in a letter.
-TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
+TEST_F(MailTest, SentSouvenirReachesFriendOrReturns) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
     practice::Befriend(game.OnServer(), ann.Id());
@@ -343,7 +343,7 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     EXPECT_EQ(held(), sum);
 }
 
-TEST_F(MailTest, WhatComesBackTogetherIsOneLetter) {
+TEST_F(MailTest, ReturnedSouvenirsComeInOneLetter) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
     practice::Befriend(game.OnServer(), ann.Id());
@@ -360,7 +360,7 @@ TEST_F(MailTest, WhatComesBackTogetherIsOneLetter) {
     EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/101101"), held);
 }
 
-TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
+TEST(PrizesTest, TournamentWinnerGetsPrizeByMail) {
     // Half-hour tournaments begin at each half hour, and last for 25 minutes.
     Game game{{}, "assets",
         {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) + std::chrono::minutes(24)),
@@ -381,7 +381,7 @@ TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
     EXPECT_EQ(inbox->GetMessages("tournamentReward").size(), 1);
 }
 
-TEST_F(MailTest, WhatTheHallAskedAsHeLeftItAsksOnce) {
+TEST_F(MailTest, PopupRequestedByServerAppearsOnce) {
     for (const char* const question : {"confirmEmail", "rateUsPopup"}) {
         practice::OpenFeaturePopup(game.OnServer(), question);
         for (const bool isFirst : {true, false}) {

@@ -24,7 +24,7 @@ namespace Engine {
 namespace {
 
 // A friend whom the player has invited takes a seat, and has played enough to earn a reward.
-void Seat(Game& game) {
+void AddInvitedFriend(Game& game) {
     Guest ann(game.server, "Ann");
     pellavo::KinAddRequest request;
     request.set_leaderuserid(std::to_string(game.OnServer().Id()));
@@ -36,12 +36,12 @@ void Seat(Game& game) {
     practice::NotifyInviter(player);
 }
 
-void Thank(Game& game) {
+void AddAcceptedGifts(Game& game) {
     (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = 5;
     game.OnServer().Drop();
 }
 
-void Write(Game& game) {
+void SendRefund(Game& game) {
     pellavo::MailboxMessage letter;
     letter.set_type("refund");
     *letter.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
@@ -67,7 +67,7 @@ void CloseAll(Game& game) {
         "the lobby");
 }
 
-TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
+TEST(ClaimsAgainTest, ClaimingTwiceBeforeAnswerPaysOnce) {
     const std::function<void()> openSeats = [] { Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1); };
     const std::function<void()> openTiers = [] { Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(0); };
     const struct {
@@ -77,10 +77,10 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
         std::function<void()> open;
         std::vector<std::string> buttons;
     } claims[] = {
-        {"InviterClaimSlot", Seat, openSeats, {"Claim"}},
-        {"KinLeaderClaim", Seat, openTiers, {"Claim"}},
-        {"GiftCenterClaim", Thank, {}, {"Inbox", "GiftsTab", "Claim"}},
-        {"MailboxClaim", Write, {}, {"Inbox", "Claim"}},
+        {"InviterClaimSlot", AddInvitedFriend, openSeats, {"Claim"}},
+        {"KinLeaderClaim", AddInvitedFriend, openTiers, {"Claim"}},
+        {"GiftCenterClaim", AddAcceptedGifts, {}, {"Inbox", "GiftsTab", "Claim"}},
+        {"MailboxClaim", SendRefund, {}, {"Inbox", "Claim"}},
         {"HighwayPassClaimRewards", {}, {}, {"SeasonPass", "ClaimPrize"}},
         {"TradeShopClaimChest", Give("globalCollectibles/ships_biscuit", 60), {},
             {"Albums", "TradeDoubles", "Trade", "Trade"}},
@@ -116,10 +116,10 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
 }
 
 // The inbox closes before the answer arrives, as with the back key.
-TEST(ClaimsAgainTest, OneOfTheLettersThatAreClaimedTogetherIsPaidWithThem) {
+TEST(ClaimsAgainTest, LetterInPendingClaimAllIsPaidOnce) {
     Game game({}, "assets", {.seed = 1, .level = 40});
     game.EnterLobby(2);
-    for (int letter = 0; letter < 2; ++letter) Write(game);
+    for (int letter = 0; letter < 2; ++letter) SendRefund(game);
     game.Pass(3);
     CloseAll(game);
     game.server.DelayNext("MailboxClaim", 8);

@@ -61,7 +61,7 @@ protected:
     pellavo::QuestCompleteResponse _prize;
 };
 
-TEST_F(ClaimsTest, WhatWasRefusedCanBeClaimedAgainAndComesOnce) {
+TEST_F(ClaimsTest, RefusedClaimCanBeRepeatedAndPaysOnce) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game.server.RefuseNext("QuestComplete", 1);
     _game.Press("Claim");
@@ -78,7 +78,7 @@ TEST_F(ClaimsTest, WhatWasRefusedCanBeClaimedAgainAndComesOnce) {
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
-TEST_F(ClaimsTest, WithoutRowsTheRewardFliesFromTheButton) {
+TEST_F(ClaimsTest, RewardWithoutRowsFliesFromButton) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.Press("Take");
@@ -89,7 +89,7 @@ TEST_F(ClaimsTest, WithoutRowsTheRewardFliesFromTheButton) {
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
-TEST_F(ClaimsTest, WhoLeavesBeforeTheAnswerHasItAllTheSame) {
+TEST_F(ClaimsTest, ClosingPopupDuringClaimStillPays) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.Press("Claim");
@@ -100,7 +100,7 @@ TEST_F(ClaimsTest, WhoLeavesBeforeTheAnswerHasItAllTheSame) {
 }
 
 // A trade that holds its turn when the game ends may release it later.
-TEST_F(ClaimsTest, ClaimsThatWaitEndWithTheGame) {
+TEST_F(ClaimsTest, WaitingClaimDoesNotLeakAfterRestart) {
     const std::weak_ptr<TradeFeature> trades = Game::GetFeature<TradeFeature>();
     std::shared_ptr<void> turn;
     trades.lock()->RunLongTrade([&](const std::shared_ptr<void>& mine) { turn = mine; });
@@ -110,7 +110,7 @@ TEST_F(ClaimsTest, ClaimsThatWaitEndWithTheGame) {
     EXPECT_TRUE(trades.expired());
 }
 
-TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
+TEST_F(ClaimsTest, PriceButtonOpensShopWithoutEnoughCoins) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     PrizePopupController::Hurries = 0;
     inventory->SetBalance(ItemType::Coins, 999);

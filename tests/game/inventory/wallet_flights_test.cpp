@@ -10,9 +10,9 @@ namespace Showroom {
 
 using namespace Engine;
 
-class WalletDoorTest : public ShowroomTest {
+class WalletShowroomTest : public ShowroomTest {
 protected:
-    WalletDoorTest() { Press("Wallet"); }
+    WalletShowroomTest() { Press("Wallet"); }
 
     std::int64_t Held(ItemType type) const { return _inventory->GetAmount(type)->GetAmount(); }
 
@@ -21,23 +21,23 @@ protected:
 };
 
 // Wins, claims and spends at random. The ledger has the amounts that a server would know.
-class Ledger : public WalletDoorTest {
+class WalletLedgerTest : public WalletShowroomTest {
 protected:
     static constexpr ItemType Kinds[] = {ItemType::Coins, ItemType::Gems, ItemType::PowerUp};
     using Amounts = std::map<ItemType, std::int64_t>;
 
     int Roll(int sides) { return std::uniform_int_distribution<int>(0, sides - 1)(_random); }
 
-    pellavo::Items Book(std::initializer_list<Entry> entries) {
+    pellavo::Items AddToLedger(std::initializer_list<Entry> entries) {
         for (const Entry& entry : entries) _ledger[entry.type] += entry.amount;
         return Bundle(entries);
     }
 
     void Win() {
-        pellavo::Items won = Book({{ItemType::Coins, Roll(5000)}, {ItemType::PowerUp, 1 + Roll(9), "3"}});
+        pellavo::Items won = AddToLedger({{ItemType::Coins, Roll(5000)}, {ItemType::PowerUp, 1 + Roll(9), "3"}});
         if (Roll(2))
             *won.mutable_container()->mutable_unlockedchests()->add_data()->mutable_items() =
-                Book({{ItemType::Gems, 1 + Roll(20)}, {ItemType::Coins, 50}});
+                AddToLedger({{ItemType::Gems, 1 + Roll(20)}, {ItemType::Coins, 50}});
         auto reward = _inventory->Grant(won);
         _rewards.push_back({reward, won});
         ShowReward(*_client->GetServiceResolver(), std::move(reward));
@@ -66,7 +66,7 @@ protected:
             case 2: return Sees("Claim") ? Press("Claim") : Win();
             case 3: return PressBack();
             case 4: return PressAt({5, 5});
-            case 5: return _inventory->Deposit(Book({{ItemType::Coins, -Roll(300)}}));
+            case 5: return _inventory->Deposit(AddToLedger({{ItemType::Coins, -Roll(300)}}));
             case 6: return _inventory->SetBalance(ItemType::Coins, _ledger[ItemType::Coins]);
             case 7: return LoadAgain();
             case 8: return Go(Sees("Gifts") ? Way::ThroughFirstDoor : Way::ToHall);
@@ -74,7 +74,7 @@ protected:
         }
     }
 
-    Amounts Open() const {
+    Amounts PendingAmounts() const {
         Amounts open;
         for (const auto& [reward, items] : _rewards) {
             const auto alive = reward.lock();
@@ -98,14 +98,14 @@ protected:
     std::vector<std::pair<std::weak_ptr<PendingReward>, pellavo::Items>> _rewards;
 };
 
-TEST_F(Ledger, AgreesAfterEveryStep) {
+TEST_F(WalletLedgerTest, AmountsAgreeAfterEveryRandomStep) {
     const char* const wanted = std::getenv("PELLAVO_REWARDS");
     for (int seed = 1; seed <= (wanted ? std::atoi(wanted) : 3); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         _random.seed(static_cast<unsigned>(seed));
         for (int step = 0; step < 60; ++step) {
             DoAnything();
-            const Amounts open = Open();
+            const Amounts open = PendingAmounts();
             for (const ItemType kind : Kinds)
                 ASSERT_EQ(Held(kind) + (open.contains(kind) ? open.at(kind) : 0), _ledger[kind])
                     << stage::EnumName(kind) << " after step " << step;

@@ -17,7 +17,7 @@ constexpr struct {
     {ItemType::PowerUp, 3, "1"}, {ItemType::Chest, 2, "golden"}, {ItemType::CarAvatar, 1, "tin_runabout"},
     {ItemType::Voucher, 1999, ""}, {ItemType::Collectible, 1, "101203"}};
 
-TEST(RewardLooksTest, FitOnEachSide) {
+TEST(RewardLooksTest, RewardsFitWithIconsOnEachSide) {
     Game game;
     game.EnterLobby();
     game.Pass(1);

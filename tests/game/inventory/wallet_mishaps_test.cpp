@@ -16,9 +16,9 @@ using namespace Engine;
 namespace {
 
 // A showroom with a popup that offers coins. Each test opens its own.
-class Visitor final : public ShowroomTest {
+class RewardShowroom final : public ShowroomTest {
 public:
-    explicit Visitor(const std::filesystem::path& assets = "assets") : ShowroomTest(assets) {
+    explicit RewardShowroom(const std::filesystem::path& assets = "assets") : ShowroomTest(assets) {
         Press("Wallet");
         auto& services = *_client->GetServiceResolver();
         ShowReward(services, services.Resolve<InventoryBingoService>()->Grant(Bundle({{ItemType::Coins, 12'345}})));
@@ -43,7 +43,7 @@ private:
 
 }  // namespace
 
-TEST(WalletMishaps, WhatIsMissingIsLeftOut) {
+TEST(WalletMishaps, RewardIsPaidDespiteMissingFile) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-wallet-" + std::to_string(getpid()));
     fs::create_directories(assets);
@@ -55,7 +55,7 @@ TEST(WalletMishaps, WhatIsMissingIsLeftOut) {
         SCOPED_TRACE(missing);
         const fs::path file = fs::path("inventory") / (std::string(missing) + ".json");
         fs::remove(assets / file);
-        Visitor visitor(assets);
+        RewardShowroom visitor(assets);
         visitor.Claim();
         EXPECT_EQ(visitor.Coins(), 12'345);
         EXPECT_FALSE(visitor.Sees("Claim"));
@@ -65,8 +65,8 @@ TEST(WalletMishaps, WhatIsMissingIsLeftOut) {
     fs::remove_all(assets);
 }
 
-TEST(WalletMishaps, ACounterGoesWhileCoinsFlyToIt) {
-    Visitor visitor;
+TEST(WalletMishaps, CoinsArriveIfCounterDisappears) {
+    RewardShowroom visitor;
     visitor.Claim(0.6);
     EXPECT_EQ(visitor.Coins(), 0);
     visitor.Leave();
@@ -75,10 +75,10 @@ TEST(WalletMishaps, ACounterGoesWhileCoinsFlyToIt) {
     EXPECT_FALSE(visitor.Sees("Claim"));
 }
 
-TEST(WalletMishaps, TheGameEndsWhileCoinsFly) {
+TEST(WalletMishaps, GameCanCloseWhileCoinsFly) {
     // At 0 seconds, the template of the flight is still loading.
     for (const double seconds : {0.0, 0.6}) {
-        Visitor visitor;
+        RewardShowroom visitor;
         visitor.Claim(seconds);
         visitor.CloseGame();
         visitor.Wait(3);
@@ -88,7 +88,7 @@ TEST(WalletMishaps, TheGameEndsWhileCoinsFly) {
 
 class MishapTest : public WalletTest {};
 
-TEST_F(MishapTest, ACallbackThrows) {
+TEST_F(MishapTest, ThrowingCallbackStillDepositsReward) {
     auto& view = *stage::PlainPart("PackageView", "Rewards")->Instantiate().Find<PackageView>();
     class Screen final : public Foundation::BaseController<> {
         void OnInitialize(Foundation::ResultCallback done) override {
@@ -118,7 +118,7 @@ TEST_F(MishapTest, ACallbackThrows) {
     EXPECT_NE(_errors.front().find("the screen broke"), std::string::npos);
 }
 
-TEST_F(MishapTest, AScreenGoesAsSoonAsItsRowsAreThere) {
+TEST_F(MishapTest, ClearingTheViewDepositsReward) {
     auto& view = *stage::PlainPart("PackageView", "Rewards")->Instantiate().Find<PackageView>();
     const auto reward = _inventory->Grant(Bundle({{ItemType::Coins, 5}}));
     reward->ShowIn(view, Bundle({}), [&](const Foundation::Result<>&) { view.Clear(); });

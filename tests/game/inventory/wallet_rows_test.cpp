@@ -60,7 +60,7 @@ protected:
     }
 };
 
-TEST_F(RowsTest, StandInOrder) {
+TEST_F(RowsTest, RowsAreSortedAndFormatted) {
     struct Case {
         const char *what, *settings;
         std::initializer_list<Entry> entries;
@@ -86,7 +86,7 @@ TEST_F(RowsTest, StandInOrder) {
     }
 }
 
-TEST_F(RowsTest, ADisplayMakesWayForTheNextAndFailsWithItsView) {
+TEST_F(RowsTest, DisplayIsReplacedByNextAndFailsWithoutView) {
     std::vector<bool> answers;
     const auto note = [&](const Result<>& result) { answers.push_back(result.Success()); };
     auto &view = MakeView(""), &gone = MakeView("");
@@ -100,7 +100,7 @@ TEST_F(RowsTest, ADisplayMakesWayForTheNextAndFailsWithItsView) {
     EXPECT_TRUE(view.Pairs().empty()) << "the coins came too late";
 }
 
-TEST_F(RowsTest, AreAsLargeAsWhatTheyHold) {
+TEST_F(RowsTest, RowSizesMatchTheirContents) {
     auto& view = MakeView("\"iconPlacement\": \"right\"");
     ItemStyle style;
     style.IconStyle.IconScale = 1.5f;
@@ -130,7 +130,7 @@ TEST_F(RowsTest, AreAsLargeAsWhatTheyHold) {
 }
 
 // The same things cost less in the web app.
-TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
+TEST_F(RowsTest, WebAppShowsDiscountedPrices) {
     const auto device = Inject<DeviceService>(std::make_shared<DeviceService>());
     const auto screen = stage::ParseTemplate(R"({
         "PackageView": { "_configuration": { "displayComma": true }, "_discountDatas": [
@@ -154,7 +154,7 @@ TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
     }
 }
 
-TEST_F(RowsTest, FewStandLargerAndManySmaller) {
+TEST_F(RowsTest, RowsScaleToFitTheirSpace) {
     const stage::Object& place =
         stage::ParseTemplate(R"({ "rect": { "size": [500, 160] }, "children": [{ "rect": "stretch",
         "FlowLayout": { "_childAlignment": "MiddleCenter" }, "PackageView": { "_scalesToFit": true } }] })",
@@ -171,7 +171,7 @@ TEST_F(RowsTest, FewStandLargerAndManySmaller) {
     EXPECT_FLOAT_EQ(view.GetRect()->Width() * view.GetRect()->LocalScale().x, 500);
 }
 
-TEST_F(RowsTest, ATextTellsHowMuchThereIs) {
+TEST_F(RowsTest, CurrencyTextShowsAmount) {
     _inventory->SetData(Bundle({{ItemType::Coins, 12'345}, {ItemType::DailyCoin, 1'500}}));
     const auto read = [&](const std::string& settings) {
         const auto text = stage::ParseTemplate(
@@ -185,7 +185,7 @@ TEST_F(RowsTest, ATextTellsHowMuchThereIs) {
     EXPECT_EQ(read(R"("_itemType": "DailyCoin")"), "1500") << "what the next claim gives";
 }
 
-TEST_F(RowsTest, LetAHandfulFly) {
+TEST_F(RowsTest, NumberOfFlyingIconsDependsOnAmount) {
     struct Case {
         std::int64_t asked, most;
         std::vector<std::int64_t> particles;
@@ -210,7 +210,7 @@ TEST_F(RowsTest, LetAHandfulFly) {
     }
 }
 
-TEST_F(RowsTest, EveryKindHasAnIconAndAFlight) {
+TEST_F(RowsTest, EveryItemTypeHasIconAndFlightAnimation) {
     TakeErrors();
     const auto assets = Services().Resolve<IAssetBundlesService>();
     stage::ForEachEnumerator<ItemType>([&](ItemType type, std::string_view name) {
@@ -232,7 +232,7 @@ TEST_F(RowsTest, EveryKindHasAnIconAndAFlight) {
 }
 
 // One group has places for coins and gems, the other for coins alone. Each row appears when the test asks for it.
-TEST_F(RowsTest, TakePreparedPlacesOneByOne) {
+TEST_F(RowsTest, RewardsAppearOneByOneInPreparedPlaces) {
     const auto screen = stage::ParseTemplate(R"({
         "PackageViewV3": {
             "_useAppearAnim": true, "_appearAnimStartPoint": "Start",

@@ -37,7 +37,7 @@ protected:
     stage::RectTransform* const _counter = Place("Counter", 3);
 };
 
-TEST_F(FlightsTest, EndInTime) {
+TEST_F(FlightsTest, FlightsAlwaysReportTheirEnd) {
     EXPECT_EQ(Fly(ItemType::Coins), 0) << "there is no counter";
     EXPECT_EQ(Fly(ItemType::TimeBoost), 0) << "nobody takes boosters";
 
@@ -63,7 +63,7 @@ TEST_F(FlightsTest, EndInTime) {
     EXPECT_NEAR(Fly(ItemType::Coins), 2.25, 0.15) << "the counter never answers";
 }
 
-TEST_F(FlightsTest, GoToTheNewestCounterThatCanBeSeen) {
+TEST_F(FlightsTest, FlightsGoToNewestVisibleCounter) {
     const auto target = [&](const char* name) {
         return _targets->RegisterCurrencyTarget(ItemType::Gems, {.TargetTransform = Place(name, 1)});
     };
@@ -84,7 +84,7 @@ TEST_F(FlightsTest, GoToTheNewestCounterThatCanBeSeen) {
     EXPECT_EQ(nearest(), "Lobby");
 }
 
-TEST_F(FlightsTest, RaiseTheirCounterOnceAndLeaveItInItsPlace) {
+TEST_F(FlightsTest, FlightsRaiseCounterOnceAndRestoreIt) {
     stage::Object& bar = stage::Object::Create("Bar");
     std::vector<stage::Object*> counters;
     for (const char* name : {"Coins", "Gems", "Keys"}) counters.push_back(&stage::Object::Create(name, &bar));
@@ -110,7 +110,7 @@ TEST_F(FlightsTest, RaiseTheirCounterOnceAndLeaveItInItsPlace) {
     EXPECT_EQ(bar.Child(1), counters[1]);
 }
 
-TEST_F(FlightsTest, TakeAlongWhatIsMountedOnACar) {
+TEST_F(FlightsTest, CarPartFliesToTheGarage) {
     const auto garage = _targets->RegisterCurrencyTarget(ItemType::CarAddon, {.TargetTransform = _counter});
     const auto effect =
         std::dynamic_pointer_cast<CarAddonAnimationEffectController>(_targets->MakeEffect(ItemType::CarAddon));

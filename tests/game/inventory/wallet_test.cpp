@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-TEST_F(WalletTest, CountsWhatIsDepositedAndJudgesPrices) {
+TEST_F(WalletTest, DepositsAreCountedAndPricesChecked) {
     struct Case {
         const char* what;
         std::initializer_list<Entry> loaded, deposited;
@@ -39,7 +39,7 @@ TEST_F(WalletTest, CountsWhatIsDepositedAndJudgesPrices) {
     }
 }
 
-TEST_F(WalletTest, AWholeBalanceKnowsWhatIsStillOnItsWay) {
+TEST_F(WalletTest, NewBalanceExcludesPendingRewards) {
     pellavo::Items won = Bundle({{ItemType::Coins, 30}});
     *won.mutable_container()->mutable_unlockedchests()->add_data()->mutable_items() = Bundle({{ItemType::Coins, 20}});
     auto reward = _inventory->Grant(won);
@@ -56,7 +56,7 @@ TEST_F(WalletTest, AWholeBalanceKnowsWhatIsStillOnItsWay) {
     EXPECT_EQ(Held(ItemType::Coins), 1050);
 }
 
-TEST_F(WalletTest, APowerUpMayBeUsedBeforeItsPrizeIsSeen) {
+TEST_F(WalletTest, PowerUpsCanBeUsedBeforeDeposit) {
     const auto powerUps = _features->Resolve<PowerUpItemFeature>();
     auto reward = _inventory->Grant(Bundle({{ItemType::PowerUp, 4, "5"}}));
     powerUps->Use("5");
@@ -73,7 +73,7 @@ TEST_F(WalletTest, APowerUpMayBeUsedBeforeItsPrizeIsSeen) {
     EXPECT_EQ(powerUps->GetAmount("6"), 1) << "a full load has counted it";
 }
 
-TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
+TEST_F(WalletTest, SeasonAlbumAndVoucherItemsFollowOwnRules) {
     constexpr auto Points = ItemType::HighwayPassPoints, Pass = ItemType::HighwayPassToken;
     const auto passes = _features->Resolve<HighwayPassFeature>();
     _inventory->Deposit(Bundle({{Points, 40}, {Pass, 1, "spring"}}));
@@ -108,7 +108,7 @@ TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
     EXPECT_FALSE(vouchers->IsUsable(false, 0));
 }
 
-TEST_F(WalletTest, RewardsInPiecesBecomeOne) {
+TEST_F(WalletTest, SplitRewardAmountsAreMerged) {
     pellavo::Items won = Bundle({{ItemType::Coins, 2}, {ItemType::Coins, 3}, {ItemType::Gems, 1},
         {ItemType::Chest, 1, "oak"}, {ItemType::Chest, 1, "oak"}});
     for (const std::int64_t amount : {2, 3}) won.mutable_container()->mutable_cards()->add_data()->set_amount(amount);

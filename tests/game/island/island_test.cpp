@@ -65,20 +65,20 @@ protected:
         _game.WaitFor("Buy 2");
         CloseAll();
     }
-    void GoFrom(const std::string& button) {
+    void EnterIslandFrom(const std::string& button) {
         _game.Press(button);
         _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
         CloseAll();
     }
     // Presses a key now and then. Without that, the game would take the player to be away, and restart.
-    void PassAwake(int minutes) {
+    void PassWithInput(int minutes) {
         for (; minutes > 0; --minutes) {
             _game.Pass(Minute);
             for (const bool isDown : {true, false}) stage::Get<stage::Input>().FeedKey(stage::Key::A, isDown);
         }
     }
     // Opens chests until the idol appears, and claims the reward of the level.
-    void DigOutLevel(int level, int chests, const std::function<void()>& onFound = {}) {
+    void CompleteLevel(int level, int chests, const std::function<void()>& onFound = {}) {
         _game.WaitFor("Level " + std::to_string(level) + "/3");
         for (int chest = 1; chest <= chests; ++chest) {
             _game.Pass(1.5);
@@ -101,7 +101,7 @@ protected:
                 change(*answer);
         };
     }
-    void ExpectTheServersItems(const std::string& when) {
+    void ExpectItemsMatchServer(const std::string& when) {
         _game.Pass(3);
         const std::pair<ItemType, const char*> all[] = {{ItemType::Coins, "coins"},
             {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}, {ItemType::TreasureIslandKeys, Keys},
@@ -113,12 +113,12 @@ protected:
     Game _game;
 };
 
-TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
+TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.CheckScreen("island-lobby");
     EnterRoom(1);
     _game.CheckScreen("island-medal");
     GiveKeys(12);
-    GoFrom("ToIsland");
+    EnterIslandFrom("ToIsland");
     Game::GetService<ClientFSM>()->OnBackButtonPressed();
     _game.Pass(1);
     EXPECT_TRUE(IsIn(StateId::TreasureIsland)) << "the back key keeps him there";
@@ -126,13 +126,13 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     _game.Pass(1);
     _game.CheckScreen("island-1");
     EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::GlobalCollectible));
-    DigOutLevel(1, 3, [&] { _game.CheckScreen("island-found"); });
+    CompleteLevel(1, 3, [&] { _game.CheckScreen("island-found"); });
     _game.Pass(2);
     _game.CheckScreen("island-2");
-    DigOutLevel(2, 4);
+    CompleteLevel(2, 4);
     _game.Pass(2);
     _game.CheckScreen("island-3");
-    DigOutLevel(3, 5);
+    CompleteLevel(3, 5);
     _game.WaitFor("VizuzIdarivMegaRewardPopup");
     _game.CheckScreen("island-whole");
     bool areCardsSeen = false;
@@ -147,13 +147,13 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
         "his room");
     EXPECT_TRUE(areCardsSeen) << "those for the album come out of the last chest, too";
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
-    ExpectTheServersItems("after the island");
+    ExpectItemsMatchServer("after the island");
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 0);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(IslandTest, TheHallsQuestionsComeThereToo) {
-    GoFrom("Island");
+TEST_F(IslandTest, RatingAndEmailPopupsOpenOnIsland) {
+    EnterIslandFrom("Island");
     for (const auto& [type, question] :
         {std::pair("rateUsPopup", "Do you like it here?"), std::pair("confirmEmail", "Your email address")}) {
         MailMessage letter;
@@ -164,7 +164,7 @@ TEST_F(IslandTest, TheHallsQuestionsComeThereToo) {
     }
 }
 
-TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
+TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
     _game.server.quirks = ForeignServer();
     EnterRoom(1);
     RoomPlayer player(_game, 3);
@@ -178,7 +178,7 @@ TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
         player.Buy(4);
         player.PlayRound();
         player.ClaimRewards();
-        ExpectTheServersItems("after round " + std::to_string(round));
+        ExpectItemsMatchServer("after round " + std::to_string(round));
     }
     EXPECT_GT(parts, 0);
     EXPECT_EQ(Island()->GetTreasureIslandKeysAmount() * 6 + Island()->GetTreasureIslandKeyFragmentsAmount(), parts);
@@ -187,7 +187,7 @@ TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
 
 // The player returns from a round that they have left, and its summary arrives by mail while the island's look is
 // loading.
-TEST_F(IslandTest, ComesIntoSightAlthoughARoundIsSummedUpMeanwhile) {
+TEST_F(IslandTest, IslandAppearsIfSummaryArrivesWhileLoading) {
     const auto before = Island()->TryGetTreasureIslandData();
     bool isInSight = false;
     const auto enabled = Island()->OnTreasureIslandEnabled.Subscribe([&] { isInSight = true; });
@@ -201,19 +201,19 @@ TEST_F(IslandTest, ComesIntoSightAlthoughARoundIsSummedUpMeanwhile) {
     EXPECT_TRUE(isInSight);
 }
 
-TEST_F(IslandTest, ARoundFromTheMailRidesHomeWhenHeIsBack) {
-    GoFrom("Island");
+TEST_F(IslandTest, MailedRideStartsAfterLeavingIsland) {
+    EnterIslandFrom("Island");
     Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise({}, 1);
     _game.Pass(2);
     _game.Press("Leave");
     _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
 }
 
-TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
+TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
     const auto play = [&] {
         GiveKeys(6);
-        GoFrom("Island");
-        DigOutLevel(1, 3);
+        EnterIslandFrom("Island");
+        CompleteLevel(1, 3);
         _game.Pass(2);
         _game.Press("Chest1");
         _game.WaitFor("BonusOpened");
@@ -248,11 +248,11 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
         _game.CheckScreen("island-spare-keys");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
         EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
-        ExpectTheServersItems(when);
+        ExpectItemsMatchServer(when);
         EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
     };
     play();
-    PassAwake(50);
+    PassWithInput(50);
     _game.WaitFor("TideIsIn");
     _game.CheckScreen("island-tide");
     _game.Press("SailBack");
@@ -260,7 +260,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     settle("while he stood on it", false);
 
     // The next island ends while the game isn't running.
-    PassAwake(101);
+    PassWithInput(101);
     _game.WaitUntil([&] { return Island()->TryGetTreasureIslandData() != nullptr; }, "the next island");
     CloseAll();
     play();
@@ -274,7 +274,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
 }
 
 // The island's time is up, but the server hasn't said that the event has ended.
-TEST_F(IslandTest, WaitsForAnOpenBonusChestOrForTheServersWord) {
+TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     const std::int64_t now = _game.server.UtcNow().time_since_epoch().count();
     bool isOpen = false, isEnded = false;
     _game.server.quirks.change = [&](google::protobuf::Message& message) {
@@ -307,9 +307,9 @@ TEST_F(IslandTest, WaitsForAnOpenBonusChestOrForTheServersWord) {
     _game.WaitUntil([&] { return ends > 0; }, "the end");
 }
 
-TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
+TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
     GiveKeys(2);
-    GoFrom("Island");
+    EnterIslandFrom("Island");
     pellavo::TreasureIslandUnlockChestResponse answer;
     *answer.mutable_treasureisland() = *Island()->TryGetTreasureIslandData();
     *answer.mutable_receivedunlockchestitems() = practice::MakeItems({{"coins", 200}});
@@ -323,9 +323,9 @@ TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
 }
 
 // When the last chest completes the island, some servers report neither the open chest nor the end of the level.
-TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
+TEST_F(IslandTest, LastChestOpensWhenServerReportsCompletion) {
     GiveKeys(1);
-    GoFrom("Island");
+    EnterIslandFrom("Island");
     ChangeChests([&](auto& answer) {
         answer.clear_ischestunlocked();
         answer.set_istreasureislandcompleted(true);
@@ -337,13 +337,13 @@ TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
     _game.Pass(4);
     _game.PressKey(stage::Key::Escape);
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    ExpectTheServersItems("after the last chest");
+    ExpectItemsMatchServer("after the last chest");
 }
 
 // The bonus chest has no next tier, so there is no bar to fill.
-TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
+TEST_F(IslandTest, BonusChestMayHaveOnlyOneTier) {
     GiveKeys(3);
-    GoFrom("Island");
+    EnterIslandFrom("Island");
     bool isOpen = false;
     ChangeChests([&](auto& answer) {
         auto& chest = *answer.mutable_treasureisland()->mutable_bonuschest();
@@ -361,12 +361,12 @@ TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
     _game.Press("Chest3");
     _game.Press("ClaimLevel");
     _game.WaitFor("Level 2/3");
-    ExpectTheServersItems("after the level");
+    ExpectItemsMatchServer("after the level");
 }
 
-TEST_F(IslandTest, HeLeavesBeforeAChestIsAnsweredOrWhenItWasPlayed) {
+TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     GiveKeys(3);
-    GoFrom("Island");
+    EnterIslandFrom("Island");
     _game.Press("Chest1");
     _game.WaitUntil(
         [] { return Game::GetFeature<TreasureIslandFeature>()->GetTreasureIslandKeysAmount() == 2; }, "the answer");
@@ -381,11 +381,11 @@ TEST_F(IslandTest, HeLeavesBeforeAChestIsAnsweredOrWhenItWasPlayed) {
     _game.Press("Leave");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     _game.Pass(4);
-    ExpectTheServersItems("after the visit");
+    ExpectItemsMatchServer("after the visit");
 }
 
 // The player presses the back key before the last chest opens, and while it shows its contents.
-TEST_F(IslandTest, TheBackKeyLeadsOutOfTheLastChest) {
+TEST_F(IslandTest, BackKeyClosesTheLastChest) {
     const auto otherChests = [&] {
         return Game::Held(ItemType::Chest) - practice::Held(_game.OnServer(), "chests/silver");
     };
@@ -394,20 +394,20 @@ TEST_F(IslandTest, TheBackKeyLeadsOutOfTheLastChest) {
         SCOPED_TRACE(seconds);
         _game.OnServer().Change<practice::Island>().set_level(3);
         GiveKeys(5);
-        GoFrom("Island");
-        DigOutLevel(3, 5);
+        EnterIslandFrom("Island");
+        CompleteLevel(3, 5);
         _game.WaitFor("VizuzIdarivMegaRewardPopup");
         _game.Pass(seconds);
         _game.PressKey(stage::Key::Escape);
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
         CloseAll();
-        ExpectTheServersItems("after the last chest");
+        ExpectItemsMatchServer("after the last chest");
         EXPECT_EQ(otherChests(), others) << "this one is his, open or closed";
     }
 }
 
 // When the player enters a room, the server says whether its cards have parts of keys.
-TEST_F(IslandTest, HasAMedalInRoomsWhereItRuns) {
+TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
     for (const bool isEnabled : {true, false}) {
         _game.server.quirks.change = [=](google::protobuf::Message& message) {
             if (auto* const joined = dynamic_cast<pellavo::JoinRoomResponse*>(&message))
@@ -424,28 +424,28 @@ class NewLevelTest : public IslandTest {
 protected:
     NewLevelTest() : IslandTest(minutes(0), 6) {}
 
-    static void Rise() {
+    static void ReachLevelSeven() {
         pellavo::GameSummaryResponse summary;
         summary.mutable_finaluserstate()->mutable_level()->set_current(7);
         Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
     }
 };
 
-TEST_F(NewLevelTest, BringsTheMedalToTheRoomWhereHeIs) {
+TEST_F(NewLevelTest, LevelUpInRoomAddsIslandMedal) {
     EnterRoom(1);
     EXPECT_FALSE(_game.Shows("ToIsland"));
-    Rise();
+    ReachLevelSeven();
     EXPECT_TRUE(_game.Shows("ToIsland"));
 }
 
-TEST_F(NewLevelTest, AMedalThatComesInARoundSaysWhatHeHas) {
+TEST_F(NewLevelTest, MedalAddedDuringRoundShowsProgress) {
     practice::Grant(_game.OnServer(), {{"treasureIslandKeyFragments", 4}});
     Island()->CallTreasureIslandGet();
     EnterRoom(1);
     RoomPlayer(_game, 1).Buy(1);
     _game.WaitUntil(
         [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
-    Rise();
+    ReachLevelSeven();
     EXPECT_TRUE(_game.Shows("4/6"));
 
     // This island disappears, and another one appears.
@@ -463,7 +463,7 @@ protected:
     LastMinuteTest() : IslandTest(minutes(49)) {}
 };
 
-TEST_F(LastMinuteTest, TheRoundIsPlayedToItsEndFirst) {
+TEST_F(LastMinuteTest, IslandEndsAfterTheRunningRound) {
     GiveKeys(2);
     EnterRoom(1);
     RoomPlayer player(_game, 3);
@@ -474,11 +474,11 @@ TEST_F(LastMinuteTest, TheRoundIsPlayedToItsEndFirst) {
     player.ClaimRewards();
     _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 0);
-    ExpectTheServersItems("after the round");
+    ExpectItemsMatchServer("after the round");
 }
 
 // The server answers a repeated request as it did the first time. The player has opened a chest since.
-TEST_F(IslandTest, AnAnswerOfLongAgoBringsNoKeyBack) {
+TEST_F(IslandTest, OutdatedAnswerRestoresNoUsedKey) {
     GiveKeys(2);
     _game.server.DropNextAnswer("TreasureIslandGet");
     Island()->CallTreasureIslandGet();
@@ -488,7 +488,7 @@ TEST_F(IslandTest, AnAnswerOfLongAgoBringsNoKeyBack) {
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 1);
 }
 
-TEST_F(IslandTest, WhoGoesIntoARoomBeforeTheWaveComesStaysThere) {
+TEST_F(IslandTest, EnteringRoomCancelsTripToIsland) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     Island()->StartTreasureIslandLobbyTransitionIn();
     _game.Pass(0.3);
@@ -499,8 +499,8 @@ TEST_F(IslandTest, WhoGoesIntoARoomBeforeTheWaveComesStaysThere) {
     EXPECT_TRUE(rooms->IsActiveRoom());
 }
 
-TEST_F(IslandTest, SellsKeysThreeTimes) {
-    GoFrom("Island");
+TEST_F(IslandTest, KeysCanBeBoughtThreeTimes) {
+    EnterIslandFrom("Island");
     for (int left = 3; left > 0; --left) {
         _game.Press("Chest1");
         _game.WaitFor(std::to_string(left) + "/3 left");
@@ -510,7 +510,7 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
         _game.Press("Pay");
         _game.Press("Claim");
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 12; }, "twelve keys");
-        ExpectTheServersItems("after a purchase");
+        ExpectItemsMatchServer("after a purchase");
         practice::Charge(_game.OnServer(), {{Keys, 12}});
         Island()->CallTreasureIslandGet();
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 0; }, "none");
@@ -520,7 +520,7 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
     _game.CheckScreen("island-sold-out");
 }
 
-TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
+TEST_F(IslandTest, CoinPacksIncludeKeysDuringIsland) {
     const auto buy = [&] {
         _game.Press("Shop");
         _game.Press("CoinsTab");
@@ -530,19 +530,19 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
         _game.Press("Claim");
         // This closes the shop, and the stamp card with its new stamps.
         CloseAll();
-        ExpectTheServersItems("after coins");
+        ExpectItemsMatchServer("after coins");
         return practice::Held(_game.OnServer(), Keys);
     };
     // The island has a tile of its own, so its sales aren't on the sales tile.
     EXPECT_FALSE(_game.Shows("Sales"));
     EXPECT_EQ(buy(), 2);
-    PassAwake(51);
+    PassWithInput(51);
     _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
     EXPECT_EQ(buy(), 0);
 }
 
 // The shop still promises keys. The popup with the bonus chest waits until the player has left the shop.
-TEST_F(LastMinuteTest, CoinsWithoutTheirKeysCostNothing) {
+TEST_F(LastMinuteTest, CoinPackWithExpiredKeysIsNotSold) {
     _game.OnServer().Change<practice::Island>().set_usedkeys(4);
     GiveKeys(1);
     _game.Press("Shop");
@@ -550,13 +550,13 @@ TEST_F(LastMinuteTest, CoinsWithoutTheirKeysCostNothing) {
     _game.WaitUntil([] { return Island()->IsOver(); }, "the end");
     EXPECT_TRUE(_game.TryPress("Buy purse_of_coins"));
     _game.WaitFor("PurchaseNotAllowedPopup");
-    ExpectTheServersItems("after a refusal");
+    ExpectItemsMatchServer("after a refusal");
     _game.Press("Got it");
     _game.Press("Buy purse_of_coins");
     _game.WaitFor("ShopPurchaseConfirmPopup");
 }
 
-TEST_F(LastMinuteTest, CoinsAreSoldOnWhileItsPicturesAreStillOnTheirWay) {
+TEST_F(LastMinuteTest, CoinPacksAreSoldWhileIslandImagesLoad) {
     _game.StartAgain();
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.find("SandIsland") == file.npos ? 0 : 3600; };
@@ -571,7 +571,7 @@ TEST_F(LastMinuteTest, CoinsAreSoldOnWhileItsPicturesAreStillOnTheirWay) {
 }
 
 // The player pays, and closes the game before anything has arrived.
-TEST_F(IslandTest, KeysThatHeHasPaidForComeBeforeItsPictures) {
+TEST_F(IslandTest, PaidKeysArriveBeforeIslandImagesLoad) {
     _game.Press("Shop");
     _game.Press("CoinsTab");
     _game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse());
@@ -582,7 +582,7 @@ TEST_F(IslandTest, KeysThatHeHasPaidForComeBeforeItsPictures) {
         [](const std::string& file) { return file.find("SandIsland") == file.npos ? 0 : 3600; };
     _game.Press("Claim");
     CloseAll();
-    ExpectTheServersItems("before the pictures");
+    ExpectItemsMatchServer("before the pictures");
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 2);
 }
 

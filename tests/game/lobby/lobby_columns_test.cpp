@@ -18,7 +18,7 @@ class LobbyColumnsTest : public testing::Test {
 protected:
     LobbyColumnsTest() { _game.EnterLobby(1.5); }
 
-    static stage::Object& Named(const std::string& name) {
+    static stage::Object& FindObject(const std::string& name) {
         stage::Object* found = nullptr;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
             if (!found && object.Name() == name && object.IsActiveInHierarchy()) found = &object;
@@ -29,7 +29,7 @@ protected:
     // Adds a tile, as a feature would.
     static LobbyTile& AddTile(const char* column, const std::string& name) {
         const auto look = stage::Get<stage::Assets>().Load<stage::Template>("lobby/Tile");
-        stage::Object& tile = look->Instantiate(&Named(column));
+        stage::Object& tile = look->Instantiate(&FindObject(column));
         tile.SetName(name);
         return *tile.Find<LobbyTile>();
     }
@@ -38,7 +38,7 @@ protected:
                other.y < one.y + one.height;
     }
     // Checks that no two things that can be pressed overlap.
-    void ExpectRoomForAll(int left, int right) const {
+    void ExpectNoOverlap(int left, int right) const {
         std::vector<std::string> names = {"Play", "LeftArrow", "RightArrow", "Shop", "WorldTour", "MyCar"};
         for (int i = 0; i < left; ++i) names.push_back("Left" + std::to_string(i));
         for (int i = 0; i < right; ++i) names.push_back("Right" + std::to_string(i));
@@ -47,7 +47,7 @@ protected:
                 EXPECT_FALSE(Overlap(BoundsOf(names[i]), BoundsOf(names[j]))) << names[i] << " and " << names[j];
     }
     static stage::Rect BoundsOf(const std::string& name) {
-        const auto corners = Named(name).GetRect()->WorldCorners();
+        const auto corners = FindObject(name).GetRect()->WorldCorners();
         return stage::Rect::Around(corners);
     }
 
@@ -58,7 +58,7 @@ constexpr struct {
     int width, height;
 } Screens[] = {{2400, 1080}, {1080, 2400}, {2048, 1536}, {1536, 2048}, {1920, 1080}, {1080, 1920}};
 
-TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
+TEST_F(LobbyColumnsTest, TilesNeverOverlapOnAnyScreen) {
     int left = 0, right = 0;
     for (const auto& [moreLeft, moreRight] : {std::pair(1, 0), {2, 1}, {1, 0}, {1, 1}, {1, 2}}) {
         for (int i = 0; i < moreLeft; ++i) AddTile("LeftColumn", "Left" + std::to_string(left++)).SetPlate("7 of 10");
@@ -70,13 +70,13 @@ TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
             SCOPED_TRACE(std::to_string(screen.width) + " wide");
             stage::Get<stage::Surface>().Resize(screen.width, screen.height);
             _game.Pass(0.1);
-            ExpectRoomForAll(left, right);
+            ExpectNoOverlap(left, right);
         }
     }
 }
 
 // The arrows must be beside the rooms, and not cover their locks.
-TEST_F(LobbyColumnsTest, ArrowsOfTheBarHideNothingOfWhatTheyTurn) {
+TEST_F(LobbyColumnsTest, BarArrowsDoNotCoverRooms) {
     _game.Press("NewRooms");
     for (const auto& screen : Screens) {
         SCOPED_TRACE(std::to_string(screen.width) + " wide");
@@ -91,7 +91,7 @@ TEST_F(LobbyColumnsTest, ArrowsOfTheBarHideNothingOfWhatTheyTurn) {
     }
 }
 
-TEST_F(LobbyColumnsTest, OnlyTheFirstThatCallsIsHeard) {
+TEST_F(LobbyColumnsTest, OnlyMostImportantTileIsHighlighted) {
     LobbyTile& keys = AddTile("RightColumn", "Keys");
     LobbyTile& daily = AddTile("LeftColumn", "Daily");
     LobbyTile& box = AddTile("LeftColumn", "Box");
@@ -112,7 +112,7 @@ TEST_F(LobbyColumnsTest, OnlyTheFirstThatCallsIsHeard) {
     EXPECT_EQ(heard(), "keys ");
 }
 
-TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
+TEST_F(LobbyColumnsTest, TileCountdownEndsOnceAtServerTime) {
     LobbyTile& tile = AddTile("RightColumn", "Sale");
     const auto in = [](stage::Ticks time) {
         const stage::Ticks now = Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
@@ -134,7 +134,7 @@ TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
 
 // Tests the complete example from tests/game/showroom_prizes.cpp: a line in the lobby's template, a popup, and three
 // prizes.
-TEST(LobbyTileTest, LeadsToWhatCanBeClaimed) {
+TEST(LobbyTileTest, TileOpensPopupWithClaimablePrizes) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-tile-" + std::to_string(::getpid()));
     fs::copy("assets", assets, fs::copy_options::recursive);

@@ -46,9 +46,9 @@ class LobbyTest : public testing::Test {
 protected:
     LobbyTest() {
         _game.Press("Guest");
-        Arrive();
+        WaitForLobby();
     }
-    void Arrive() {
+    void WaitForLobby() {
         _game.WaitFor("WorldTour");
         _game.Pass(1.5);
     }
@@ -60,7 +60,7 @@ protected:
             if (root.Child(i)->Name().starts_with(beginning)) names.push_back(root.Child(i)->Name());
         return names;
     }
-    void HinderJoining(unsigned how) {
+    void DisturbJoining(unsigned how) {
         if (how == 0) _game.server.RefuseNext("join_room", 1);
         if (how == 1) _game.server.DropNextAnswer("join_room");
         if (how == 2) _game.server.DelayNext("join_room", 2);
@@ -70,7 +70,7 @@ protected:
         while (_game.Shows("DefaultSystemAlert")) _game.Press("Close"), _game.Pass(1);
     }
     // At any time, there must be one deck and one background, both of the current continent.
-    void ExpectOneWorld() {
+    void ExpectOneContinent() {
         EXPECT_EQ(ScreensNamed("PostcardNavigationWidget").size(), 1u);
         EXPECT_EQ(ScreensNamed("ContinentBg"),
             std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
@@ -82,7 +82,7 @@ protected:
     Game _game;
 };
 
-TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
+TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
     _game.CheckScreen("lobby");
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
@@ -101,8 +101,8 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     _game.Pass(2);
 
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
-    Arrive();
-    ExpectOneWorld();
+    WaitForLobby();
+    ExpectOneContinent();
     _game.Press("RightArrow");
     // Each end of a card has its name, but only one end is visible. With both, the name would appear twice while the
     // card moves to the front.
@@ -114,13 +114,13 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     EXPECT_TRUE(_game.Shows("Lemon Steps"));
 
     _game.StartAgain();
-    Arrive();
+    WaitForLobby();
     EXPECT_EQ(Lobby().RoomId(), 1);
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room, once more");
 }
 
-TEST_F(LobbyTest, WhatIsWonHasAPlaceToFlyTo) {
+TEST_F(LobbyTest, EveryRewardHasACounterToFlyTo) {
     const auto flights = Game::GetFeature<CurrencyAnimationEffectFeature>();
     for (const ItemType type : {ItemType::Coins, ItemType::Trophies, ItemType::MinigameToken, ItemType::CarAvatar})
         EXPECT_TRUE(flights->TryGetCurrencyTarget(type)) << stage::EnumName(type);
@@ -138,7 +138,7 @@ TEST_F(LobbyTest, WhatIsWonHasAPlaceToFlyTo) {
     _game.CheckScreen("lobby-visitors");
 }
 
-TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
+TEST_F(LobbyTest, RoomsOpenByDateAndClientVersion) {
     constexpr std::int64_t Hour = 3'600'000;
     const int version = ClientVersionUtils::VersionCode();
     const std::int64_t now = std::chrono::floor<std::chrono::milliseconds>(
@@ -185,7 +185,7 @@ TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
 }
 
 // The second version of the bottom bar, which is an experiment.
-TEST(SecondBottomBarTest, HasCellsForSagasAndSaysWhatSetsWin) {
+TEST(SecondBottomBarTest, BarShowsSagasAndSetBonus) {
     Game game({}, "assets", {.seed = 1, .level = 23, .flags = {"lobby_bottom_bar_v2"}});
     game.EnterLobby();
     game.WaitFor("NightTrain");
@@ -204,7 +204,7 @@ TEST(SecondBottomBarTest, HasCellsForSagasAndSaysWhatSetsWin) {
     if (std::getenv("PICTURES")) game.TakePicture("second-bar-bonus");
 }
 
-TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
+TEST_F(LobbyTest, PostcardMarksRoomWithLuckyNumbers) {
     Game::GetFeature<LobbyRoomFeature>()->SetContinent(2, 10);
     _game.WaitFor("The Patchwork");
     _game.Pass(1.5);
@@ -213,7 +213,7 @@ TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
 }
 
 // A room opens unless the server requires a newer version of the game for it.
-TEST(LobbyDoorsTest, ARoomMayWantANewerGame) {
+TEST(LobbyDoorsTest, RoomMayRequireNewerClient) {
     constexpr int Belfry = 6;
     for (const bool isAhead : {false, true}) {
         Game game{{}, "assets",
@@ -231,7 +231,7 @@ TEST(LobbyDoorsTest, ARoomMayWantANewerGame) {
     }
 }
 
-TEST(LobbyDoorsTest, ARoomOpensForWhoeverWaitsInTheLobby) {
+TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     const auto announceFirst = [](Game& game) {
         const practice::UtcTime opens = game.server.GetOptions().start + std::chrono::seconds(20);
         game.server.quirks.change = [opens](google::protobuf::Message& message) {
@@ -261,7 +261,7 @@ private:
     void Initialize() override { GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120); }
 };
 
-TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
+TEST_F(LobbyTest, FeaturesCanAddStepsAndButtonCounts) {
     const auto features = Game::GetService<FeatureResolver>();
     const auto book = std::make_shared<GuestBookFeature>();
     features->Inject(book);
@@ -278,11 +278,11 @@ TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     _game.Pass(1);
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
-    Arrive();
+    WaitForLobby();
     EXPECT_TRUE(_game.Shows("99+"));
 }
 
-TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
+TEST_F(LobbyTest, RoomCanBeJoinedAfterRefusal) {
     _game.server.RefuseNext("join_room", 1);
     _game.Press("Play");
     _game.WaitFor("DefaultSystemAlert");
@@ -292,7 +292,7 @@ TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
-TEST_F(LobbyTest, WhoeverIsLedAwayAsHisRoomOpensCanPlayThere) {
+TEST_F(LobbyTest, ContinentChangeDoesNotCancelEnteringRoom) {
     const auto room = Game::GetFeature<RoomFeature>();
     room->JoinRoom(1);
     _game.WaitUntil([] { return Game::GetService<ClientFSM>()->IsInTransition(); }, "the way into the room");
@@ -302,7 +302,7 @@ TEST_F(LobbyTest, WhoeverIsLedAwayAsHisRoomOpensCanPlayThere) {
 }
 
 // New players should find the room that opens next at the beginning.
-TEST_F(LobbyTest, NewRoomsStandInTheOrderOfTheirLevels) {
+TEST_F(LobbyTest, NewRoomsAreSortedByLevel) {
     _game.Press("NewRooms");
     _game.Pass(1);
     std::vector<int> levels;
@@ -319,7 +319,7 @@ TEST_F(LobbyTest, NewRoomsStandInTheOrderOfTheirLevels) {
 }
 
 // The summary of a round that the player has left early arrives in the lobby.
-TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
+TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
     const auto rooms = Lobby().FilterRooms(Lobby().Continent());
     const auto next = std::ranges::find_if(
@@ -340,7 +340,7 @@ TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
 }
 
 // The Belfry opens at level 40, and only for players who have a certain set of souvenirs.
-TEST(LobbyLevels, ARoomIsCalledOpenWhenItIs) {
+TEST(LobbyLevels, RoomIsAnnouncedOnlyWhenUnlocked) {
     for (const bool hasSet : {false, true}) {
         Game game({}, "assets", {.seed = 1, .level = 39});
         game.EnterLobby(1);
@@ -358,7 +358,7 @@ TEST(LobbyLevels, ARoomIsCalledOpenWhenItIs) {
     }
 }
 
-TEST(LobbyLevels, ASetOfSouvenirsOpensItsRoomBeforeHisEyes) {
+TEST(LobbyLevels, CompletingSetUnlocksRoomInOpenLobby) {
     Game game({}, "assets", {.seed = 1, .level = 39});
     game.EnterLobby(1);
     Game::GetFeature<LobbyRoomFeature>()->SetContinent(4, 6);
@@ -378,7 +378,7 @@ TEST(LobbyLevels, ASetOfSouvenirsOpensItsRoomBeforeHisEyes) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
-TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
+TEST_F(LobbyTest, ArrowWorksWhileRoomCardsAppear) {
     const auto& model = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
     const auto rooms = Lobby().FilterRooms(*model.Continents.Find(2));
     Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(2);
@@ -394,7 +394,7 @@ TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
 }
 
 // The finger is lifted above a card that is already moving, which must not scroll again.
-TEST_F(LobbyTest, AFlickMovesTheCardsOnePlace) {
+TEST_F(LobbyTest, FlickScrollsOneRoom) {
     const auto inFront = [] {
         for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<PostcardView>())
             if (card->GetObject().IsActiveInHierarchy() && std::abs(card->GetRect()->AnchoredPosition().x) < 1)
@@ -415,7 +415,7 @@ TEST_F(LobbyTest, AFlickMovesTheCardsOnePlace) {
 }
 
 // This must work however much of the other continent was loaded.
-TEST_F(LobbyTest, WhoTurnsBackSeesTheSceneryHeLeft) {
+TEST_F(LobbyTest, ReturningToContinentRestoresItsBackground) {
     const auto lobby = Game::GetFeature<LobbyRoomFeature>();
     for (int frames = 1; frames < 10; ++frames) {
         SCOPED_TRACE(frames);
@@ -423,12 +423,12 @@ TEST_F(LobbyTest, WhoTurnsBackSeesTheSceneryHeLeft) {
         _game.Pass(frames / 60.0);
         lobby->SetContinent(1, LobbyRoomFeature::NoRoom);
         _game.Pass(2);
-        ExpectOneWorld();
+        ExpectOneContinent();
     }
 }
 
 // The lobby must open without the file, or an alert must say why not.
-TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
+TEST(LobbyFilesTest, MissingFileStillShowsLobbyOrAlert) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-lobby-" + std::to_string(::getpid()));
     const fs::path missing = assets.string() + "-missing";
@@ -450,7 +450,7 @@ TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
     fs::remove_all(assets);
 }
 
-TEST_F(LobbyTest, StandsWhateverIsPressed) {
+TEST_F(LobbyTest, LobbySurvivesRandomPresses) {
     static constexpr const char* Places[] = {"LeftArrow", "RightArrow", "WorldTour", "Tours", "NewRooms", "Continent1",
         "Continent2", "Continent3", "Continent4", "Continent5", "CloseCategory", "Play", "Shop"};
     const char* const many = std::getenv("PELLAVO_LOBBIES");
@@ -461,7 +461,7 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
             const std::string place = Places[random() % std::size(Places)];
             presses += " " + place;
             SCOPED_TRACE(presses);
-            if (place == "Play") HinderJoining(random() % 6);
+            if (place == "Play") DisturbJoining(random() % 6);
             _game.TryPress(place);
             // Often press again before the last press has had its full effect.
             _game.Pass(static_cast<double>(random() % 6) / 10);
@@ -475,14 +475,14 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
                 _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
                 _game.Pass(2);
             }
-            ExpectOneWorld();
+            ExpectOneContinent();
             if (HasFailure()) return;
         }
     }
 }
 
 // A phone only stays cool while the frames are all the same.
-TEST_F(LobbyTest, StandsStillWhenNobodyTouchesIt) {
+TEST_F(LobbyTest, IdleLobbyRedrawsOnceASecond) {
     _game.Pass(40);
     stage::ScreenChanges changes;
     const auto isNew = [&] {

@@ -28,7 +28,7 @@ protected:
     Game _game{{}, "assets", {.seed = 1, .level = 16, .more = {"--points 490"}}};
 };
 
-TEST_F(LoyaltyTest, TiersAndTheirMilestones) {
+TEST_F(LoyaltyTest, TiersAndMilestonesFollowPoints) {
     const LoyaltyData& programme = *Loyalty().LoyaltyData();
     const struct {
         int points;
@@ -60,7 +60,7 @@ TEST_F(LoyaltyTest, TiersAndTheirMilestones) {
     EXPECT_EQ(programme.FindLine("Credit Bonus")->GetFormattedValueByLevel(0), "");
 }
 
-TEST_F(LoyaltyTest, MoneyBringsPointsByTheDollar) {
+TEST_F(LoyaltyTest, PurchasesEarnPointsPerDollar) {
     const struct {
         const char* pack;
         int points, lsp;
@@ -72,7 +72,7 @@ TEST_F(LoyaltyTest, MoneyBringsPointsByTheDollar) {
     }
 }
 
-TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
+TEST_F(LoyaltyTest, ReachingNextTierIncreasesBoughtCredits) {
     const auto creditsForMoney = [] {
         const auto shop = Game::GetFeature<ShopFeature>()->TryGetShopModel(ShopType::BingoCredits);
         return shop->Packs.front()->Items->container().currencies().bingocredits().data(0).amount();
@@ -96,7 +96,7 @@ TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
     EXPECT_GT(creditsForMoney(), before);
 }
 
-TEST_F(LoyaltyTest, ARoundThatHeLeftCountsWhenItsPrizesHaveCome) {
+TEST_F(LoyaltyTest, MailedRoundEarnsLoyaltyPoints) {
     pellavo::GameSummaryResponse summary;
     *summary.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
     for (const int points : {495, 500}) {
@@ -108,14 +108,14 @@ TEST_F(LoyaltyTest, ARoundThatHeLeftCountsWhenItsPrizesHaveCome) {
     _game.WaitFor("LoyaltyReachTierPopup");
 }
 
-TEST(NewcomersLoyaltyTest, ItIsExplainedWhenItOpens) {
+TEST(NewcomersLoyaltyTest, LoyaltyIsExplainedWhenUnlocked) {
     Game game({}, "assets", {.seed = 1, .level = 15});
     game.EnterLobby();
     practice::LiftToLevel(game.OnServer(), 16);
     game.WaitFor("Golden Spin Bonus");
 }
 
-TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
+TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     const auto look = [&](const char* popup, const std::string& words) {
         _game.WaitFor(words);
         _game.Pass(2);

@@ -104,7 +104,7 @@ protected:
             },
             "the end of the game");
     }
-    void ExpectTheServersItems(const std::string& when) {
+    void ExpectItemsMatchServer(const std::string& when) {
         _game.Pass(3);
         const std::pair<ItemType, const char*> currencies[] = {
             {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
@@ -137,14 +137,14 @@ TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
     _game.CheckScreen(std::string(name) + "-begins");
     PlayToTheEnd(name);
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
-    ExpectTheServersItems("after the first game");
+    ExpectItemsMatchServer("after the first game");
     // Eight more games also bring mega rewards.
     for (int run = 0; run < 8; ++run) {
         FillMedal();
         _game.Press("PlayMinigame");
         PlayToTheEnd();
     }
-    ExpectTheServersItems("after nine games");
+    ExpectItemsMatchServer("after nine games");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -341,7 +341,7 @@ protected:
         FillMedal();
         Play();
         PlayToTheEnd();
-        ExpectTheServersItems(when);
+        ExpectItemsMatchServer(when);
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     }
@@ -354,7 +354,7 @@ TEST_F(MinigameMishapsTest, ARefusedStartLeavesTheMedalFull) {
     _game.Press("PlayMinigame");
     _game.Press("Ok");
     EXPECT_TRUE(Minigame()->IsCompleteProgress());
-    ExpectTheServersItems("after the refusal");
+    ExpectItemsMatchServer("after the refusal");
     ExpectThatHeCanGoOn("after a refused start");
 }
 
@@ -389,7 +389,7 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
         };
         if (!hasPicked) _game.WaitUntil(isTold, "that it did not work: his medal is no prize");
         PlayToTheEnd();
-        ExpectTheServersItems("after the refusal");
+        ExpectItemsMatchServer("after the refusal");
         EXPECT_EQ(Minigame()->IsCompleteProgress(), !hasPicked) << "his first pick was refused: he may climb again";
         ExpectThatHeCanGoOn("after a refused " + std::string(command));
     }
@@ -432,7 +432,7 @@ TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
         _game.WaitUntil([&] { return isClaimed; }, "the end of his time");
         _game.server.onTraffic = {};
         PlayToTheEnd();
-        ExpectTheServersItems("after the game");
+        ExpectItemsMatchServer("after the game");
     }
 }
 
@@ -486,7 +486,7 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
         begin();
         _game.WaitFor("Rules");
         PlayToTheEnd();
-        ExpectTheServersItems("after the games");
+        ExpectItemsMatchServer("after the games");
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     }
@@ -572,7 +572,7 @@ TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
         [&] { return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->Data() != round; }, "a fresh room");
     _game.WaitFor("Rules");
     PlayToTheEnd();
-    ExpectTheServersItems("after a refused summary");
+    ExpectItemsMatchServer("after a refused summary");
 }
 
 // The answer that starts the minigame arrives while the settings are open. The minigame opens when they close.
@@ -609,7 +609,7 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     _game.WaitFor("Claim");
     PlayToTheEnd();
     _game.WaitFor("Buy 2");
-    ExpectTheServersItems("in the fresh room");
+    ExpectItemsMatchServer("in the fresh room");
 }
 
 // The player closed the client before they could claim it, or the connection was lost.
@@ -623,7 +623,7 @@ TEST_F(MinigameMishapsTest, AMegaRewardThatIsStillDueComesAsHeEntersItsRoom) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(Beach);
     _game.Press("Claim");
     EXPECT_EQ(practice::Held(_game.OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId), 1);
-    ExpectTheServersItems("in the room");
+    ExpectItemsMatchServer("in the room");
 }
 
 // On a bad connection, the game is late. Each popup that closes might be the end of the game.
@@ -679,7 +679,7 @@ TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
     _game.CheckScreen("drawers-missed");
     _game.WaitUntil([&] { return !_game.Shows("Missed"); }, "the reward");
     PlayToTheEnd();
-    ExpectTheServersItems("after the game");
+    ExpectItemsMatchServer("after the game");
 }
 
 // The last pick says how a climb has ended. Any rung after the one where the player fell is ignored.
@@ -820,7 +820,7 @@ TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
             _game.WaitFor("WorldTour");
             _game.Pass(1);
             Enter(room);
-            ExpectTheServersItems("after the new start");
+            ExpectItemsMatchServer("after the new start");
             // The tokens are given back if the player hasn't picked anything.
             const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
             EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
@@ -855,7 +855,7 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     _game.CheckScreen("minigame-reward");
     PlayToTheEnd();
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
-    ExpectTheServersItems("after the game");
+    ExpectItemsMatchServer("after the game");
     EXPECT_EQ(player.Faults(), "");
 }
 

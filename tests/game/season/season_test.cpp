@@ -33,7 +33,7 @@ practice::Options At(int seasonLevel, practice::UtcTime start = practice::Option
 
 practice::Player& OnServer(Game& game) { return game.OnServer(); }
 
-void ExpectTheServersItems(Game& game) {
+void ExpectItemsMatchServer(Game& game) {
     constexpr std::pair<ItemType, const char*> Kinds[] = {
         {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
     for (const auto& [type, name] : Kinds) EXPECT_EQ(Game::Held(type), practice::Held(OnServer(game), name)) << name;
@@ -99,7 +99,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     game.Press("ClaimPrize");
     game.WaitUntil([&] { return season()->IsClaimed(1, Lane::Free); }, "the first prize");
     game.Pass(4);
-    ExpectTheServersItems(game);
+    ExpectItemsMatchServer(game);
 
     game.Press("OpenLane");
     game.WaitFor("BuyPass");
@@ -125,7 +125,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
         game.Pass(4);
     }
     EXPECT_FALSE(season()->HasAvailableRewards());
-    ExpectTheServersItems(game);
+    ExpectItemsMatchServer(game);
     CheckScreen(game, "all-claimed");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
@@ -210,7 +210,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
         << "they fly, and it would come again with nothing in it";
     game.WaitFor("FrostIntroPopup");
     EXPECT_TRUE(game.Shows("Frost Season"));
-    ExpectTheServersItems(game);
+    ExpectItemsMatchServer(game);
     EXPECT_EQ(OnServer(game).Recall<practice::Seasons>().progress_size(), 1) << "the old one is put away";
     game.Press("HaveALook");
     game.WaitFor("Everybody");

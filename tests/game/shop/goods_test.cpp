@@ -110,7 +110,7 @@ protected:
         const stage::Object* const object = stage::Get<stage::Scene>().Find(name);
         return object && _game->CanPress(*object);
     }
-    void ExpectTheServersItems() {
+    void ExpectItemsMatchServer() {
         _game->Pass(10);
         for (const Comparison& comparison : Comparisons::All())
             EXPECT_EQ(comparison.Here().CompareWith(comparison.OnServer(_game->OnServer())), "") << comparison.Name;
@@ -154,13 +154,13 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
         }
         _game->Press("Close");
         OpenChests();
-        ExpectTheServersItems();
+        ExpectItemsMatchServer();
         _game->StartAgain();
         _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
         // Close the popups that offer wildcards: until then the game doesn't count these as unused.
         _game->Pass(2);
         CloseAllPopups();
-        ExpectTheServersItems();
+        ExpectItemsMatchServer();
     }
 }
 

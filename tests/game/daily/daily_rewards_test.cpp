@@ -22,10 +22,10 @@
 namespace Engine {
 namespace {
 
-class EveryDayTest : public testing::Test {
+class DailyRewardsTest : public testing::Test {
 protected:
     // Client and server agree on what the player has when nothing is moving.
-    void ExpectTheServersItems(const char* when) {
+    void ExpectItemsMatchServer(const char* when) {
         constexpr std::pair<ItemType, const char*> Kinds[] = {{ItemType::Coins, "coins"},
             {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"},
             {ItemType::GoldenSpinToken, "goldenSpinTokens"}};
@@ -45,7 +45,7 @@ protected:
     Game _game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 3", "--points 600"}}};
 };
 
-TEST_F(EveryDayTest, ExplainsItsPrizesOnceHoweverOftenHeAsks) {
+TEST_F(DailyRewardsTest, RepeatedInfoPressOpensOnePopup) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
     _game.Pass(1);
@@ -64,14 +64,14 @@ TEST_F(EveryDayTest, ExplainsItsPrizesOnceHoweverOftenHeAsks) {
     EXPECT_FALSE(_game.Shows("DailyClaimInfoPopup"));
 }
 
-TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
+TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
     _game.Pass(1);
     _game.CheckScreen("calendar");
     OpenDay();
     _game.Pass(1);
-    ExpectTheServersItems("after the calendar");
+    ExpectItemsMatchServer("after the calendar");
     _game.CheckScreen("lobby-with-daily-rewards");
 
     _game.Press("DailyRewards");
@@ -95,7 +95,7 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     EXPECT_TRUE(_game.Shows("NextTier")) << "a double tap leaves them open";
     _game.CheckScreen("daily-wheel");
     _game.Press("Unfold");
-    ExpectTheServersItems("after the box office");
+    ExpectItemsMatchServer("after the box office");
 
     _game.Press("SpinDaily");
     _game.WaitFor("SpinPrize");
@@ -103,7 +103,7 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.CheckScreen("prize");
     _game.WaitFor("SpinGolden");
     _game.Pass(1);
-    ExpectTheServersItems("after the daily wheel");
+    ExpectItemsMatchServer("after the daily wheel");
     _game.CheckScreen("golden-wheel");
 
     while (!_game.Shows("BuyTurn")) {
@@ -122,12 +122,12 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.WaitFor("SpinPrize");
     _game.Pass(5);
     EXPECT_FALSE(IsPopupOpen());
-    ExpectTheServersItems("after a turn that he did not wait for");
+    ExpectItemsMatchServer("after a turn that he did not wait for");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 // A player who doesn't get the spin at the wheel would buy another one.
-TEST_F(EveryDayTest, ATurnThatComesLateIsUnpackedAtTheWheel) {
+TEST_F(DailyRewardsTest, LateSpinPurchaseArrivesAtTheWheel) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
     _game.Pass(1);
@@ -144,7 +144,7 @@ TEST_F(EveryDayTest, ATurnThatComesLateIsUnpackedAtTheWheel) {
 }
 
 // The Messenger's friend request disappears after a while, so the player has to see it.
-TEST_F(EveryDayTest, TheMessengerWaitsUntilTheCalendarIsRead) {
+TEST_F(DailyRewardsTest, MessengerRequestWaitsForCalendar) {
     _game.EnterLobby(1);
     _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides("tooltip_lobby_quibb_request");
     _game.StartAgain();
@@ -155,7 +155,7 @@ TEST_F(EveryDayTest, TheMessengerWaitsUntilTheCalendarIsRead) {
     _game.WaitFor("ToasterBuddyAsk");
 }
 
-TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
+TEST(FirstDayTest, GuidesExplainFirstDailyRewards) {
     Game game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 2"}}};
     game.EnterLobby(2);
     practice::Player& he = game.OnServer();
@@ -182,7 +182,7 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
+TEST_F(DailyRewardsTest, RefusedRewardsCanBeClaimedAgain) {
     _game.EnterLobby();
     _game.server.RefuseNext("DailyClaimClaimDaily", 1);
     _game.Press("OpenDay");
@@ -199,15 +199,15 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
     // There is no golden wheel, so the popup closes.
     _game.WaitUntil([] { return !IsPopupOpen(); }, "the lobby");
     _game.Pass(2);
-    ExpectTheServersItems("after nothing");
+    ExpectItemsMatchServer("after nothing");
     // Both rewards are still due.
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
-    ExpectTheServersItems("after the second try");
+    ExpectItemsMatchServer("after the second try");
 }
 
-TEST_F(EveryDayTest, WhoClosesTheGameBeforeHisTurnIsCalledToIt) {
+TEST_F(DailyRewardsTest, UnusedDailySpinIsHighlightedAfterRestart) {
     const auto isCalled = [] {
         return stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->Reason().has_value();
     };
@@ -225,7 +225,7 @@ TEST_F(EveryDayTest, WhoClosesTheGameBeforeHisTurnIsCalledToIt) {
     EXPECT_FALSE(isCalled());
 }
 
-TEST_F(EveryDayTest, ARefusedTurnOfTheGoldenWheelIsStillHis) {
+TEST_F(DailyRewardsTest, RefusedGoldenSpinIsNotLost) {
     _game.EnterLobby();
     OpenDay();
     _game.Press("DailyRewards");
@@ -236,15 +236,15 @@ TEST_F(EveryDayTest, ARefusedTurnOfTheGoldenWheelIsStillHis) {
     _game.Press("SpinGolden");
     _game.WaitFor("DefaultToaster");
     _game.WaitUntil([] { return !IsPopupOpen(); }, "the lobby");
-    ExpectTheServersItems("after the refusal");
+    ExpectItemsMatchServer("after the refusal");
     _game.Press("DailyRewards");
     _game.Press("SpinGolden");
     _game.WaitFor("SpinPrize");
     _game.Pass(5);
-    ExpectTheServersItems("after the second try");
+    ExpectItemsMatchServer("after the second try");
 }
 
-TEST_F(EveryDayTest, AGiftCardThatComesOverItTakesNothingAway) {
+TEST_F(DailyRewardsTest, DailyRewardsStayUsableAfterGiftCardPopup) {
     const auto coverForAMoment = [this] {
         pellavo::MailboxMessage card;
         card.set_type("pvBucksGift");
@@ -272,7 +272,7 @@ TEST_F(EveryDayTest, AGiftCardThatComesOverItTakesNothingAway) {
     EXPECT_TRUE(_game.TryPress("Info"));
 }
 
-TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
+TEST_F(DailyRewardsTest, OpenCalendarRestartsWhenStreakIsLost) {
     _game.server.quirks.change = [&](google::protobuf::Message& message) {
         const auto soon = _game.server.UtcNow() + std::chrono::minutes(1);
         if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
@@ -285,7 +285,7 @@ TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
     _game.WaitFor("Open day 1");
 }
 
-TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
+TEST_F(DailyRewardsTest, CalendarWithoutRewardStaysClosed) {
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
             answer->mutable_dailyclaim()->set_nextdailyclaimday(0);
@@ -297,7 +297,7 @@ TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
 }
 
 // A room closes after an hour. The player passes through the lobby on the way to the next one.
-TEST(CalendarTest, WaitsUntilHeHasTimeForIt) {
+TEST(CalendarTest, CalendarWaitsWhilePassingThroughLobby) {
     using namespace std::chrono_literals;
     Game game({}, "assets",
         {.start = std::chrono::sys_days{std::chrono::January / 1 / 2025} + 23h + 55min, .seed = 3, .level = 16});
@@ -319,7 +319,7 @@ TEST(CalendarTest, WaitsUntilHeHasTimeForIt) {
     game.WaitFor("OpenDay");
 }
 
-TEST(CalendarTest, ShowsTheWeekOfTheDay) {
+TEST(CalendarTest, ShowsTheWeekOfTheCurrentDay) {
     const std::vector<std::string> ten{"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"};
     const struct {
         int day, week, weekDay;
@@ -333,7 +333,7 @@ TEST(CalendarTest, ShowsTheWeekOfTheDay) {
     }
 }
 
-TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
+TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
     // There may be tabs for all weeks, for none, or for others than the current one.
     const struct {
         int week;
@@ -368,7 +368,7 @@ TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
     }
 }
 
-TEST(WheelTest, ComesToRestWhereTheServerSays) {
+TEST(WheelTest, WheelStopsAtSliceFromServer) {
     for (int slice = 0; slice < 12; ++slice)
         EXPECT_FLOAT_EQ(std::fmod(2 * 360 - LastStretch(slice, 12), 360.0f), static_cast<float>(slice) * 30);
     // The wheel slows down from its former speed, and ends at rest.

@@ -21,7 +21,7 @@ void Try(Game& game, const std::string& name) {
     game.Pass(0.5);
 }
 
-TEST(CompanyMishaps, AnyFileMayBeMissing) {
+TEST(MissingSocialFiles, GameRunsWithoutChatOrTournamentFile) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-company-" + std::to_string(::getpid()));
     const fs::path missing = assets.string() + "-missing";
