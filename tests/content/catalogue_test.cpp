@@ -8,7 +8,7 @@ namespace {
 using google::protobuf::FieldDescriptor;
 using pellavo::GameContent;
 
-TEST(Catalogue, KeepsARowOfEveryTable) {
+TEST(Catalogue, AppendedTablesAreMerged) {
     GameContent sent;
     const auto& reflection = *GameContent::GetReflection();
     const auto& fields = *GameContent::descriptor();

@@ -23,7 +23,7 @@ std::string Pack(const std::map<std::string, std::string>& files) {
     return messages;
 }
 
-TEST(PackCatalogueTest, NamesFileAndFieldOfAMistake) {
+TEST(PackCatalogueTest, ErrorsNameFileAndField) {
     const struct {
         const char *file, *message;
     } Cases[] = {

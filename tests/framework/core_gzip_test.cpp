@@ -16,7 +16,7 @@ std::string Pack(const std::string& text, int form) {
     return member;
 }
 
-TEST_F(ClientTest, PackedMembersOpenUnlessSomethingIsWrong) {
+TEST_F(ClientTest, GzipMembersAreValidated) {
     const std::string text(100'000, 'x');
     const std::string good = Pack(text, RawForm);
     std::string wrongSum = good, cut = good;

@@ -45,7 +45,7 @@ protected:
     stage::Subscriptions _sinks;
 };
 
-TEST_F(LogsTest, EverySourceArrivesOnce) {
+TEST_F(LogsTest, EachLogSourceIsReportedOnce) {
     Start();
     Debugger::Log("hello");
     Debugger::LogError("[Server] refused room 7", "code 3", "Rooms");
@@ -56,7 +56,7 @@ TEST_F(LogsTest, EverySourceArrivesOnce) {
         (Lines{"log hello", "error [Server] refused  + room 7\ncode 3", "log low on sugar", "error from afar"}));
 }
 
-TEST_F(LogsTest, SilentEngineStillReports) {
+TEST_F(LogsTest, ErrorsAreReportedWithLogsDisabled) {
     LoggerConfig config;
     config.EnablesLogs = false;
     config.IncludeLogHistory = true;
@@ -81,7 +81,7 @@ TEST_F(LogsTest, SilentEngineStillReports) {
     EXPECT_EQ(_lines.size(), 1u);
 }
 
-TEST_F(LogsTest, FlagsOfTheLastRunCount) {
+TEST_F(LogsTest, FlagsOfTheLastSessionApplyAtStart) {
     ABTestingService().InitFlags({{"send_all_logs", true}, {"new_friends", false}});
     Start();
     Debugger::Log("hello");
@@ -94,7 +94,7 @@ TEST_F(LogsTest, FlagsOfTheLastRunCount) {
     EXPECT_FALSE(flags->FlagEnabled("send_all_logs", true)) << "the server's answer counts, once it is there";
 }
 
-TEST_F(LogsTest, FilesHoldEachRun) {
+TEST_F(LogsTest, EachSessionHasItsLogFile) {
     Start();
     const auto files = Inject<FileLoggerService>(std::make_shared<FileLoggerService>());
     Debugger::Log("hello");
@@ -112,7 +112,7 @@ TEST_F(LogsTest, FilesHoldEachRun) {
         << text;
 }
 
-TEST_F(LogsTest, TheLastWordsAreKept) {
+TEST_F(LogsTest, UnhandledExceptionIsWrittenToTheLogFile) {
     Start();
     const auto files = Inject<FileLoggerService>(std::make_shared<FileLoggerService>());
     EXPECT_DEATH(std::thread([] { throw std::runtime_error("goodbye"); }).join(), "");
@@ -120,7 +120,7 @@ TEST_F(LogsTest, TheLastWordsAreKept) {
     EXPECT_NE(text.find("Un-handled exception - is fatal: True message: goodbye"), std::string::npos) << text;
 }
 
-TEST(LogRedactorTest, HidesWhatMustStay) {
+TEST(LogRedactorTest, HidesSecretsAndPersonalData) {
     const struct {
         std::string text, redacted;
     } cases[] = {
@@ -144,7 +144,7 @@ TEST(LogRedactorTest, HidesWhatMustStay) {
     for (const auto& row : cases) EXPECT_EQ(RedactLog(row.text), row.redacted);
 }
 
-TEST(LogRedactorTest, HostileTextsTakeNoTime) {
+TEST(LogRedactorTest, HostileTextsAreRedactedQuickly) {
     const auto repeated = [](std::string_view text) {
         std::string all;
         while (all.size() < 1'000'000) all += text;

@@ -65,7 +65,7 @@ protected:
     std::shared_ptr<IControllerFactory> _factory;
 };
 
-TEST_F(LookupsTest, WhatIsMissingSaysItsName) {
+TEST_F(LookupsTest, MissingServicesAreReportedByName) {
     const auto hasty = _factory->Create<HastyController>();
     EXPECT_FALSE(hasty->GetService<DeviceService>());
     EXPECT_FALSE(hasty->GetFeature<Album>());
@@ -86,7 +86,7 @@ TEST_F(LookupsTest, WhatIsMissingSaysItsName) {
 }
 
 // A controller that is disposed before the answers must get none of them. Another one must get all six.
-TEST_F(LookupsTest, WhoClosesBeforeTheAnswerIsLeftAlone) {
+TEST_F(LookupsTest, DisposedControllerGetsNoCallbacks) {
     Connect();
     for (const bool skipsIdleFrames : {false, true}) {
         auto controller = _factory->Create<HastyController>();

@@ -35,7 +35,7 @@ protected:
 
 using Queue = OperationsQueue;
 
-TEST_F(OperationsTest, ACancelledBranchAnswersItsParent) {
+TEST_F(OperationsTest, CancelledBranchNotifiesItsParent) {
     for (const bool isEarly : {false, true}) {
         Queue child = Queue::Do(Wait("child"));
         if (isEarly) child.Cancel();
@@ -48,7 +48,7 @@ TEST_F(OperationsTest, ACancelledBranchAnswersItsParent) {
     }
 }
 
-TEST_F(OperationsTest, KeepTheirOrder) {
+TEST_F(OperationsTest, StepsRunInOrder) {
     const auto failure = Result<>::Failure("no luck", 7);
     const struct {
         const char* name;
@@ -102,7 +102,7 @@ TEST_F(OperationsTest, KeepTheirOrder) {
     }
 }
 
-TEST_F(OperationsTest, WaitForWhatTakesTime) {
+TEST_F(OperationsTest, GroupsWaitForSlowSteps) {
     auto queue = Queue::Do(Wait("a")).And(Wait("b")).Then(Say("c")).Finally(End());
     queue.Run("slow");
     queue.Run("again");
@@ -124,7 +124,7 @@ TEST_F(OperationsTest, WaitForWhatTakesTime) {
     EXPECT_EQ(_journal, "a b done") << "nobody else holds the queue";
 }
 
-TEST_F(OperationsTest, HandDataOn) {
+TEST_F(OperationsTest, StepsPassDataOn) {
     const auto sum = [](int a, ResultCallbackOf<std::string> done) {
         done(Result<std::string>(std::to_string(a + 1)));
     };
@@ -158,13 +158,13 @@ TEST_F(OperationsTest, HandDataOn) {
         else queue.Then([](const std::vector<int>&, ResultCallback done) { done({}); });
         queue.Finally(End()).Run("wrong data");
         ASSERT_EQ(_end.Messages().size(), 1u);
-        EXPECT_TRUE(_end.Messages()[0].starts_with("OperationsTest_HandDataOn_Test: TestBody, line "))
+        EXPECT_TRUE(_end.Messages()[0].starts_with("OperationsTest_StepsPassDataOn_Test: TestBody, line "))
             << _end.Messages()[0];
         EXPECT_TRUE(_end.Messages()[0].ends_with(row.ending)) << _end.Messages()[0];
     }
 }
 
-TEST_F(OperationsTest, EndWhenCancelled) {
+TEST_F(OperationsTest, CancelledQueueRunsNoMoreSteps) {
     const auto token = std::make_shared<int>(0);
     const auto hold = [token](ResultCallback) {};
     auto queue = Queue::Do(Wait("a"))
@@ -185,7 +185,7 @@ TEST_F(OperationsTest, EndWhenCancelled) {
     EXPECT_EQ(token.use_count(), 2) << "only this test holds what the steps held";
 }
 
-TEST_F(OperationsTest, WhoEndsItWhenItIsDoneStillReadsHowItWent) {
+TEST_F(OperationsTest, ResultSurvivesCancelInFinally) {
     Queue queue = Queue::Do(Say("a"));
     queue.Finally([&, end = End()](const Result<>& result) {
         queue.Cancel();
@@ -195,7 +195,7 @@ TEST_F(OperationsTest, WhoEndsItWhenItIsDoneStillReadsHowItWent) {
     EXPECT_EQ(_journal, "a done");
 }
 
-TEST_F(OperationsTest, WhoNeverAnswersIsNotKept) {
+TEST_F(OperationsTest, CancelledQueueReleasesUnansweredSteps) {
     const auto screen = std::make_shared<ResultCallback>();
     Queue queue = Queue::Do([screen](ResultCallback done) { *screen = std::move(done); });
     queue.Run("a screen that is left while it loads");
@@ -203,7 +203,7 @@ TEST_F(OperationsTest, WhoNeverAnswersIsNotKept) {
     EXPECT_EQ(screen.use_count(), 1);
 }
 
-TEST_F(OperationsTest, StopWithTheirClient) {
+TEST_F(OperationsTest, StopWhenTheClientQuits) {
     Queue parent = Queue::Do(Say("a"));
     parent.Branch("Child").Then(Wait("b")).Then(Say("c")).Finally(End()).Then(Say("d")).Finally(End());
     parent.Run("Parent");
@@ -212,7 +212,7 @@ TEST_F(OperationsTest, StopWithTheirClient) {
     EXPECT_EQ(_journal, "a b ");
 }
 
-TEST_F(OperationsTest, LongQueuesNeedNoDeepStack) {
+TEST_F(OperationsTest, LongQueuesDontOverflowTheStack) {
     int steps = 0;
     Queue queue;
     for (int i = 0; i < 100'000; ++i)

@@ -37,7 +37,7 @@ private:
     void RestartApp(std::string_view reason) override { Reasons.emplace_back(reason); }
 };
 
-TEST_F(ClientTest, BackButtonAsksTheTopmostFirst) {
+TEST_F(ClientTest, BackButtonCallsTopmostHandlerFirst) {
     const auto service = Inject<IBackHandleService>(std::make_shared<BackHandleService>());
     std::string journal;
     const auto make = [&](const char* name, BackHandlePriority priority, BackHandleResult answer) {
@@ -67,7 +67,7 @@ TEST_F(ClientTest, BackButtonAsksTheTopmostFirst) {
     EXPECT_EQ(press(), "guide first states ") << "once, and newer than the states";
 }
 
-TEST_F(ClientTest, TheIdleAreSentHome) {
+TEST_F(ClientTest, IdlePlayersAreDisconnected) {
     Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
     const auto socket = Inject<ISocketService>(std::make_shared<SocketService>());
     RestartingClient client;
@@ -98,7 +98,7 @@ TEST_F(ClientTest, TheIdleAreSentHome) {
     EXPECT_EQ(client.Reasons.at(0), "Restart after focus change");
 }
 
-TEST_F(ClientTest, WhoWakesHisComputerHasBeenAway) {
+TEST_F(ClientTest, ComputerSleepCountsAsAbsence) {
     Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
     const auto socket = Inject<ISocketService>(std::make_shared<SocketService>());
     Inject<ReloadService>(std::make_shared<ReloadService>());

@@ -45,7 +45,7 @@ protected:
     double _begin = 0;
 };
 
-TEST_F(QuestionsTest, WhatIsRefusedIsAskedForAgainAndLessAndLess) {
+TEST_F(QuestionsTest, RefusedRequestsAreRetriedWithBackoff) {
     Connect();
     RefuseAndAsk(4);
     Pass(60);

@@ -10,7 +10,7 @@
 namespace Foundation {
 namespace {
 
-TEST(ResultTest, MergesAndTells) {
+TEST(ResultTest, MergesAndCollectsMessages) {
     Result<> all;
     EXPECT_TRUE(all.Success() && all.Canceled() && all.Messages().empty());
     Result<> note;
@@ -33,7 +33,7 @@ TEST(ResultTest, MergesAndTells) {
     EXPECT_TRUE(checks.Messages()[1].ends_with(" \n no ruler"));
 }
 
-TEST(ResultTest, DataTravelsUnseen) {
+TEST(ResultTest, UntypedResultKeepsItsData) {
     const auto text = std::make_shared<const std::string>("eight hundred pages");
     const Result<> untyped = Result<std::string>(text);
     EXPECT_EQ(Result<std::string>(untyped).SharedData(), text);
@@ -42,7 +42,7 @@ TEST(ResultTest, DataTravelsUnseen) {
     EXPECT_EQ(Result<std::string>::Failure("torn").Data(), "");
 }
 
-TEST_F(ClientTest, ThePreferenceChoosesTheEnvironment) {
+TEST_F(ClientTest, PreferenceSelectsTheEnvironment) {
     using Environment = EnvironmentConfig::Environment;
     const auto chosen = [](const std::string& preference) {
         stage::Get<stage::Preferences>().SetString("environment", preference);
@@ -60,7 +60,7 @@ TEST_F(ClientTest, ThePreferenceChoosesTheEnvironment) {
     }
 }
 
-TEST_F(ClientTest, AnEnvironmentsOwnSettingsGoFirst) {
+TEST_F(ClientTest, EnvironmentSettingsOverrideCommonOnes) {
     const auto assets = stage::Get<stage::Folders>().Data() / "assets";
     for (const auto& [file, text] :
         std::map<std::string, std::string>{{"EnvironmentConfig.json", "{}"},

@@ -67,7 +67,7 @@ protected:
     StartTest() { journal.clear(); }
 };
 
-TEST_F(StartTest, GoesOnPastWhatFails) {
+TEST_F(StartTest, FailingServicesDontStopTheStart) {
     SwitchedOffConfig off;
     off.KillSwitch = true;
     _client.GetConfigResolver()->SetConfig(off);

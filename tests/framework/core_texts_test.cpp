@@ -12,7 +12,7 @@ namespace {
 
 class TextsTest : public ClientTest {};
 
-TEST_F(TextsTest, CountdownsReadWell) {
+TEST_F(TextsTest, CountdownsFollowTheirFormat) {
     TimerFormatter plain, letters, one, trimmed, hours, sized, simple;
     letters.UseSuffix = true;
     one.PreferredUnitsAmount = 1;
@@ -57,7 +57,7 @@ TEST_F(TextsTest, CountdownsReadWell) {
     }
 }
 
-TEST_F(TextsTest, PlacesAreFilledOrStayVisible) {
+TEST_F(TextsTest, MissingValuesKeepTheirPlaceholders) {
     EXPECT_EQ(TextFormatter("{0} of {1}, {99999999999}").GetFormattedString({3}), "3 of {1}, {99999999999}");
     EXPECT_EQ(TextFormatter("{0} of {1}").GetFormattedString({}), "{0} of {1}");
     EXPECT_EQ(TextFormatter("http://old.example/a/{0}.png").WithBaseUrl("cdn.example").ToString(),
@@ -65,7 +65,7 @@ TEST_F(TextsTest, PlacesAreFilledOrStayVisible) {
     EXPECT_EQ(TextFormatter("/a/b").WithBaseUrl("http://cdn/x/").ToString(), "http://cdn/x/a/b");
 }
 
-TEST_F(TextsTest, AmountsGrowLettersInsteadOfDigits) {
+TEST_F(TextsTest, LargeAmountsAreAbbreviated) {
     constexpr std::int64_t limit = 10'000;
     CurrencyUtils::Format up;
     up.roundMode = CurrencyUtils::Format::RoundMode::Ceil;
@@ -97,7 +97,7 @@ TEST_F(TextsTest, AmountsGrowLettersInsteadOfDigits) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(TextsTest, CallbacksKeepTheirDistance) {
+TEST_F(TextsTest, DelayedCallbacksKeepTheirInterval) {
     std::string calls;
     Step(10);
     DelayedCallbackQueue queue(1, Services().Resolve<ITimerService>());
@@ -138,7 +138,7 @@ protected:
     std::shared_ptr<LocalizationService> _texts = std::make_shared<LocalizationService>();
 };
 
-TEST_F(LocalizationTest, EverybodyWhoWaitsForALanguageIsAnswered) {
+TEST_F(LocalizationTest, AllLanguageRequestsAreAnswered) {
     EXPECT_EQ(_texts->Translate("common.ok"), "common.ok") << "before there is a language, keys show";
     EXPECT_EQ(Choose("Broken"), "no no ");
     EXPECT_EQ(Choose("Broken"), "no no ");
@@ -147,7 +147,7 @@ TEST_F(LocalizationTest, EverybodyWhoWaitsForALanguageIsAnswered) {
     EXPECT_EQ(_texts->Translate("common.ok"), "Ok");
 }
 
-TEST(NameUtilsTest, NamesOfOthersCannotSpoilALabel) {
+TEST(NameUtilsTest, PlayerNamesAreShortenedAndEscaped) {
     constexpr struct {
         const char *name, *shown;
     } cases[] = {
@@ -160,7 +160,7 @@ TEST(NameUtilsTest, NamesOfOthersCannotSpoilALabel) {
     for (const auto& [name, shown] : cases) EXPECT_EQ(NameUtils::ForLabel(name, 11), shown);
 }
 
-TEST(Vocabulary, PutsValuesInTheirPlaces) {
+TEST(Vocabulary, FillsPlaceholders) {
     const Vocabulary words("English", R"({"Version": 2, "LocalizedStrings": [
         {"Key": "twice", "Value": "old"}, {"Key": "twice", "Value": "{0} and { 1 }!"}, {"Key": "name", "Value": "Hi {name}"},
         {"Key": "empty", "Value": "{}"}, {"Key": "order", "Value": "}{"}, {"Key": "nested", "Value": "{{0}}"}, {"Key": "open", "Value": "a {0"},

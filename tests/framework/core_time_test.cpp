@@ -13,7 +13,7 @@ protected:
     ITimerService& _timers = *Services().Resolve<ITimerService>();
 };
 
-TEST_F(TimeTest, FramesCarryTheirCadences) {
+TEST_F(TimeTest, UpdatesRunAtTheirIntervals) {
     Seconds perSecond, slow;
     int fixed = 0;
     std::string order;
@@ -81,7 +81,7 @@ TEST_F(TimeTest, TimersCountDown) {
     EXPECT_EQ(completed, 6);
 }
 
-TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
+TEST_F(TimeTest, OnlyRealTimeTimersCountSuspension) {
     std::string done;
     _timers.StartTimer(3600, [&] { done += "game "; });
     _timers.StartTimer(
@@ -104,7 +104,7 @@ TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
     EXPECT_EQ(done, "real new waited new ");
 }
 
-TEST_F(TimeTest, TimersSurviveWhatTheirCallbacksDo) {
+TEST_F(TimeTest, TimersCanBeChangedInTheirCallbacks) {
     int completed = 0;
     TimerPtr timer;
     timer = _timers.StartTimer(

@@ -18,7 +18,7 @@ constexpr std::int64_t Hour = 3'600'000;
 
 class UtilitiesTest : public ClientTest {};
 
-TEST_F(UtilitiesTest, WindowsOpenCloseAndRepeat) {
+TEST_F(UtilitiesTest, RecurringPeriodsOpenAndClose) {
     const std::int64_t now = TimeUtils::GenerateRelativeTimestamp();
     EXPECT_EQ(TimeUtils::GenerateRelativeTimestamp(1, 0, 0), now + Hour);
     struct Case {
@@ -49,7 +49,7 @@ struct Purse {
     STAGE_DESCRIBE(Purse, (), Coins)
 };
 
-TEST_F(UtilitiesTest, MapsTravelAsTwoLists) {
+TEST_F(UtilitiesTest, MapsAreSerializedAsTwoLists) {
     Purse purse;
     purse.Coins["b"] = 1;
     purse.Coins["a"] = 2;
@@ -73,7 +73,7 @@ TEST_F(UtilitiesTest, MapsTravelAsTwoLists) {
 enum class Light { Off = 0, Red = 8, Green = 32 };
 BOOST_DESCRIBE_ENUM(Light, Off, Red, Green)
 
-TEST_F(UtilitiesTest, FlagsAreSetTogetherAndApart) {
+TEST_F(UtilitiesTest, FlagsCanBeCombined) {
     FlagEnumAdapter<Light> lights(Light::Red);
     lights.SetFlags(Light::Green);
     EXPECT_EQ(lights.ToString(), "Red, Green'40");
@@ -85,7 +85,7 @@ TEST_F(UtilitiesTest, FlagsAreSetTogetherAndApart) {
     EXPECT_EQ(lights.Value(), Light::Green);
 }
 
-TEST_F(UtilitiesTest, NumbersAndListsKeepTheirRules) {
+TEST_F(UtilitiesTest, FormatsOrdinalsAndInsertsSorted) {
     for (const auto& [number, text] :
         std::map<int, std::string>{{1, "1st"}, {2, "2nd"}, {3, "3rd"}, {4, "4th"}, {11, "11th"}, {12, "12th"},
             {13, "13th"}, {21, "21st"}, {22, "22nd"}, {23, "23rd"}, {111, "111th"}, {0, "0th"}, {-1, "-1st"}})
@@ -100,7 +100,7 @@ TEST_F(UtilitiesTest, NumbersAndListsKeepTheirRules) {
     }
 }
 
-TEST_F(UtilitiesTest, SeededChoicesNeverChange) {
+TEST_F(UtilitiesTest, SeededRandomNumbersNeverChange) {
     // These values must never change: the scenery beside a saga's road depends on them.
     SystemRandom zero(0), answer(42);
     EXPECT_EQ(zero.Range(0, std::numeric_limits<std::int32_t>::max()), 1559595546);
@@ -115,7 +115,7 @@ TEST_F(UtilitiesTest, SeededChoicesNeverChange) {
     EXPECT_THROW(answer.Range(3, 2), std::invalid_argument);
 }
 
-TEST_F(UtilitiesTest, PlayersShowAsOthersKnowThem) {
+TEST_F(UtilitiesTest, FormatsGuestNamesAndDateSpans) {
     EXPECT_EQ(NameUtils::FormatGuestName(8, "Guest123456789"), "Guest..6789");
     EXPECT_EQ(NameUtils::FormatGuestName(20, "Guest123456789"), "Guest123456789");
     EXPECT_EQ(NameUtils::FormatGuestName(5, "Guest12345"), "Guest12345");

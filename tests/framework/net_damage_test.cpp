@@ -94,7 +94,7 @@ private:
     Vandal& _vandal;
 };
 
-TEST_F(PracticeTest, DamagedMessagesDoNoHarm) {
+TEST_F(PracticeTest, DamagedMessagesDontCrashTheClient) {
     stage::SetConsoleLog(false);
     Vandal vandal(1);
     stage::Get<stage::Network>().Use(std::make_shared<DamagedNetwork>(_network, vandal));

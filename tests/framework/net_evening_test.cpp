@@ -217,7 +217,7 @@ std::string Play(std::uint64_t seed, double seconds) {
     return evening.trace;
 }
 
-TEST(Evening, RepeatsFromItsSeedAndAddsUp) {
+TEST(Evening, CommandsRunOnceDespiteNetworkFailures) {
     stage::SetConsoleLog(false);
     const std::string trace = Play(1, 600);
     EXPECT_EQ(trace, Play(1, 600));

@@ -15,7 +15,7 @@ namespace {
 
 namespace wire = stage::wire;
 
-class House final : public wire::Service {
+class FakeServer final : public wire::Service {
 public:
     void OnRequest(wire::Request request, std::function<void(wire::Answer)> reply) override {
         journal += request.url + " ";
@@ -59,7 +59,7 @@ protected:
         return _told;
     }
 
-    House _house;
+    FakeServer _house;
     std::shared_ptr<wire::MemoryNetwork> _network = std::make_shared<wire::MemoryNetwork>();
     std::shared_ptr<IHttpService> _http;
     std::string _told;
@@ -87,7 +87,7 @@ TEST_F(HttpTest, EveryRequestIsAnsweredOnce) {
     EXPECT_EQ(Post("/echo", large), "key+ ") << "bundles fail by a share of their own";
 }
 
-TEST_F(HttpTest, TheOtherKindTriesAllAgainAndSaysWhatWasWrong) {
+TEST_F(HttpTest, TesselMethodRetriesAndExplainsErrors) {
     HTTPServiceConfig config;
     config.HTTPMethod = RequestMethods::Tessel;
     config.RequestConfig.HttpDataFormat = HTTPDataFormats::Bytes;
@@ -133,7 +133,7 @@ private:
     std::vector<std::weak_ptr<wire::Exchange>> _exchanges;
 };
 
-TEST_F(HttpTest, WhoWatchesADownloadMayEndIt) {
+TEST_F(HttpTest, DownloadCanBeCancelledFromProgressCallback) {
     stage::Get<stage::Network>().Use(std::make_shared<EndlessNetwork>());
     int id = 0, watched = 0;
     id = _http->GetBytes(
@@ -147,7 +147,7 @@ TEST_F(HttpTest, WhoWatchesADownloadMayEndIt) {
     EXPECT_EQ(watched, 60) << "however long it takes, as long as something comes";
 }
 
-TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
+TEST_F(HttpTest, HighPriorityRequestsGoFirst) {
     int first = 0;
     for (const auto& [path, priority] :
         std::vector<std::pair<std::string, RequestPriority>>{{"a", RequestPriority::Low}, {"b", RequestPriority::Low},
@@ -165,7 +165,7 @@ TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
     EXPECT_EQ(_house.journal, "/silent/a /silent/b /silent/d /silent/c ");
 }
 
-TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
+TEST_F(HttpTest, BootstrapDocumentRedirectsAddresses) {
     auto& loader = stage::Get<BootstrapLoader>();
     loader.SetShippedDocument(
         R"({"url": "http://house/silent", "backUrl": "http://house/bootstrap", "payload": {"dev": {"login": "old"}}})");
@@ -202,7 +202,7 @@ TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
         EXPECT_FALSE(BootstrapDocument::Parse(wrong)) << wrong;
 }
 
-TEST_F(HttpTest, TheInternetIsGoneAfterSomeFailures) {
+TEST_F(HttpTest, InternetIsLostAfterSeveralFailures) {
     InternetConnectionConfig config;
     config._dns = "http://house/missing";
     config.DebugBlockConnectionCheck = false;

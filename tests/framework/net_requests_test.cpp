@@ -33,7 +33,7 @@ protected:
     std::string _asked;
 };
 
-TEST_F(RequestsTest, WhatAnAnswerLeadsToNeedNotWaitForPictures) {
+TEST_F(RequestsTest, FollowUpRequestsGoBeforeLowPriorityOnes) {
     _http->GetBytes("http://house/version", [this](const auto&) {
         _http->Get<pellavo::LoginRequest>("http://house/manifest", {}, {{"id", "7"}, {"name", "a b"}});
         throw std::runtime_error("the others are answered all the same");
@@ -43,7 +43,7 @@ TEST_F(RequestsTest, WhatAnAnswerLeadsToNeedNotWaitForPictures) {
     EXPECT_EQ(_asked, "/version /manifest?id=7&name=a%20b /picture ");
 }
 
-TEST_F(RequestsTest, AddressesNeverLeaveTheServerTheyAreMovedTo) {
+TEST_F(RequestsTest, RedirectedAddressesStayOnTheirServer) {
     const char* const base = "new.house:81/files";
     for (const auto& [url, moved] :
         std::map<std::string, std::string>{{"http://old.house/a/b?x=1#f", "https://new.house:81/a/b?x=1#f"},
@@ -52,7 +52,7 @@ TEST_F(RequestsTest, AddressesNeverLeaveTheServerTheyAreMovedTo) {
         EXPECT_EQ(RebaseUrl(url, base), moved);
 }
 
-TEST_F(RequestsTest, WhoAsksTooLateIsToldSo) {
+TEST_F(RequestsTest, RequestsAfterDisposeFail) {
     const auto cache = Inject<FeatureCacheService>(std::make_shared<FeatureCacheService>());
     cache->Dispose();
     _http->Dispose();

@@ -10,7 +10,7 @@
 namespace Foundation {
 namespace {
 
-TEST_F(ClientTest, MessagesTravelPackedAndPlain) {
+TEST_F(ClientTest, DecodesPlainAndCompressedMessages) {
     ProtoSerializer serializer;
     pellavo::AliveResponse message;
     message.set_servertime(5);
@@ -46,7 +46,7 @@ TEST_F(ClientTest, MessagesTravelPackedAndPlain) {
     }
 }
 
-TEST_F(ClientTest, MessagesAsTextKeepTheirSecrets) {
+TEST_F(ClientTest, JsonErrorsAndLogsHideSecrets) {
     ProtoSerializer serializer;
     pellavo::LoginRequest message;
     std::string json;

@@ -78,7 +78,7 @@ TEST_F(SocketTest, AnswersReachTheirCallerAndAllListeners) {
     EXPECT_EQ(heard[0], heard[2]);
 }
 
-TEST_F(SocketTest, RealSocketsCarryItAllTheSame) {
+TEST_F(SocketTest, WorksOverRealSockets) {
     stage::wire::Listener listener;
     stage::Get<stage::Network>().Use(nullptr);
     std::string answers;
@@ -92,7 +92,7 @@ TEST_F(SocketTest, RealSocketsCarryItAllTheSame) {
     EXPECT_EQ(answers, "ok ");
 }
 
-TEST_F(SocketTest, TypesWithoutNameAreNoticed) {
+TEST_F(SocketTest, UnmappedMessageTypesAreReported) {
     EXPECT_EQ(_socket->Emit<pellavo::UserStateGetBeforeResponse>(pellavo::UserStateGetBeforeRequest()), -1);
     EXPECT_FALSE(_socket->Register<pellavo::UserStateGetBeforeResponse>({}).IsActive());
     EXPECT_EQ(TakeErrors().size(), 2u);
@@ -134,7 +134,7 @@ TEST_F(SocketTest, CommandsAreRepeatedUntilTheyAreAnswered) {
     }
 }
 
-TEST_F(SocketTest, ReturnsAfterARestartAndAsksAgain) {
+TEST_F(SocketTest, ReconnectsAndRepeatsCommandsAfterServerRestart) {
     Connect();
     std::string answers;
     Ask(answers);
@@ -156,7 +156,7 @@ TEST_F(SocketTest, ReturnsAfterARestartAndAsksAgain) {
 
 // A new session begins with data that already includes the changes of earlier commands. Their answers would apply them
 // again.
-TEST_F(SocketTest, ANewSessionEndsTheCommandsOfTheLast) {
+TEST_F(SocketTest, NewSessionCancelsPendingCommands) {
     Connect();
     std::string answers;
     _server.DelayNext("Alive", 5);
@@ -168,7 +168,7 @@ TEST_F(SocketTest, ANewSessionEndsTheCommandsOfTheLast) {
     EXPECT_EQ(answers, "0 ");
 }
 
-TEST_F(SocketTest, ConnectsAnewWhenTheInternetIsGone) {
+TEST_F(SocketTest, ReconnectsWhenInternetCheckFails) {
     InternetConnectionConfig config;
     config.DebugBlockConnectionCheck = false;
     config.ConnectionCheckInterval = 1000;
@@ -205,7 +205,7 @@ TEST_F(SocketTest, ALongOutageEndsTheConnection) {
 }
 
 // The client reconnects immediately the first time, then after 1, 2, 4 and 8 s.
-TEST_F(SocketTest, AServerThatCutsEachConnectionIsNotBesieged) {
+TEST_F(SocketTest, RepeatedDisconnectsSlowDownReconnecting) {
     Connect();
     Step(0.05, 200);
     const auto onTraffic = _server.onTraffic;
@@ -225,7 +225,7 @@ TEST_F(SocketTest, AServerThatCutsEachConnectionIsNotBesieged) {
 }
 
 // After a connection that lasted some seconds, the client reconnects immediately.
-TEST_F(SocketTest, EachCutNowAndThenIsMendedAtOnce) {
+TEST_F(SocketTest, OccasionalDisconnectsReconnectImmediately) {
     Connect();
     for (int connections = 2; connections < 10; ++connections) {
         Step(0.05, 110);
@@ -235,7 +235,7 @@ TEST_F(SocketTest, EachCutNowAndThenIsMendedAtOnce) {
     }
 }
 
-TEST_F(SocketTest, AForcedDisconnectIsForGood) {
+TEST_F(SocketTest, ForcedDisconnectIsPermanent) {
     std::string answers;
     const auto forceAnd = [&](const char* reason) {
         _socket->ForceDisconnect(reason, SocketDisconnectType::AFK);
@@ -255,7 +255,7 @@ TEST_F(SocketTest, AForcedDisconnectIsForGood) {
     EXPECT_EQ(_connections, 1);
 }
 
-TEST_F(SocketTest, AForcedDisconnectEndsTheWaitForTheNextAttempt) {
+TEST_F(SocketTest, ForcedDisconnectStopsReconnecting) {
     _socket->Connect("http://nowhere", {}, {});
     Step(0.05, 205);
     EXPECT_EQ(_statuses, "");
@@ -265,7 +265,7 @@ TEST_F(SocketTest, AForcedDisconnectEndsTheWaitForTheNextAttempt) {
     EXPECT_EQ(_statuses, "Disconnected! ");
 }
 
-TEST_F(SocketTest, NobodyWaitsForAClientThatHasEnded) {
+TEST_F(SocketTest, QuittingReleasesPendingCallbacks) {
     const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
     const auto waiting = std::make_shared<int>();
     internet->CheckConnection([waiting](const auto&) {});
@@ -304,7 +304,7 @@ TEST_F(SocketTest, PushesTakeEffectInOrderAndOnce) {
     EXPECT_EQ(_statuses, "Connected Disconnected ");
 }
 
-TEST_F(SocketTest, AReturningPlayerCatchesUp) {
+TEST_F(SocketTest, ReconnectedPlayerReceivesMissedPushes) {
     Connect();
     std::string played, modes;
     const auto listener = ListenForPushes(played);
@@ -332,7 +332,7 @@ TEST_F(SocketTest, AReturningPlayerCatchesUp) {
     EXPECT_TRUE(modes.ends_with("off "));
 }
 
-TEST_F(SocketTest, ARoomMayBeginWithWhatIsToldAgain) {
+TEST_F(SocketTest, ReplayCanDeliverFirstPushOfARoom) {
     Connect();
     std::string played;
     const auto listener = ListenForPushes(played);
@@ -349,7 +349,7 @@ TEST_F(SocketTest, ARoomMayBeginWithWhatIsToldAgain) {
     EXPECT_EQ(played, "1 2 3 4 ");
 }
 
-TEST_F(SocketTest, ARepeatedPushDoesNotHoldUpTheNext) {
+TEST_F(SocketTest, RepeatedPushDoesntBlockTheNext) {
     const SocketConfig config;
     SequenceBuffer buffer(config, Services().Resolve<ITimerService>());
     std::string played;
@@ -364,7 +364,7 @@ TEST_F(SocketTest, ARepeatedPushDoesNotHoldUpTheNext) {
     EXPECT_EQ(played, "5 7 8 9 ");
 }
 
-TEST_F(SocketTest, AListenerAddedDuringAPushHearsItToo) {
+TEST_F(SocketTest, ListenerAddedDuringPushReceivesIt) {
     Connect();
     std::string heard;
     stage::Subscription second, third;

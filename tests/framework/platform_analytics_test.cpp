@@ -105,7 +105,7 @@ protected:
     int _presses = 0;
 };
 
-TEST_F(AnalyticsTest, TheFirstEventsGoAloneAndLaterOnesTogether) {
+TEST_F(AnalyticsTest, FirstEventsAreSentSinglyThenInBatches) {
     EXPECT_EQ(_gate.sizes, "1 ") << "the start itself";
     Press(2);
     EXPECT_EQ(_gate.sizes, "1 1 1 ");
@@ -118,7 +118,7 @@ TEST_F(AnalyticsTest, TheFirstEventsGoAloneAndLaterOnesTogether) {
     EXPECT_EQ(_gate.events.back().at("event_id"), "7");
 }
 
-TEST_F(AnalyticsTest, EventsCountTheTimeInWhichTheGameRan) {
+TEST_F(AnalyticsTest, ElapsedTimeExcludesDeviceSleep) {
     EXPECT_EQ(_gate.events.front().at("event_elapsed_time"), "0") << "and no power of ten";
     Press(1);
     const auto elapsed = [&] { return std::stod(_gate.events.back().at("event_elapsed_time").get<std::string>()); };
@@ -129,7 +129,7 @@ TEST_F(AnalyticsTest, EventsCountTheTimeInWhichTheGameRan) {
     EXPECT_NEAR(elapsed(), before + 0.1, 0.01);
 }
 
-TEST_F(AnalyticsTest, DurationsLastFromTheIntentToTheEnd) {
+TEST_F(AnalyticsTest, DurationsRunFromIntentToOutcome) {
     using enum EventCategory;
     const struct {
         std::vector<std::pair<EventCategory, double>> steps;
@@ -152,7 +152,7 @@ TEST_F(AnalyticsTest, DurationsLastFromTheIntentToTheEnd) {
     }
 }
 
-TEST_F(AnalyticsTest, EachEventArrivesOnceWhateverBecomesOfTheGate) {
+TEST_F(AnalyticsTest, EventsArriveOnceDespiteFailures) {
     const auto away = [&](Gate::Mood mood) {
         _gate.mood = mood;
         Press(8);
@@ -185,7 +185,7 @@ TEST_F(AnalyticsTest, EachEventArrivesOnceWhateverBecomesOfTheGate) {
     EXPECT_EQ(std::count_if(_gate.events.begin(), _gate.events.end(), isGoodbye), 1);
 }
 
-TEST_F(AnalyticsTest, WhoStaysAwayForADayKeepsTheLatestEvents) {
+TEST_F(AnalyticsTest, OnlyLatestEventsAreStoredWhileRefused) {
     _gate.mood = Gate::Refusing;
     Press(2000);
     _gate.mood = Gate::Open;
@@ -197,7 +197,7 @@ TEST_F(AnalyticsTest, WhoStaysAwayForADayKeepsTheLatestEvents) {
     EXPECT_EQ(stage::Get<stage::Preferences>().GetString(LostBatches), R"({"LocalLostBatches":[]})");
 }
 
-TEST_F(AnalyticsTest, DamagedBatchesAreForgotten) {
+TEST_F(AnalyticsTest, DamagedBatchesAreDiscarded) {
     for (const char* text : {"{", "[]", "5", R"({"LocalLostBatches":[{"LocalLostBatch":5}]})",
              R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":7}]}]})",
              R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":"a","Propertie_Keys":["event_id"]}]}]})"}) {
@@ -215,7 +215,7 @@ TEST_F(AnalyticsTest, DamagedBatchesAreForgotten) {
     EXPECT_EQ(Presses().find("repeated"), std::string::npos);
 }
 
-TEST_F(AnalyticsTest, ErrorsAreKnownByTheirFingerprints) {
+TEST_F(AnalyticsTest, RepeatedErrorsAreHashedAndLimited) {
     AnalyticsServiceConfig config;
     config.MaxUniqueErrorReporting = 4;
     config.MaxLogsReporting = 10;

@@ -93,7 +93,7 @@ protected:
     std::vector<std::function<void(stage::wire::Answer)>> _unanswered;
 };
 
-TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
+TEST_F(DeliveryTest, BundlesAreDownloadedOnceAndCached) {
     Publish(Pack({{"winter/poem.txt", "snow"}, {"summer/poem2.txt", "sun"}}));
     Open();
     EXPECT_EQ(Load("poem"), "snow") << "asked for before the manifest was there";
@@ -116,7 +116,7 @@ TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
     EXPECT_EQ(count(), 2) << "a manifest and a bundle";
 }
 
-TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
+TEST_F(DeliveryTest, DamagedBundlesAreNeverUsed) {
     const auto packed = Pack({{"winter/poem.txt", "snow"}});
     Publish(packed);
     for (const char* damaged : {"BundleManifest", "winter"}) {
@@ -158,7 +158,7 @@ protected:
     const std::filesystem::path _cache = stage::Get<stage::Folders>().Data() / "AssetBundles";
 };
 
-TEST_F(FlaggedDeliveryTest, FlagsSayWhatFollowsADownloadThatWentWrong) {
+TEST_F(FlaggedDeliveryTest, FlagsControlFailedDownloads) {
     Publish(Pack({{"winter/poem.txt", "snow"}}));
     const struct {
         ABTestingService::Flags flags;
@@ -193,7 +193,7 @@ TEST_F(FlaggedDeliveryTest, FlagsSayWhatFollowsADownloadThatWentWrong) {
     }
 }
 
-TEST_F(FlaggedDeliveryTest, TheOldWayKeepsNothingOnTheDevice) {
+TEST_F(FlaggedDeliveryTest, LegacyDownloadsAreNotCachedOnDisk) {
     const auto packed = Pack({{"winter/poem.txt", "snow"}});
     Publish(packed);
     // Set the flag as the last sign-in left it: the asset service reads it when it starts.
@@ -211,7 +211,7 @@ TEST_F(FlaggedDeliveryTest, TheOldWayKeepsNothingOnTheDevice) {
     EXPECT_FALSE(std::filesystem::exists(_cache / packed.files.begin()->first));
 }
 
-TEST(BundleManifest, ComesInManyForms) {
+TEST(BundleManifest, IsReadFromJsonAndBytes) {
     ProtoSerializer serializer;
     const auto fromTool =
         BundleManifest::Read(R"({"hash": "one", "bundlesMap": {"a~1": {}}, "since": "tomorrow"})", &serializer);
@@ -223,7 +223,7 @@ TEST(BundleManifest, ComesInManyForms) {
         EXPECT_TRUE(BundleManifest::Read(damaged, &serializer).Failed());
 }
 
-TEST_F(DeliveryTest, WhatTheInstallHasLostIsDownloadedOnce) {
+TEST_F(DeliveryTest, MissingEmbeddedBundlesAreDownloadedOnce) {
     const auto packed = Pack({{"winter/poem.txt", "snow"}});
     stage::Json manifest = stage::Json::parse(packed.manifest);
     for (auto& bundle : manifest["bundlesMap"]) bundle["state"] = "Embedded";
@@ -238,7 +238,7 @@ TEST_F(DeliveryTest, WhatTheInstallHasLostIsDownloadedOnce) {
     }
 }
 
-TEST_F(DeliveryTest, WhoeverNeedsABundleWaitsForTheSameOne) {
+TEST_F(DeliveryTest, ConcurrentRequestsShareOneDownload) {
     Publish(Pack({{"a/one.txt", "1"}, {"a/two.txt", "2"}}));
     Open();
     Step(0.05, 20);

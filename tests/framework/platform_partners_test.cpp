@@ -23,7 +23,7 @@
 namespace Foundation {
 namespace {
 
-TEST(LinksTest, ParametersAreFoundInEveryWriting) {
+TEST(LinksTest, FindsParametersInAllLinkFormats) {
     const std::string deep = "https://a.b/?u=https%3A%2F%2Fc.d%2F%3Fpk%3Dgift%26U%3Dlater";
     const struct {
         std::string link;
@@ -69,7 +69,7 @@ protected:
     const std::shared_ptr<FakeAttribution> _sdk = std::make_shared<FakeAttribution>();
 };
 
-TEST_F(PartnersTest, ASearchIsAnsweredOnceByTheFirstLinkThatHasAll) {
+TEST_F(PartnersTest, SearchReturnsFirstLinkWithAllKeys) {
     const auto links = std::make_shared<DeepLinkService>();
     Inject<IDeepLinkService>(links);
     links->Start();
@@ -99,7 +99,7 @@ TEST_F(PartnersTest, ASearchIsAnsweredOnceByTheFirstLinkThatHasAll) {
     EXPECT_EQ(TakeErrors().size(), 3U) << "the link that says null, each time that somebody searched";
 }
 
-TEST_F(PartnersTest, WhoeverAsksForTheOriginIsToldOnceItIsKnown) {
+TEST_F(PartnersTest, ConversionDataIsDeliveredOnceAvailable) {
     const auto service = Services().Require<AppsFlyerService>();
     std::string told;
     const auto note = [&](const Result<stage::Json>& data) {
@@ -147,7 +147,7 @@ private:
     const int _works;
 };
 
-TEST_F(PartnersTest, AllWhoNeedThePartnerHearWhetherHeStarted) {
+TEST_F(PartnersTest, FirebaseStartIsReportedToAllCallers) {
     Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
     const struct {
         int worksAt;
@@ -227,7 +227,7 @@ protected:
     const std::vector<ProductInfo> _catalog{{"coins"}, {"gems"}};
 };
 
-TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
+TEST_F(StoreTest, PurchasesAreRestoredUntilConfirmed) {
     {
         StoreRun shop(_server, Device("first"), _catalog);
         shop.provider->BuyProduct("hats", "never sold");
@@ -257,7 +257,7 @@ TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
 
 // The purchase fails because the receipt can't be fetched. The player still gets the coins once the store can be
 // reached again.
-TEST_F(StoreTest, AReceiptThatWasLostComesLater) {
+TEST_F(StoreTest, LostReceiptIsDeliveredLater) {
     StoreRun shop(_server, Device("first"), _catalog);
     shop.network->StopListening("practice");
     shop.provider->BuyProduct("coins", "intent");
@@ -271,7 +271,7 @@ TEST_F(StoreTest, AReceiptThatWasLostComesLater) {
 }
 
 // The first player pays later, in cash. A second purchase of the same product must not replace the first one's payload.
-TEST_F(StoreTest, WhatWaitsForItsPaymentStaysHis) {
+TEST_F(StoreTest, PendingPurchaseKeepsItsPayload) {
     StoreRun shop(_server, Device("first"), {});
     const auto provider = std::make_shared<EnginePurchasingIAPProvider>(std::make_shared<MissingStoreModule>(),
         shop.client.GetServiceResolver()->Require<ITimerService>(), IAPConfig());
@@ -283,7 +283,7 @@ TEST_F(StoreTest, WhatWaitsForItsPaymentStaysHis) {
     }
 }
 
-TEST_F(StoreTest, DamagedTextsStopNobody) {
+TEST_F(StoreTest, DamagedStoreDataDoesntBlockPurchases) {
     for (const char* text : {"{", "[]", R"({"keys":["coins"],"values":[]})"}) {
         {
             stage::Stage stage({.drivenClocks = true, .data = Device("first")});
@@ -298,7 +298,7 @@ TEST_F(StoreTest, DamagedTextsStopNobody) {
     }
 }
 
-TEST_F(StoreTest, AStoreThatIsAwayIsAskedAgain) {
+TEST_F(StoreTest, UnreachableStoreIsRetried) {
     StoreRun shop(_server, Device("first"), {});
     int told = 0, failed = 0;
     const auto listening = shop.provider->OnPurchasingInitialized.Subscribe([&](const Result<>& result) {
@@ -315,7 +315,7 @@ TEST_F(StoreTest, AStoreThatIsAwayIsAskedAgain) {
     EXPECT_EQ(failed, 0);
 }
 
-TEST_F(StoreTest, AStoreThatOpensLateSellsWithoutANewStart) {
+TEST_F(StoreTest, StoreConnectsLateWithoutGameRestart) {
     StoreRun shop(_server, Device("first"), {});
     shop.network->StopListening("practice");
     shop.provider->InitializePurchasing(_catalog);
@@ -326,7 +326,7 @@ TEST_F(StoreTest, AStoreThatOpensLateSellsWithoutANewStart) {
     EXPECT_TRUE(shop.provider->IsPurchasingInitialized());
 }
 
-TEST(CrashTest, ADyingProgramWritesDownWhatItWasDoing) {
+TEST(CrashTest, CrashReportContainsTheLastLogLines) {
     const auto folder = std::filesystem::temp_directory_path() / ("pellavo-crash-" + std::to_string(::getpid()));
     const auto file = folder / "Logs" / "crash.txt";
     for (const int signal : {SIGSEGV, SIGABRT}) {

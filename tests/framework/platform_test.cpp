@@ -131,7 +131,7 @@ TEST(DeviceInfo, TellsTabletsFromPhones) {
     EXPECT_TRUE(isTablet({800, 0}, 100));
 }
 
-TEST_F(PlatformTest, TheSocialNetworkRemembersThePlayer) {
+TEST_F(PlatformTest, FacebookLoginSurvivesRestarts) {
     auto facebook = StartFacebook();
     EXPECT_EQ(LogIn(*facebook), "login/3 in");
     EXPECT_EQ(facebook->Fbuid(), "ada");
@@ -164,7 +164,7 @@ TEST_F(PlatformTest, TheSocialNetworkRemembersThePlayer) {
     _facebook->payments.clear();
 }
 
-TEST_F(PlatformTest, FriendsHaveTheBestPictureThereIs) {
+TEST_F(PlatformTest, ProfilePicturesFallBackToSmallerSizes) {
     using Resolution = FacebookProfilePictureResolution;
     const auto png = stage::Texture(2, 2).EncodePng();
     _files["/ada/picture?width=128&height=128"] = std::string(reinterpret_cast<const char*>(png.data()), png.size());
@@ -190,7 +190,7 @@ TEST_F(PlatformTest, FriendsHaveTheBestPictureThereIs) {
     }
 }
 
-TEST_F(PlatformTest, LargeTablesAreDownloadedWhenTheyChange) {
+TEST_F(PlatformTest, TablesAreCachedUntilTheirAddressChanges) {
     const auto load = [&](FeatureCacheService& cache, const std::string& address) {
         std::string outcome = "never";
         _requests.clear();

@@ -13,7 +13,7 @@ BOOST_DESCRIBE_ENUM(Kitchen, None, Knock, Pour, Break, Close)
 
 using ActionsTest = ClientTest;
 
-TEST_F(ActionsTest, EveryRunAnswersOnce) {
+TEST_F(ActionsTest, RunsActionsAndReportsInvalidOnes) {
     const auto actions = Inject<IActionService>(std::make_shared<ActionService>());
     int poured = 0;
     actions->BindAction(Kitchen::Knock, [](ResultCallback done) { done({}); });

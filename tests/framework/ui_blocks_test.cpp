@@ -78,7 +78,7 @@ TEST_F(BlocksTest, StatesAreChosenByName) {
     EXPECT_TRUE(TakeErrors().empty()) << "a number that no state has is no fault";
 }
 
-TEST_F(BlocksTest, AStateOnTheWayGivesWay) {
+TEST_F(BlocksTest, NewStateInterruptsTheRunningTween) {
     // Returns two states, A and B, that differ in one value.
     const auto states = [](const std::string& a, const std::string& b) {
         const std::string common = R"("Duration": 1, "Ease": "Linear", )";
@@ -117,7 +117,7 @@ TEST_F(BlocksTest, AStateOnTheWayGivesWay) {
     EXPECT_EQ(rect.GetRect()->Width(), 200);
 }
 
-TEST_F(BlocksTest, PropertiesMoveOnTheirOwnAxes) {
+TEST_F(BlocksTest, PropertiesTweenOnTheirOwnAxes) {
     auto& block =
         Make<StateTweenRectTransformV2>(R"("StateTweenRectTransformV2": { "_targetRectTransform": ".", "_states": [
         { "_stateName": "Right", "_paramsToTween": [{ "_paramToTween": "AnchoredPosition", "_target": [100, 900, 0], "_changeY": false,
@@ -190,7 +190,7 @@ TEST_F(BlocksTest, AmountsRollToTheirValue) {
     EXPECT_EQ(After(2), "5 ") << "nothing rolls on to the old value";
 }
 
-TEST_F(BlocksTest, OneShotsBeginAnew) {
+TEST_F(BlocksTest, SecondSliderTweenReplacesTheFirst) {
     auto& slider = Make<TweenSlider>(R"("Slider": { "_value": 0.5 }, "TweenSlider": { "_target": ".", "_duration": 1,
         "_events": { "OnStart": "@start", "OnComplete": "@end" } })");
     slider.AnimateAddFromCurrentValue(0.25f);
@@ -200,7 +200,7 @@ TEST_F(BlocksTest, OneShotsBeginAnew) {
     EXPECT_EQ(slider.Find<stage::Slider>()->Value(), 1);
 }
 
-TEST_F(BlocksTest, EventsComeWhenTheyAreDue) {
+TEST_F(BlocksTest, DelayedEventsFireOnTime) {
     auto& late = Make<EventsWithDelay>(R"("EventsWithDelay": { "OnEvent": "@now" })");
     late.TriggerWithDelay(1);
     late.TriggerWithDelay(1);
@@ -238,7 +238,7 @@ TEST_F(BlocksTest, EventsComeWhenTheyAreDue) {
     EXPECT_EQ(_diary->Take(), "awake on start off ");
 }
 
-TEST_F(BlocksTest, SmallBlocksHandTheirResultOn) {
+TEST_F(BlocksTest, BlocksPassResultsToOtherComponents) {
     const auto result = [&]<class T, class V>(const std::string& block, void (T::*call)(V), auto value) {
         (Make<T>(block).*call)(value);
         return _diary->Take();

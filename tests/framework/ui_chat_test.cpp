@@ -64,7 +64,7 @@ protected:
     }
 };
 
-TEST_F(ChatTest, WhatIsWrittenGoesOutAndTheFieldIsEmpty) {
+TEST_F(ChatTest, SendingAMessageClearsTheField) {
     auto& view = Make<TestChatView>(R"({ "TestChatView": { "_tmpInputField": "Field", "_sendBtn": "Send",
             "_fullScreenChatView": "Full" }, "children": [
         { "name": "Field", "rect": { "size": [400, 80] }, "Image": {}, "InputField": { "_label": "Words" },
@@ -99,7 +99,7 @@ TEST_F(ChatTest, WhatIsWrittenGoesOutAndTheFieldIsEmpty) {
     EXPECT_FALSE(view.FullScreenChat()->IsShown());
 }
 
-TEST_F(ChatTest, ChatsWorkBeforeAnybodyDrawsThem) {
+TEST_F(ChatTest, ChatWorksWithoutATemplate) {
     auto& chat = *stage::PlainTemplate(stage::TypeInfo::Of<ClubView>())->Instantiate(&_canvas).Find<ClubView>()->_chat;
     Inject<IChatService>(std::make_shared<ChatService>());
     const auto controller = Factory().Create<TestChatController>();
@@ -118,7 +118,7 @@ TEST_F(ChatTest, ChatsWorkBeforeAnybodyDrawsThem) {
     EXPECT_GT(line.GetRect()->Height(), 30);
 }
 
-TEST_F(ChatTest, EmojisAreWrittenAsLetters) {
+TEST_F(ChatTest, EmojisCountAsSingleCharacters) {
     auto& field = Make<stage::InputField>(R"({ "rect": { "size": [400, 80] }, "Image": {},
         "InputField": { "_label": "Words", "_lengthLimit": 30 }, "children": [{ "name": "Words", "rect": "stretch", "Text": {} }] })");
     field.SetEmojis(Emojis());
@@ -140,7 +140,7 @@ TEST_F(ChatTest, EmojisAreWrittenAsLetters) {
     EXPECT_EQ(told, "<sprite=theme:coin>") << "what the sheet lacks stays as it was typed";
 }
 
-TEST_F(ChatTest, PlayersCanShowEmojisAndNothingElse) {
+TEST_F(ChatTest, MessagesAllowEmojisButNoOtherMarkup) {
     auto& view = Make<TestMessageView>(R"({ "TestMessageView": { "_messageText": "Words" },
         "children": [{ "name": "Words", "Text": {} }] })");
     auto& label = *view.GetObject().Child("Words")->Find<stage::Text>();
@@ -156,7 +156,7 @@ TEST_F(ChatTest, PlayersCanShowEmojisAndNothingElse) {
     EXPECT_EQ(shows("<sprite=smile>"), "Ann: <sprite=smile>");
 }
 
-TEST_F(ChatTest, TheLargeChatFiltersAndForgets) {
+TEST_F(ChatTest, FullScreenChatFiltersAndRemovesMessages) {
     auto& chat =
         Make<MobileChatView>(R"({ "MobileChatView": { "_contentRect": "Content", "_fullScreenMessagePrefab": "Message",
             "_filterActiveGroup": "Filter", "_filteredUserNameText": "Name" }, "children": [

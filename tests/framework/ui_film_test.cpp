@@ -12,9 +12,9 @@
 namespace Foundation {
 namespace {
 
-class FilmTest : public PracticeTest {
+class VideoTest : public PracticeTest {
 protected:
-    FilmTest() {
+    VideoTest() {
         stage::Get<BootstrapLoader>().SetShippedDocument(
             R"({ "payload": { "development": { "assets": "http://practice" } } })");
         stage::Get<BootstrapLoader>().Ready([] {});
@@ -40,7 +40,7 @@ protected:
 
 constexpr const char* Mounted = R"("CustomMountData": { "IsConfigured": true, "Root": ".", "Image": "." })";
 
-TEST_F(FilmTest, AFilmPlaysAndEndsOnTime) {
+TEST_F(VideoTest, VideoPlaysAndEndsOnTime) {
     const auto& place = Describe(
         std::string(R"("_channelUniqueId": "intro", "FileName": "welcome", "CustomFileExt": " ", )") + Mounted);
     _films->CreateVideoChannel(_films->BuildBeginVideoPlayData(place), {});
@@ -79,7 +79,7 @@ TEST_F(FilmTest, AFilmPlaysAndEndsOnTime) {
     EXPECT_EQ(_told, "can't dispose channel intro - it doesn't exist ");
 }
 
-TEST_F(FilmTest, WhatIsNoFilmIsReported) {
+TEST_F(VideoTest, InvalidVideosAreReported) {
     for (const char* file :
         {R"("FileName": "nowhere")", R"("FileName": "../config/ClientConfig", "CustomFileExt": "json")"}) {
         const auto& place = Describe(std::string(file) + R"(, "_channelUniqueId": "broken", )" + Mounted);
@@ -91,7 +91,7 @@ TEST_F(FilmTest, WhatIsNoFilmIsReported) {
 }
 
 // A file that pretends to be a film must not make the decoder open other files or addresses.
-TEST_F(FilmTest, AFilmReadsNothingBesideItself) {
+TEST_F(VideoTest, VideosCantOpenOtherFiles) {
     std::string error;
     const auto open = stage::FindInLibrary<decltype(stage::OpenFilm)>("film_decoder.so", "OpenFilm", error);
     ASSERT_TRUE(open) << error;
@@ -99,7 +99,7 @@ TEST_F(FilmTest, AFilmReadsNothingBesideItself) {
     EXPECT_NE(error, "");
 }
 
-TEST_F(FilmTest, AFilmWithoutAPlaceBringsItsOwn) {
+TEST_F(VideoTest, VideoWithoutMountCreatesItsOwnImage) {
     const auto& film = Describe(R"("FileName": "welcome")");
     _films->CreateVideoChannel(_films->BuildBeginVideoPlayData(film), {});
     Wait(0.2);

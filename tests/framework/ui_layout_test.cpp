@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(LayoutTest, PanelsGrowTowardsTheSidesThatMayMove) {
+TEST_F(LayoutTest, PanelsExpandOnlyOnAllowedSides) {
     struct Case {
         const char* settings;
         float needed, height, y, pivot = 0.5f;
@@ -59,7 +59,7 @@ TEST_F(LayoutTest, PanelsGrowTowardsTheSidesThatMayMove) {
     EXPECT_EQ(stretched.GetRect()->OffsetMin().x, 0);
 }
 
-TEST_F(LayoutTest, FittersGrowBetweenLimits) {
+TEST_F(LayoutTest, FittersGrowWithinTheirLimits) {
     struct Case {
         const char* settings;
         float wish, height, y;
@@ -86,7 +86,7 @@ TEST_F(LayoutTest, FittersGrowBetweenLimits) {
     }
 }
 
-TEST_F(LayoutTest, FieldsGrowWithWhatIsWritten) {
+TEST_F(LayoutTest, InputFieldsGrowWithTheirText) {
     auto& stretch = Make<InputFieldStretch>(R"({ "rect": { "size": [400, 60], "position": [0, -200] }, "Image": {},
         "InputField": { "_label": "Words", "_lines": "Wrapped" },
         "InputFieldStretch": { "_inputField": ".", "_maxLines": 3, "_maxChars": 500, "_objectToResize": "List", "_objectSideToStartStretch": "Down" },
@@ -114,7 +114,7 @@ TEST_F(LayoutTest, FieldsGrowWithWhatIsWritten) {
     EXPECT_EQ(field.GetText().size(), 500u);
 }
 
-TEST_F(LayoutTest, ValuesFollowTheShapeOfTheScreen) {
+TEST_F(LayoutTest, ValuesFollowTheAspectRatio) {
     auto& scaler =
         Make<AspectRatioScaler>(R"({ "AspectRatioScaler": { "_target": ".", "_squareValue": 0.8, "_wideValue": 1 } })");
     auto& padding = Make<AspectRatioLeftPadding>(
@@ -141,7 +141,7 @@ TEST_F(LayoutTest, ValuesFollowTheShapeOfTheScreen) {
     }
 }
 
-TEST_F(LayoutTest, ARowSqueezesTogetherWhereThereIsNoRoom) {
+TEST_F(LayoutTest, NarrowRowsSqueezeTheirItems) {
     const struct {
         const char* anchor;
         float width;
@@ -162,7 +162,7 @@ TEST_F(LayoutTest, ARowSqueezesTogetherWhereThereIsNoRoom) {
     }
 }
 
-TEST_F(LayoutTest, APullAsksForMoreOnce) {
+TEST_F(LayoutTest, PullToRefreshRequestsOnce) {
     for (const bool isAtBottom : {false, true}) {
         auto& view = Make<UIRefreshView>(
             R"({ "rect": { "size": [400, 500] }, "Image": { "_catchesPointer": true }, "ScrollView": { "_content": "Content" },
@@ -207,7 +207,7 @@ TEST_F(LayoutTest, APullAsksForMoreOnce) {
     }
 }
 
-TEST_F(LayoutTest, ListsFollowAndArrowsLeadOn) {
+TEST_F(LayoutTest, LinkedListsAndArrowsScroll) {
     auto& arrows = Make<ScrollRectArrowControls>(R"({ "children": [
         { "name": "List", "rect": { "size": [600, 100] }, "ScrollView": { "_content": "Content", "_horizontal": true, "_vertical": false },
           "children": [{ "name": "Content", "rect": { "anchor": "left", "pivot": [0, 0.5], "size": [1000, 100] },
@@ -233,7 +233,7 @@ TEST_F(LayoutTest, ListsFollowAndArrowsLeadOn) {
     }
 }
 
-TEST_F(LayoutTest, PicturesKeepTheirPace) {
+TEST_F(LayoutTest, SpriteAnimationKeepsItsFrameRate) {
     auto& film = Make<SpriteAnimator>(R"({ "Image": {}, "SpriteAnimator": { "_image": "." } })");
     const auto texture = std::make_shared<stage::Texture>(8, 8);
     auto& params = film.AnimParams;
@@ -269,7 +269,7 @@ TEST_F(LayoutTest, PicturesKeepTheirPace) {
     Step(1);
 }
 
-TEST_F(LayoutTest, SlidersStepAndTell) {
+TEST_F(LayoutTest, SliderButtonsStepAndNotify) {
     auto& slider = Make<SliderButton>(
         R"({ "Slider": { "_value": 0.95 }, "SliderButton": { "_slider": ".", "_fillAmountText": "Text", "_upBtn": "Up", "_downBtn": "Down",
           "_fillAmountSteps": 0.1, "_sentValueModifier": 100, "_recivedValueModifier": 0.01 }, "children": [
@@ -291,7 +291,7 @@ TEST_F(LayoutTest, SlidersStepAndTell) {
     EXPECT_EQ(slider.GetObject().Child("Text")->Find<stage::Text>()->GetText(), "0");
 }
 
-TEST_F(LayoutTest, ProgressIsToldInWords) {
+TEST_F(LayoutTest, ProgressIsShownAsText) {
     auto& progress = Make<ProgressUpdater>(
         R"({ "SlicedFilledImage": {}, "ProgressUpdater": { "_progressBar": ".", "_richText": "Text" }, "children": [{ "name": "Text", "Text": {} }] })");
     const auto text = [&] { return progress.GetObject().Child("Text")->Find<stage::Text>()->GetText(); };
@@ -328,7 +328,7 @@ TEST_F(LayoutTest, HintsCloseWithTheNextTouch) {
     EXPECT_EQ(scale(), 0);
 }
 
-TEST_F(LayoutTest, CopiesOfADecorationDiffer) {
+TEST_F(LayoutTest, CopiedAnimationsVaryInSpeed) {
     std::set<float> speeds;
     for (int i = 0; i < 20; ++i) {
         auto& randomizer = Make<AnimatorRandomizer>(R"({ "Animator": {}, "AnimatorRandomizer": {} })");
@@ -341,7 +341,7 @@ TEST_F(LayoutTest, CopiesOfADecorationDiffer) {
     EXPECT_TRUE(TakeErrors().empty()) << "without anything to animate it does nothing";
 }
 
-TEST_F(LayoutTest, TitlesAreBent) {
+TEST_F(LayoutTest, WarpedTextFollowsItsCurve) {
     auto& text = Make<stage::Text>(R"({ "rect": { "size": [800, 100] }, "Text": { "_text": "iiiiiiiiiiiiiiiii" },
         "WarpRichText": { "VertexCurve": [[0, 0], [0.5, 40], [1, 0]] } })");
     stage::Mesh mesh;

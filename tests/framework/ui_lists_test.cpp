@@ -85,7 +85,7 @@ protected:
     }
 };
 
-TEST_F(ListsTest, StripsKnowTheirSlots) {
+TEST_F(ListsTest, StripsComputeTheirVisibleSlots) {
     ScrollRectExtended& strip = MakeStrip();
     for (const auto& [count, size] : {std::pair{3, 650.0f}, {1, 500.0f}, {0, 500.0f}}) {
         strip.SetContentSizeByCount(count);
@@ -111,7 +111,7 @@ TEST_F(ListsTest, StripsKnowTheirSlots) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(ListsTest, ButtonsTurnTheWayThatIsLeft) {
+TEST_F(ListsTest, ScrollButtonsHideAtTheEnds) {
     ScrollRectExtended& strip = MakeStrip();
     const auto next = strip.GetObject().Child("Next"), back = strip.GetObject().Child("Back");
     int shown = 0;
@@ -140,7 +140,7 @@ TEST_F(ListsTest, ButtonsTurnTheWayThatIsLeft) {
     EXPECT_EQ(strip.ContentPosition(), -675) << "the first item in view is whole";
 }
 
-TEST_F(ListsTest, PagesOfWholeItemsBeginAtMultiplesOfTheirSize) {
+TEST_F(ListsTest, PagesSnapToWholeItems) {
     ScrollRectExtended& strip = MakeStrip(R"(, "_snapToFullItemSize": true)");
     strip.SettingUpScroll(20, true);
     for (const float end : {-200.0f, -400.0f, -600.0f}) {
@@ -156,7 +156,7 @@ TEST_F(ListsTest, PagesOfWholeItemsBeginAtMultiplesOfTheirSize) {
     EXPECT_EQ(strip.ContentPosition(), 500 - strip.ContentSize()) << "the end is the end";
 }
 
-TEST_F(ListsTest, StripsComeToRestAtAnItem) {
+TEST_F(ListsTest, StripsSnapToAnItem) {
     ScrollRectExtended& strip = MakeStrip(R"(, "_enableSnapping": true)");
     strip.SettingUpScroll(20, true);
     const auto isAtRest = [&] {
@@ -190,7 +190,7 @@ TEST_F(ListsTest, StripsComeToRestAtAnItem) {
     EXPECT_EQ(strip.ContentPosition(), held) << "neither finger nor wheel move what can't be dragged";
 }
 
-TEST_F(ListsTest, FewPostcardsServeManyRooms) {
+TEST_F(ListsTest, PostcardsAreReusedForManyRooms) {
     ScrollRectExtended& strip = MakeStrip();
     const auto items = AddItems(strip, 15);
     std::vector<std::any> rooms;
@@ -224,7 +224,7 @@ TEST_F(ListsTest, FewPostcardsServeManyRooms) {
     EXPECT_EQ(clicked, std::to_string(static_cast<TestPostcard&>(*items[0]).Room) + " ") << "once";
 }
 
-TEST_F(ListsTest, WhateverHappensTheRightPostcardsAreSeen) {
+TEST_F(ListsTest, RandomScrollingShowsTheRightPostcards) {
     auto& random = stage::Get<stage::Random>();
     for (const bool isInfinite : {true, false}) {
         ScrollRectExtended& strip = MakeStrip(R"(, "_enableSnapping": true)");
@@ -267,7 +267,7 @@ TEST_F(ListsTest, WhateverHappensTheRightPostcardsAreSeen) {
     }
 }
 
-TEST_F(ListsTest, OnePostcardJumpsAhead) {
+TEST_F(ListsTest, SinglePostcardStaysNearTheView) {
     ScrollRectExtended& strip = MakeStrip();
     const auto items = AddItems(strip, 1);
     strip.SettingUpScroll(items, true, 1);
@@ -319,7 +319,7 @@ protected:
     }
 };
 
-TEST_F(LongListsTest, RowsAreBoundWhereTheyAreSeen) {
+TEST_F(LongListsTest, OnlyVisibleRowsHaveViews) {
     auto& list = MakeList<TestRows>(LongLists[0]);
     const auto first = [&] { return *list.ActiveElements().front()->Data(); };
     int made = 0;
@@ -354,7 +354,7 @@ TEST_F(LongListsTest, RowsAreBoundWhereTheyAreSeen) {
     EXPECT_EQ(first(), 7);
 }
 
-TEST_F(LongListsTest, WhoTurnsHisDeviceStaysAtHisRow) {
+TEST_F(LongListsTest, RotationKeepsTheScrolledRow) {
     auto& list = MakeList<TestGrid>(LongLists[4]);
     list.Initialize(CountTo(90));
     stage::RectTransform& content = *list.ScrollRect->Content();
@@ -455,7 +455,7 @@ void PlayWithList(TList& list, const LongList& kind, const std::function<void()>
     }
 }
 
-TEST_F(LongListsTest, WhateverHappensTheRightRowsAreSeen) {
+TEST_F(LongListsTest, RandomChangesShowTheRightRows) {
     for (const LongList& kind : LongLists) {
         if (kind.across == 1) PlayWithList(MakeList<TestRows>(kind), kind, [this] { Step(); });
         else PlayWithList(MakeList<TestGrid>(kind), kind, [this] { Step(); });

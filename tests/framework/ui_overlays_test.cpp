@@ -24,7 +24,7 @@ protected:
     static std::string TextOf(const char* name) { return Find(name)->FindInChildren<stage::Text>()->GetText(); }
 };
 
-TEST_F(OverlaysTest, LoadingScreensKeepTouchesAwayAndShowWhenItTakesLonger) {
+TEST_F(OverlaysTest, LoadingScreenAppearsAfterADelay) {
     const auto screen = Services().Resolve<LoadingScreenService>()->CreateLoadingScreen();
     stage::Object& view = screen->GetView()->GetObject();
     const auto& group = *view.Find<stage::CanvasGroup>();
@@ -69,7 +69,7 @@ class Offline final : public BaseService<>, public IConnectionService {
     }
 };
 
-TEST_F(OverlaysTest, AlertsAreReadAndThenTold) {
+TEST_F(OverlaysTest, AlertsCallBackWhenClosed) {
     const auto alerts = Inject<ISystemAlertsService>(std::make_shared<SystemAlertsService>());
     std::string told;
     alerts->ShowAlertMessage("Hello", "there", "Bye", [&](const Result<>&) { told += "hello "; });
@@ -92,7 +92,7 @@ TEST_F(OverlaysTest, AlertsAreReadAndThenTold) {
     EXPECT_EQ(Find("UI Blocker of SystemAlertController"), nullptr);
 }
 
-TEST_F(OverlaysTest, AlertsSpeakOfTheConnectionWhenThatIsTheTrouble) {
+TEST_F(OverlaysTest, SmartAlertsReportMissingInternet) {
     const auto alerts = Inject<ISystemAlertsService>(std::make_shared<SystemAlertsService>());
     Inject<IConnectionService>(std::make_shared<Offline>());
     alerts->ShowSmartAlertMessage(
@@ -101,7 +101,7 @@ TEST_F(OverlaysTest, AlertsSpeakOfTheConnectionWhenThatIsTheTrouble) {
     EXPECT_EQ(TextOf("Title"), "No internet");
 }
 
-TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
+TEST_F(OverlaysTest, ToastersAppearInOrderInAllowedStates) {
     _fsm->AddState(Place::Lobby, std::make_shared<PlaceState>()).AddTransition(Way::ToRoom, Place::Room);
     _fsm->AddState(Place::Room, std::make_shared<PlaceState>());
     _fsm->SetInitialState(Place::Lobby);
@@ -145,7 +145,7 @@ TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
     EXPECT_EQ(told, "abdcf");
 }
 
-TEST_F(OverlaysTest, TooltipsStayOnTheScreenAndFollow) {
+TEST_F(OverlaysTest, TooltipsStayOnScreenAndFollowTheirTarget) {
     stage::Object& screen = stage::ParseTemplate(R"({ "name": "Area", "rect": { "size": [1000, 500] },
         "TooltipView": { "_viewTarget": ".", "_tooltipRectTransform": "Bubble" },
         "children": [{ "name": "Bubble", "rect": { "size": [200, 100] } }] })",
@@ -162,7 +162,7 @@ TEST_F(OverlaysTest, TooltipsStayOnTheScreenAndFollow) {
     EXPECT_EQ(bubble.AnchoredPosition(), (stage::Vector2{300, -150}));
 }
 
-TEST_F(OverlaysTest, ScreensKeepClearOfTheNotch) {
+TEST_F(OverlaysTest, ScreensAvoidTheNotch) {
     auto& surface = stage::Get<stage::Surface>();
     surface.Resize(2400, 1080);
     surface.SetNotches(40, 0, 0, 0);
@@ -195,7 +195,7 @@ class ShopButton final : public ActionButton<ShopActions> {
 };
 STAGE_REGISTER(ShopButton);
 
-TEST_F(OverlaysTest, TheServerFillsScreensAndNamesActions) {
+TEST_F(OverlaysTest, ServerContextFillsFieldsAndButtons) {
     const auto actions = Inject<IActionService>(std::make_shared<ActionService>());
     std::string ran;
     actions->BindAction(ShopActions::OpenTab, [&](int tab, ResultCallback done) {
@@ -232,7 +232,7 @@ TEST_F(OverlaysTest, TheServerFillsScreensAndNamesActions) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
-TEST_F(OverlaysTest, ButtonsPressOthersInTheirTurn) {
+TEST_F(OverlaysTest, FollowingActionsRunInOrder) {
     const auto actions = Inject<IActionService>(std::make_shared<ActionService>());
     std::string ran;
     actions->BindAction(ShopActions::OpenTab, [&](int tab, ResultCallback done) {
@@ -259,7 +259,7 @@ class Offer final : public BasePopupController<OfferView> {
 };
 REGISTER_SCREEN(OfferView, Offer);
 
-TEST_F(OverlaysTest, AButtonThatClosesItsPopupStillActs) {
+TEST_F(OverlaysTest, ButtonClosingItsPopupStillRunsItsAction) {
     _fsm->AddState(Place::Lobby, std::make_shared<PlaceState>());
     _fsm->SetInitialState(Place::Lobby);
     const auto actions = Inject<IActionService>(std::make_shared<ActionService>());
@@ -296,7 +296,7 @@ class InboxView final : public BasePopupView<> {
 class Inbox final : public BaseTabViewController<InboxView, NoModel, BasePopupController<InboxView>> {};
 REGISTER_SCREEN(InboxView, Inbox);
 
-TEST_F(OverlaysTest, OneTabIsShown) {
+TEST_F(OverlaysTest, OnlyTheSelectedTabIsShown) {
     const auto screen = stage::ParseTemplate(R"({ "InboxView": {}, "children": [
         { "name": "One", "GiftsView": { "_button": "OneButton" } }, { "name": "Two", "GiftsView": { "_button": "TwoButton" } },
         { "name": "Three", "GiftsView": {} },

@@ -89,7 +89,7 @@ private:
     stage::Subscription _shownListener, _closedListener;
 };
 
-TEST_F(PopupsTest, TheBestOfThoseThatWaitComesFirst) {
+TEST_F(PopupsTest, WaitingPopupsAppearByPriority) {
     struct Case {
         const char* Name;
         std::vector<std::pair<PopupDisplayMode, PopupOptions>> Asked;
@@ -119,7 +119,7 @@ TEST_F(PopupsTest, TheBestOfThoseThatWaitComesFirst) {
     }
 }
 
-TEST_F(PopupsTest, NobodySeesAViewThatStillPreparesItself) {
+TEST_F(PopupsTest, PopupStaysInvisibleUntilReady) {
     const auto note = Factory().Create<Note>();
     ResultCallback finish;
     note->Finish = [&](ResultCallback done) { finish = std::move(done); };
@@ -141,7 +141,7 @@ TEST_F(PopupsTest, NobodySeesAViewThatStillPreparesItself) {
     EXPECT_EQ(stage::GroupStateOf(view).alpha, 1);
 }
 
-TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {
+TEST_F(PopupsTest, BlockedPopupsAppearAfterTheBlock) {
     // A popup that was held back must appear even in states that don't show popups automatically.
     for (const bool isAutomatic : {true, false}) {
         _fsm->CurrentState()->TriggerPopupsAutomatically = isAutomatic;
@@ -157,7 +157,7 @@ TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {
     }
 }
 
-TEST_F(PopupsTest, TheNextOneComesWhenTheLastOneHasGone) {
+TEST_F(PopupsTest, NextPopupWaitsForTheLastToClose) {
     constexpr double Leaving = 0.2, Frame = 0.02;
     bool isOver = false;
     const auto over = _popups->OnNoMorePopupsToShow.Subscribe([&] { isOver = true; });
@@ -178,7 +178,7 @@ TEST_F(PopupsTest, TheNextOneComesWhenTheLastOneHasGone) {
     EXPECT_TRUE(isOver);
 }
 
-TEST_F(PopupsTest, OneTapDoesOneThing) {
+TEST_F(PopupsTest, DoubleTapClosesOnlyOnePopup) {
     constexpr double Frame = 0.02;
     constexpr stage::Vector2 Beside{5, 5};
     stage::Get<stage::Pointers>();
@@ -220,7 +220,7 @@ TEST_F(PopupsTest, OneTapDoesOneThing) {
     EXPECT_EQ(Closed(), "c");
 }
 
-TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
+TEST_F(PopupsTest, AutomaticPopupsWaitForABreak) {
     int ends = 0;
     const auto listener = _popups->OnNoMorePopupsToShow.Subscribe([&] { ++ends; });
     const auto closeTop = [this] {
@@ -249,7 +249,7 @@ TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
     EXPECT_EQ(Shown(), "a");
 }
 
-TEST_F(PopupsTest, WhoeverMadeRoomComesBackWhenTheOtherIsPutAside) {
+TEST_F(PopupsTest, HiddenPopupReturnsWhenTheNextIsPostponed) {
     const auto below = Show("a");
     Settle();
     Show("b", HidePrevious, {.WaitsWhileBusy = true});
@@ -260,7 +260,7 @@ TEST_F(PopupsTest, WhoeverMadeRoomComesBackWhenTheOtherIsPutAside) {
     EXPECT_EQ(below->State(), PopupState::Shown);
 }
 
-TEST_F(PopupsTest, TheEndOfThoseThatOnlyWaitedIsHeardToo) {
+TEST_F(PopupsTest, ClosingAWaitingPopupSignalsTheEnd) {
     Show("a");
     Settle();
     const auto waiting = Show("b");
@@ -274,7 +274,7 @@ TEST_F(PopupsTest, TheEndOfThoseThatOnlyWaitedIsHeardToo) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
+TEST_F(PopupsTest, CloseAllFollowsItsCommand) {
     for (const auto& [command, closed] :
         std::map<PopupCloseCommand, std::string>{{PopupCloseCommand::CloseIfActive, "abw"},
             {PopupCloseCommand::CloseIfActiveOrDetention, "abkw"}, {PopupCloseCommand::Close, "abkow"}}) {
@@ -301,7 +301,7 @@ TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
     }
 }
 
-TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
+TEST_F(PopupsTest, FaultyPopupsDontBlockTheNext) {
     struct Case {
         const char* Name;
         std::function<void(Note&)> Spoil;
@@ -343,7 +343,7 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
     }
 }
 
-TEST_F(PopupsTest, MusicOfItsOwnLeavesThePlaceWithTheMusicThatBelongsThere) {
+TEST_F(PopupsTest, ClosingAPopupRestoresTheMusic) {
     const auto sounds = Inject<SoundService>(std::make_shared<SoundService>());
     const PopupOptions options{.PopupMusic = "music_dailyclaim"};
     sounds->LoadAndPlayMusic("music_harbour_light");
@@ -366,14 +366,14 @@ TEST_F(PopupsTest, MusicOfItsOwnLeavesThePlaceWithTheMusicThatBelongsThere) {
     EXPECT_EQ(sounds->GetCurrentMusicClip(), "music_harbour_light");
 }
 
-TEST_F(PopupsTest, ACrossWithoutItsButtonIsReported) {
+TEST_F(PopupsTest, CloseCrossWithoutButtonIsReported) {
     stage::ParseTemplate(R"({ "PopupCloseButton": {} })", "popup")->Instantiate();
     Step();
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
 // The owner of a popup may be disposed at any time, which closes the popup.
-TEST_F(PopupsTest, AnOwnersEndLetsTheNextOneCome) {
+TEST_F(PopupsTest, DisposingTheOwnerShowsTheNextPopup) {
     class Owner final : public BaseController<> {
         void OnInitialize(ResultCallback done) override { done({}); }
 
@@ -455,7 +455,7 @@ TEST_F(PopupsTest, AnOwnersEndLetsTheNextOneCome) {
     }
 }
 
-TEST_F(PopupsTest, TheClientEndsItsPopupsBeforeTheFeaturesThatTheyUse) {
+TEST_F(PopupsTest, PopupsEndBeforeTheirFeatures) {
     class Album final : public BaseFeature {};
     const auto features = Services().Resolve<FeatureResolver>();
     features->Inject(std::make_shared<Album>());
@@ -469,7 +469,7 @@ TEST_F(PopupsTest, TheClientEndsItsPopupsBeforeTheFeaturesThatTheyUse) {
 }
 
 // Popups are requested, closed and held back in random order, even by each other's callbacks.
-TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
+TEST_F(PopupsTest, RandomPopupRequestsNeverBlockTheQueue) {
     for (unsigned seed = 0; seed < 100; ++seed) {
         SCOPED_TRACE(seed);
         std::mt19937 random(seed);

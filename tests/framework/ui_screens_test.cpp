@@ -70,7 +70,7 @@ protected:
                                  const Result<>& result) { _answers.push_back(result.Success() ? "ready" : "failed"); };
 };
 
-TEST_F(ScreensTest, AScreenNeedsAViewAControllerAndOneRegistration) {
+TEST_F(ScreensTest, ScreenShowsItsDataAndSubviews) {
     const auto gift = Factory().Create<GiftController>(Gift{"Ann"});
     gift->Initialize(_listen);
     EXPECT_FALSE(gift->View());
@@ -89,7 +89,7 @@ TEST_F(ScreensTest, AScreenNeedsAViewAControllerAndOneRegistration) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ScreensTest, OneThatEndsBeforeItsTimeKeepsNobodyWaiting) {
+TEST_F(ScreensTest, DisposedScreenStillCallsBack) {
     bool isSeen = false;
     const auto watching = stage::Get<stage::Loop>().At(stage::Phase::Draw).Subscribe([&] {
         for (GiftView* view : stage::Get<stage::Scene>().Root().FindAllInChildren<GiftView>())
@@ -118,7 +118,7 @@ TEST_F(ScreensTest, OneThatEndsBeforeItsTimeKeepsNobodyWaiting) {
     EXPECT_EQ(_answers.size(), 2u) << "an application state waits for this";
 }
 
-TEST_F(ScreensTest, AListHasAViewForEachElement) {
+TEST_F(ScreensTest, PopulateCreatesAViewForEachElement) {
     const auto box = Factory().Create<GiftController>(Gift{"all"});
     box->Initialize();
     Step();
@@ -134,7 +134,7 @@ TEST_F(ScreensTest, AListHasAViewForEachElement) {
 }
 
 // Lists reuse a row's view for one element after the other.
-TEST_F(ScreensTest, AViewThatGetsAnotherControllerStays) {
+TEST_F(ScreensTest, ViewCanGetAnotherController) {
     const auto first = Factory().Create<GiftController>(Gift{"Ann"});
     first->Initialize();
     Step();
@@ -159,7 +159,7 @@ TEST_F(ScreensTest, AViewThatGetsAnotherControllerStays) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ScreensTest, ManyChangesInOneFrameAreOneAction) {
+TEST_F(ScreensTest, ChangesInOneFrameRunOnce) {
     const auto sync = Factory().Create<ActionUpdateSyncController>();
     sync->Initialize();
     std::string done;
@@ -175,7 +175,7 @@ TEST_F(ScreensTest, ManyChangesInOneFrameAreOneAction) {
 
 // States and popups wait for transitions. Each transition must call back, even if a part is missing, hidden or
 // destroyed.
-TEST_F(ScreensTest, TransitionsAlwaysReport) {
+TEST_F(ScreensTest, TransitionsAlwaysCallBack) {
     struct Case {
         const char* Name;
         const char* Screen;

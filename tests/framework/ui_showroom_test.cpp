@@ -4,7 +4,7 @@
 
 namespace Showroom {
 
-TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
+TEST_F(ShowroomTest, PopupsAppearOneAtATime) {
     SavePictures("hall");
     Press("Garden");
     EXPECT_FALSE(Sees("Gifts"));
@@ -35,7 +35,7 @@ TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
     EXPECT_FALSE(Sees("Thanks")) << "no popup comes along, nor after it";
 }
 
-TEST_F(ShowroomTest, TabsChangeWhatIsSeen) {
+TEST_F(ShowroomTest, TabsSwitchTheContent) {
     Press("Examples");
     Press("Friends");
     SavePictures("friends");
@@ -50,7 +50,7 @@ TEST_F(ShowroomTest, TabsChangeWhatIsSeen) {
     EXPECT_FALSE(Sees("Ball 2"));
 }
 
-TEST_F(ShowroomTest, AStripHasFourWays) {
+TEST_F(ShowroomTest, StripExamplesWork) {
     Press("Examples");
     Press("Lists");
     SavePictures("lists");
@@ -64,7 +64,7 @@ TEST_F(ShowroomTest, AStripHasFourWays) {
     PressBack();
 }
 
-TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {
+TEST_F(ShowroomTest, OverlaysBlockTouchesBelow) {
     Press("Alert");
     EXPECT_TRUE(Sees("The garden closes at ten"));
     Press("Garden");
@@ -88,7 +88,7 @@ TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {
     EXPECT_FALSE(Sees("Ann is in the garden"));
 }
 
-TEST_F(ShowroomTest, PopupsLeaveARimAndTheirListScrollsAlone) {
+TEST_F(ShowroomTest, PopupListsStayWithinTheScreen) {
     Press("Parts");
     auto& surface = stage::Get<stage::Surface>();
     surface.SetNotches(100, 0, 0, 40);
@@ -108,7 +108,7 @@ TEST_F(ShowroomTest, PopupsLeaveARimAndTheirListScrollsAlone) {
 }
 
 // The templates in assets/showroom/ must work unchanged.
-TEST_F(ShowroomTest, ExamplesCanBeTried) {
+TEST_F(ShowroomTest, ExamplePagesWork) {
     Press("Examples");
     Press("Reactions");
     Press("Open");

@@ -34,7 +34,7 @@ protected:
     std::vector<stage::AudioSource*> _sources;
 };
 
-TEST_F(SoundTest, EffectsOverlapButDoNotDouble) {
+TEST_F(SoundTest, SameEffectPlaysOncePerFrame) {
     const auto ding = Clip("ding", 1), dong = Clip("dong", 1);
     _sounds->PlaySoundClip(ding);
     _sounds->PlaySoundClip(ding);
@@ -60,14 +60,14 @@ TEST_F(SoundTest, EffectsOverlapButDoNotDouble) {
     EXPECT_EQ(Effects(), 1u);
 }
 
-TEST_F(SoundTest, SwitchedOffByItsSettingsItIsSilent) {
+TEST_F(SoundTest, DisabledServicePlaysNothing) {
     const auto off = std::make_shared<SoundService>();
     off->LoadAndPlaySound("sfx_Game_daub_correct", 0.1f);
     Step(0.1, 3);
     EXPECT_EQ(Effects(), 0u);
 }
 
-TEST_F(SoundTest, MusicFadesToTheLastPieceAskedFor) {
+TEST_F(SoundTest, MusicFadesToTheLatestRequest) {
     _sounds->PlayMusic(Clip("morning", 30));
     Step(0.1, 25);
     const float full = Music().Volume();
@@ -91,7 +91,7 @@ TEST_F(SoundTest, MusicFadesToTheLastPieceAskedFor) {
     EXPECT_FALSE(Music().IsMuted());
 }
 
-TEST_F(SoundTest, MusicMakesRoomForTheVoice) {
+TEST_F(SoundTest, MusicGetsQuieterForTheVoice) {
     _sounds->PlayMusic(Clip("harbour", 30));
     Step(0.1, 25);
     const float full = Music().Volume();
@@ -111,13 +111,13 @@ TEST_F(SoundTest, MusicMakesRoomForTheVoice) {
     EXPECT_EQ(Music().Volume(), lowered) << "of a round, whose music stays quiet between the numbers called";
 }
 
-TEST_F(SoundTest, HisVolumeIsAShareOfTheConfiguredOne) {
+TEST_F(SoundTest, PlayersVolumeScalesTheConfiguredOne) {
     const float full = Voice().Volume();
     _sounds->ChangeVoiceVolume(0.5f);
     EXPECT_EQ(Voice().Volume(), full / 2);
 }
 
-TEST_F(SoundTest, ThePieceAskedForLastPlaysWhateverLoadsLonger) {
+TEST_F(SoundTest, LatestMusicWinsOverSlowerLoading) {
     _sounds->PlayMusic(Clip("lobby", 30));
     Step(0.1, 25);
     const float full = Music().Volume();
@@ -135,7 +135,7 @@ TEST_F(SoundTest, ThePieceAskedForLastPlaysWhateverLoadsLonger) {
     EXPECT_EQ(Music().Volume(), full);
 }
 
-TEST_F(SoundTest, ServicesEndWithoutLaterSounds) {
+TEST_F(SoundTest, DisposedServicePlaysNoLateSounds) {
     _sounds->PlaySoundClip(Clip("late", 1), {}, 1);
     _sounds->Dispose();
     _sounds->PlaySoundClip(Clip("later", 1));

@@ -88,7 +88,7 @@ protected:
     std::map<Chamber, std::shared_ptr<RoomState>> _rooms;
 };
 
-TEST_F(StatesTest, ScreensComeAndGoWithTheirState) {
+TEST_F(StatesTest, ScreensFollowTheirState) {
     std::string ready;
     const auto listener = _fsm->OnStateChange.Subscribe([&](FSMState& state) { ready += state.StateIdName() + " "; });
     EXPECT_EQ(Go(Passage::ToHall), "Hall");
@@ -107,7 +107,7 @@ TEST_F(StatesTest, ScreensComeAndGoWithTheirState) {
     EXPECT_EQ(TakeErrors().size(), 2u) << "one at a time";
 }
 
-TEST_F(StatesTest, AScreenThatHasNotQuiteComeStillLeavesInItsOwnTime) {
+TEST_F(StatesTest, HalfShownScreenStillAnimatesOut) {
     RoomController::Seconds = 1;
     std::string ready;
     const auto listener = _fsm->OnStateChange.Subscribe([&](FSMState& state) { ready += state.StateIdName() + " "; });
@@ -120,7 +120,7 @@ TEST_F(StatesTest, AScreenThatHasNotQuiteComeStillLeavesInItsOwnTime) {
     RoomController::Seconds = 0;
 }
 
-TEST_F(StatesTest, TheBackKeyLeavesAStateOnce) {
+TEST_F(StatesTest, BackKeyIsIgnoredDuringTransitions) {
     RoomController::Seconds = 1;
     _fsm->OnBackButtonPressed();
     _fsm->PerformTransition(Passage::ToHall);
@@ -133,7 +133,7 @@ TEST_F(StatesTest, TheBackKeyLeavesAStateOnce) {
     RoomController::Seconds = 0;
 }
 
-TEST_F(StatesTest, AStateThatFailsLeadsBackToOneThatWorks) {
+TEST_F(StatesTest, FailedStateReturnsToTheFallback) {
     EXPECT_EQ(Go(Passage::ToHall), "Hall");
     EXPECT_EQ(Go(Passage::ToCellar), "Cellar");
     _rooms[Chamber::Cellar]->Fault = "dark";
@@ -149,7 +149,7 @@ TEST_F(StatesTest, AStateThatFailsLeadsBackToOneThatWorks) {
     EXPECT_EQ(Go(Passage::ToCellar), "Cellar") << "the way is free again";
 }
 
-TEST_F(StatesTest, WhatKeepsFailingEndsInAFreshStart) {
+TEST_F(StatesTest, RepeatedStateFailuresRestartTheClient) {
     EXPECT_EQ(Go(Passage::ToHall), "Hall");
     _rooms[Chamber::Cellar]->Fault = "dark";
     EXPECT_EQ(Go(Passage::ToCellar), "Hall");
@@ -158,7 +158,7 @@ TEST_F(StatesTest, WhatKeepsFailingEndsInAFreshStart) {
     EXPECT_EQ(_player->Seen, (std::vector<std::string>{"sorry", "Something went wrong"}));
 }
 
-TEST_F(StatesTest, WithNowhereToGoBackToTheClientStartsAnew) {
+TEST_F(StatesTest, MissingFallbackRestartsTheClient) {
     bool hasQuit = false;
     const auto listener = _client.OnClientQuit.Subscribe([&] { hasQuit = true; });
     _rooms[Chamber::Hall]->Fault = "closed";

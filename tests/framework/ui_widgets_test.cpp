@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(WidgetsTest, ButtonsReportGrowAndGiveWay) {
+TEST_F(WidgetsTest, ButtonsClickOnceAndGrowOnHover) {
     auto& button = Make<ExtendedButton>(R"({ "name": "Play", "rect": { "size": [300, 100] }, "Image": {},
         "ExtendedButton": { "_deactivateOnClick": true } })");
     int clicks = 0, presses = 0;
@@ -81,7 +81,7 @@ TEST_F(WidgetsTest, TargetsKeepTheirSizeWhileTheRootGrows) {
     EXPECT_EQ(root.GetTransform().LocalScale(), stage::Vector3(1, 1, 1)) << "one movement ends before the next begins";
 }
 
-TEST_F(WidgetsTest, SwitchesShowOneOfTheirButtons) {
+TEST_F(WidgetsTest, SwitchesChangeOnceOnADoubleTap) {
     auto& toggle = Make<ToggleSwitch>(R"({ "ToggleSwitch": { "_isOnGO": "On", "_isOffGO": "Off" }, "children": [
         { "name": "On", "Image": {}, "ExtendedButton": {} }, { "name": "Off", "Image": {}, "ExtendedButton": {} }] })");
     std::string told;
@@ -117,7 +117,7 @@ TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
     EXPECT_EQ(label.GetText(), "Cancel");
 }
 
-TEST_F(WidgetsTest, CountdownsReplaceOneAnother) {
+TEST_F(WidgetsTest, NewCountdownReplacesTheOld) {
     auto& timer = Make<TimerText>(R"({ "Text": {}, "TimerText": { "_textComponent": "." } })");
     std::string ended;
     timer.SetTime(std::chrono::seconds(5), [&] { ended += "first "; });
@@ -141,7 +141,7 @@ TEST_F(WidgetsTest, CountdownsReplaceOneAnother) {
     EXPECT_EQ(ended, "last ");
 }
 
-TEST_F(WidgetsTest, CountdownsThatWereNeverSeenEndWithTheirObject) {
+TEST_F(WidgetsTest, HiddenCountdownsEndWithTheirObject) {
     auto& timer = Make<TimerText>(R"({ "active": false, "TimerText": {} })");
     const auto owner = std::make_shared<int>();
     timer.SetTime(std::chrono::hours(1), [owner] {});
@@ -160,7 +160,7 @@ TEST_F(WidgetsTest, ProgressShowsInTextAndPicture) {
     EXPECT_EQ(bar.Find<stage::Text>()->GetText(), " 0% ");
 }
 
-TEST_F(WidgetsTest, APartWithManyPicturesComesWithAllOfThem) {
+TEST_F(WidgetsTest, PartAppearsOnceAllItsPicturesAreLoaded) {
     auto& pictures = stage::Get<stage::PicturePages>();
     const auto open = [&]() -> stage::CanvasGroup& {
         pictures.AddStandIn(*stage::Texture::White());

@@ -17,7 +17,7 @@
 namespace practice {
 namespace {
 
-TEST(AlbumHoursTest, WhoeverComesAtTheSameHourMeetsEventsAndMaySendFromEachSet) {
+TEST(AlbumHoursTest, AnyDailyHourBringsEventsAndTradableCards) {
     constexpr int Days = 14;
     constexpr double Day = 24 * 3600;
     for (const int hour : {1, 7, 13, 19}) {
@@ -42,7 +42,7 @@ TEST(AlbumHoursTest, WhoeverComesAtTheSameHourMeetsEventsAndMaySendFromEachSet) 
     }
 }
 
-TEST(AlbumTrophyTest, WaitsForWhoeverStaysAwayForWeeks) {
+TEST(AlbumTrophyTest, CanBeClaimedWeeksLater) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 12);
@@ -53,7 +53,7 @@ TEST(AlbumTrophyTest, WaitsForWhoeverStaysAwayForWeeks) {
     EXPECT_TRUE(HasMail(player, "globalCollectible"));
 }
 
-TEST(AlbumCardsTest, OutliveAnEveningWithAWrongClock) {
+TEST(AlbumCardsTest, SurviveAWrongClock) {
     constexpr const char* Card = "globalCollectibles/the_good_teapot";
     const std::chrono::sys_days first{std::chrono::January / 20 / 2027};
     struct Evening {

@@ -14,7 +14,7 @@ namespace practice {
 namespace {
 
 // The bomb is in the second column. The squares above and below it are covered, and so is the top of the first column.
-TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
+TEST(BombsTest, HitTheirNeighboursAfterColumnsMove) {
     constexpr int Bomb = 7;
     const struct {
         const char* what;
@@ -41,7 +41,7 @@ TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
 }
 
 // The client daubs what a bomb has hit, even if the number has not been called yet.
-TEST(BombsTest, SetOffSparksBesideThem) {
+TEST(BombsTest, TriggerSparksBesideThem) {
     constexpr int Room = 9, Bomb = 7, Spark = 8;
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
@@ -63,7 +63,7 @@ TEST(BombsTest, SetOffSparksBesideThem) {
 }
 
 // If the server has added bonuses to the cards, only the server knows what a bomb hits.
-TEST(BombsTest, GoOffUnderCornFromAPot) {
+TEST(BombsTest, ExplodeWhenAPotDaubsThem) {
     Chance chance(1);
     Hand hand{.cards = {{.card = DealCard(PopcornPalace, chance)}}, .hasComplementaryBonuses = true};
     PlayedCard& card = hand.cards[0];

@@ -69,7 +69,7 @@ protected:
     const pellavo::GameContent& _content = Catalogue();
 };
 
-TEST_F(CatalogueTest, EveryReferenceLeadsSomewhere) {
+TEST_F(CatalogueTest, AllReferencesExist) {
     constexpr std::pair<const char*, const char*> references[]{
         {"c_achievement.reward_prize_package_id", "c_prize_package.id"},
         {"c_collection.collectible_ids", "c_collectible.id"},
@@ -132,7 +132,7 @@ TEST_F(CatalogueTest, EveryReferenceLeadsSomewhere) {
     }
 }
 
-TEST_F(CatalogueTest, EveryBundleHoldsThingsThatExist) {
+TEST_F(CatalogueTest, BundlesContainOnlyExistingItems) {
     const std::map<std::string, std::set<std::string>> known{
         {"carAddons", Known("carAddons.hri")},
         {"carAvatars", Known("carAvatars.hri")},
@@ -161,7 +161,7 @@ TEST_F(CatalogueTest, EveryBundleHoldsThingsThatExist) {
     });
 }
 
-TEST_F(CatalogueTest, KeysAreThereOnce) {
+TEST_F(CatalogueTest, KeysAreUnique) {
     for (const char* key : {"badges.id", "c_achievement.id", "c_collectible.id", "c_collection.id", "c_continent.id",
              "c_continent_group.id", "c_continent_room.id", "c_continent_room_pregame_product.id", "c_country.id",
              "c_country.code", "c_dauber.id", "c_dauber_color.id", "c_level.id", "c_note.id", "c_prize_package.id",
@@ -180,7 +180,7 @@ TEST_F(CatalogueTest, KeysAreThereOnce) {
 }
 
 // What the code that reads these rows relies on.
-TEST_F(CatalogueTest, RowsKeepTheirPromises) {
+TEST_F(CatalogueTest, RowsAreConsistent) {
     for (int i = 1; i < _content.c_level_size(); ++i)
         EXPECT_GT(_content.c_level(i).min_xp(), _content.c_level(i - 1).min_xp()) << "level " << i + 1;
     EXPECT_GT(_content.c_level(_content.c_level_size() - 2).min_xp(), 100'000'000) << "ten years of two hours a day";

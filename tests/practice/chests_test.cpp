@@ -61,7 +61,7 @@ protected:
     Player& _player = AddPlayer();
 };
 
-TEST_F(ChestTest, APlainOneHoldsOneThingAndNeverTheLastOneAgain) {
+TEST_F(ChestTest, PlainChestHoldsAnotherPrizeEachTime) {
     std::string last, beginning;
     std::set<std::string> looks;
     for (int i = 0; i < 300; ++i) {
@@ -79,7 +79,7 @@ TEST_F(ChestTest, APlainOneHoldsOneThingAndNeverTheLastOneAgain) {
     EXPECT_EQ(looks.size(), 8u) << "he has seen all there is";
 }
 
-TEST_F(ChestTest, AlbumCardsAreNotAllDoublesWhileMuchIsMissing) {
+TEST_F(ChestTest, AlbumCardsAreNotAllDuplicatesWhileManyAreMissing) {
     constexpr int Players = 30, CardsOfOpenSets = 27, Much = 6;
     for (int i = 0; i < Players; ++i) {
         Player& player = AddPlayer();
@@ -95,7 +95,7 @@ TEST_F(ChestTest, AlbumCardsAreNotAllDoublesWhileMuchIsMissing) {
     }
 }
 
-TEST_F(ChestTest, WhateverIsSoldForHisCarIsFoundSometime) {
+TEST_F(ChestTest, CarPartsFromTheShopCanBeFound) {
     std::set<std::string> found;
     for (int i = 0; i < 500; ++i) {
         const pellavo::Items loot = OpenChest(_player, "oak");
@@ -105,7 +105,7 @@ TEST_F(ChestTest, WhateverIsSoldForHisCarIsFoundSometime) {
     EXPECT_EQ(found, (std::set<std::string>{"tin_runabout_skin2", "wheels_whitewall", "confetti_trail"}));
 }
 
-TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
+TEST_F(ChestTest, WildcardOffersNoCardFromItsChest) {
     const std::string finest = Catalogue().chests(Catalogue().chests_size() - 1).hri();
     int offers = 0;
     for (int i = 0; i < 1000; ++i) {
@@ -121,7 +121,7 @@ TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
     EXPECT_GT(offers, 100);
 }
 
-TEST_F(ChestTest, WildcardsThatWaitOfferDifferentCards) {
+TEST_F(ChestTest, UnusedWildcardsOfferDifferentCards) {
     std::set<std::string> offered;
     std::size_t waiting = 0;
     for (int i = 0; i < 100 && waiting < 3; ++i) {
@@ -138,7 +138,7 @@ TEST_F(ChestTest, WildcardsThatWaitOfferDifferentCards) {
     EXPECT_EQ(waiting, 3);
 }
 
-TEST_F(ChestTest, AFinerWildcardOffersRarerCards) {
+TEST_F(ChestTest, BetterWildcardOffersRarerCards) {
     const auto album = OpenAlbum(_player);
     std::map<std::string, int> ranks;
     for (const auto& set : album.globalcollectionalbums(0).globalcollections())
@@ -156,7 +156,7 @@ TEST_F(ChestTest, AFinerWildcardOffersRarerCards) {
     }
 }
 
-TEST_F(ChestTest, ABetterOneIsWorthMore) {
+TEST_F(ChestTest, BetterChestIsWorthMore) {
     double before = 0;
     for (const auto& chest : Catalogue().chests()) {
         constexpr int Chests = 2000;
@@ -172,7 +172,7 @@ TEST_F(ChestTest, ABetterOneIsWorthMore) {
     }
 }
 
-TEST_F(ChestTest, WhoeverSavesStarsGetsNoLessForThem) {
+TEST_F(ChestTest, SavingStarsIsWorthwhile) {
     const auto album = OpenAlbum(_player);
     double before = 0;
     for (const auto& trade : album.tradeshop().chests()) {

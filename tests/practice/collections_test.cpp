@@ -9,7 +9,7 @@
 namespace practice {
 namespace {
 
-TEST(CollectionsTest, TheMuseumHasAPieceOnlyWhileItsSetIsCollected) {
+TEST(CollectionsTest, MuseumPieceBelongsToTheCurrentSet) {
     constexpr int Room = 8;
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);

@@ -9,7 +9,7 @@
 namespace practice {
 namespace {
 
-TEST(CompanyTest, FriendsAnswerWhatWasWritten) {
+TEST(CompanyTest, FriendsReplyToTheMessage) {
     const std::vector<const char*> alike[] = {
         {"Hello Odile!", "hi", "Good evening, everybody."},
         {"Are you coming?", "Hi! Is this seat taken?"},
@@ -26,7 +26,7 @@ TEST(CompanyTest, FriendsAnswerWhatWasWritten) {
     EXPECT_EQ(kinds.size(), std::size(alike));
 }
 
-TEST(CompanyTest, NothingIsSaidTwiceBeforeAllWasSaid) {
+TEST(CompanyTest, LinesRepeatOnlyAfterAllOthers) {
     Server server({.seed = 1});
     const Lines& errands = TheCompany().errands();
     std::string last;

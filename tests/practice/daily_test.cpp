@@ -59,13 +59,13 @@ protected:
     Player& _player = _server.SignIn("", 0);
 };
 
-TEST_F(DailyTest, NobodyBelowItsLevelHasAny) {
+TEST_F(DailyTest, RewardsNeedAMinimumLevel) {
     Player& newcomer = _server.SignIn("", 0);
     EXPECT_EQ(practice::Ask<pellavo::DailyClaimFetchResponse>(newcomer, "DailyClaimFetch").ByteSizeLong(), 0u);
     EXPECT_THROW(practice::Ask(newcomer, "DailyClaimClaimVc"), Refusal);
 }
 
-TEST_F(DailyTest, WhoComesEveryEveningFindsCoinsAndAWheel) {
+TEST_F(DailyTest, CoinsAndWheelAreAvailableDaily) {
     for (int evening = 0; evening < 3; ++evening) {
         const std::int64_t coins = Held(_player, "coins");
         Ask<pellavo::DailyClaimClaimVcResponse>("DailyClaimClaimVc");
@@ -79,7 +79,7 @@ TEST_F(DailyTest, WhoComesEveryEveningFindsCoinsAndAWheel) {
     EXPECT_EQ(TimesDone(_player, "wheels"), 3);
 }
 
-TEST_F(DailyTest, TheCalendarOpensAtMidnightAndBeginsAnewForWhoStaysAway) {
+TEST_F(DailyTest, CalendarRestartsAfterALongAbsence) {
     Pass(18 * Hour);
     const auto next = [&] { return Ask<pellavo::DailyClaimFetchResponse>("DailyClaimFetch").dailyclaim(); };
     EXPECT_EQ(next().nextdailyclaimday(), 1);
@@ -99,7 +99,7 @@ TEST_F(DailyTest, TheCalendarOpensAtMidnightAndBeginsAnewForWhoStaysAway) {
     EXPECT_EQ(next().nextdailyclaimday(), 1);
 }
 
-TEST_F(DailyTest, AClockThatWasAheadOnceKeepsNobodyWaiting) {
+TEST_F(DailyTest, WrongClockDoesntDelayRewards) {
     const std::int64_t farAhead = std::chrono::milliseconds(std::chrono::years(60)).count();
     auto& rewards = _player.Change<DailyRewards>();
     rewards.set_nextcoinsat(farAhead);
@@ -119,7 +119,7 @@ TEST_F(DailyTest, AClockThatWasAheadOnceKeepsNobodyWaiting) {
     }
 }
 
-TEST_F(DailyTest, TheGoldenWheelTakesATokenAndPaysWhatItShows) {
+TEST_F(DailyTest, GoldenWheelTakesATokenAndPaysItsSlice) {
     const auto wheel = Ask<pellavo::GoldenSpinFetchResponse>("GoldenSpinFetch").rpg();
     ASSERT_EQ(wheel.spins_size(), 12);
     EXPECT_EQ(ErrorOf("GoldenSpinClaim"), 0) << "newcomers have one token";
@@ -140,7 +140,7 @@ class NewYorkTest : public DailyTest {
 protected:
     NewYorkTest() : DailyTest({}, -std::chrono::hours(5)) {}
 };
-TEST_F(NewYorkTest, ADayEndsWhenHisOwnClockShowsMidnight) {
+TEST_F(NewYorkTest, DayEndsAtLocalMidnight) {
     Pass(23.5 * Hour);
     EXPECT_EQ(ErrorOf("DailyClaimClaimDaily"), 0);
     Pass(5 * Hour);
@@ -149,11 +149,11 @@ TEST_F(NewYorkTest, ADayEndsWhenHisOwnClockShowsMidnight) {
     EXPECT_EQ(ErrorOf("DailyClaimClaimDaily"), 0);
 }
 
-class BeforeDayTest : public DailyTest {
+class DayOptionTest : public DailyTest {
 protected:
-    BeforeDayTest() : DailyTest({"--day 7"}) {}
+    DayOptionTest() : DailyTest({"--day 7"}) {}
 };
-TEST_F(BeforeDayTest, StandsWhereHeWasPutOnce) {
+TEST_F(DayOptionTest, CalendarStartsAtTheGivenDay) {
     const auto told = Ask<pellavo::DailyClaimFetchResponse>("DailyClaimFetch").dailyclaim();
     EXPECT_EQ(told.nextdailyclaimday(), 7);
     EXPECT_EQ(told.nextvcclaimat(), 0);
@@ -165,7 +165,7 @@ class BrocadeTest : public DailyTest {
 protected:
     BrocadeTest() : DailyTest({"--points 250000", "--day 2"}) { LiftToLevel(_player, 16); }
 };
-TEST_F(BrocadeTest, BringsTwoFifthsMoreOfWhateverHeWins) {
+TEST_F(BrocadeTest, IncreasesPrizesByFortyPercent) {
     std::int64_t powerUps = 0;
     const auto day = Ask<pellavo::DailyClaimClaimDailyResponse>("DailyClaimClaimDaily").items();
     for (const auto& kind : day.container().artifacts().powerups().data()) powerUps += kind.amount();
@@ -187,7 +187,7 @@ protected:
         return Ask<pellavo::LoyaltyProgramFetchResponse>("LoyaltyProgramFetch");
     }
 };
-TEST_F(StatusPointsTest, GatherQuietlyAndFallToTheLastSafetyPointOnly) {
+TEST_F(StatusPointsTest, FallBackToTheLastSafetyPoint) {
     EXPECT_EQ(Status().lsp(), 0);
     EXPECT_EQ(LoyaltyTierOf(_player).displayname(), "Cotton");
     LiftToLevel(_player, 16);

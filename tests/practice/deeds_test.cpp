@@ -14,7 +14,7 @@ const DeedListener listener([](Player& player, const std::string& deed, std::int
     if (deed.starts_with("test.")) heard += deed.substr(5) + std::to_string(times) + (player.IsInRoom() ? "! " : " ");
 });
 
-TEST(DeedsTest, WhatCountsOnceCountsOnceAlsoForTwoAccountsOfOnePlayer) {
+TEST(DeedsTest, MergedAccountsCountUniqueDeedsOnce) {
     Server server({.seed = 1});
     Player &guest = server.SignIn("", 0), &regular = server.SignIn("", 0);
     heard.clear();
@@ -35,7 +35,7 @@ TEST(DeedsTest, WhatCountsOnceCountsOnceAlsoForTwoAccountsOfOnePlayer) {
     EXPECT_EQ(TimesDone(regular, "test.anything"), 0);
 }
 
-TEST(DeedsTest, GoalsWriteNumbersAsTheGameDoes) {
+TEST(DeedsTest, GoalsFormatNumbersLikeTheGame) {
     EXPECT_EQ(WithTimes("Use {n} power-ups.", 7000), "Use 7000 power-ups.");
     EXPECT_EQ(WithTimes("Call {n} bingos.", 10000), "Call 10,000 bingos.");
 }

@@ -33,7 +33,7 @@
 namespace practice {
 namespace {
 
-TEST(FriendsTest, DontReadWhenSomebodyWasHereWhoHidesFromThem) {
+TEST(FriendsTest, DontSeeTheLastVisitOfHiddenPlayers) {
     Server server{{.seed = 1}};
     Engine::Guest ann(server, "Ann"), ben(server, "Ben");
     Player& hers = *server.FindPlayer(ann.Id());
@@ -55,7 +55,7 @@ TEST(FriendsTest, DontReadWhenSomebodyWasHereWhoHidesFromThem) {
     EXPECT_EQ(lastVisit(), 0);
 }
 
-TEST(FriendsTest, ANewcomerStandsInTheRanksOfWhoeverHasInvitedHim) {
+TEST(FriendsTest, InvitedNewcomerAppearsInTheInvitersRanks) {
     Server server{{.seed = 1}};
     Engine::Guest ann(server, "Ann"), ben(server, "Ben");
     Befriend(*server.FindPlayer(ann.Id()), NewcomerId(0));
@@ -69,7 +69,7 @@ TEST(FriendsTest, ANewcomerStandsInTheRanksOfWhoeverHasInvitedHim) {
     EXPECT_FALSE(ranksNewcomer(ben));
 }
 
-TEST(FriendsTest, WhatAGuestHasBroughtIsClaimedThoughHeHasLeft) {
+TEST(FriendsTest, InvitationPrizesRemainAfterTheGuestLeaves) {
     Server server{{.seed = 1}};
     Engine::Guest ann(server, "Ann"), ben(server, "Ben");
     pellavo::KinAddRequest invitation;
@@ -89,7 +89,7 @@ TEST(FriendsTest, WhatAGuestHasBroughtIsClaimedThoughHeHasLeft) {
     EXPECT_EQ(guests().size(), 0);
 }
 
-TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
+TEST(FriendsTest, ReplyEvenIfTheGameWasClosed) {
     const OwnFolder folder;
     const std::filesystem::path file = folder / "players";
     const int regular = RegularId(0);
@@ -124,7 +124,7 @@ TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
     EXPECT_EQ(lines[1].senderuserid(), std::to_string(regular));
 }
 
-TEST(FriendsTest, WhatWasReadStaysReadWhenAnEarlierLineIsToldOfLate) {
+TEST(FriendsTest, LateReadReportKeepsNewerLinesRead) {
     Server server{{.seed = 1}};
     Engine::Guest ann(server, "Ann"), ben(server, "Ben");
     Player& hers = *server.FindPlayer(ann.Id());

@@ -29,7 +29,7 @@ Player& SignInForLessons(Server& server) {
 }
 
 // A player gets each guide only once, even if a new version adds others before it.
-TEST(GuidesTest, EachIsToldOnce) {
+TEST(GuidesTest, EachGuideIsSentOnce) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
     const auto hear = [&](int level) {
@@ -80,7 +80,7 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
 }
 
 // The player has opened these screens without a lesson, and has read the guides there.
-TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
+TEST(GuidesTest, KnownScreensNeedNoLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
     LiftToLevel(player, 9);
@@ -101,7 +101,7 @@ TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
 }
 
 // A lesson that can't be shown doesn't delay the others, and comes again later.
-TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
+TEST(GuidesTest, UnreadLessonDoesntBlockTheNext) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
     LiftToLevel(player, 3);
@@ -125,7 +125,7 @@ TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
 }
 
 // The client claims an invitation by itself, so it is no reason to skip the lesson about letters.
-TEST(GuidesTest, AnInvitationIsNoLetter) {
+TEST(GuidesTest, InvitationDoesntSkipTheInboxLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
     LiftToLevel(player, 6);

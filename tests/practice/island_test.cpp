@@ -41,7 +41,7 @@ protected:
     Player& _player = _server.SignIn("", 0);
 };
 
-TEST_F(IslandTest, RisesForFiftyMinutesInAHundredAndFifty) {
+TEST_F(IslandTest, AppearsForFiftyMinutesEvery150) {
     EXPECT_TRUE(Get().has_treasureisland());
     Pass(50 * Minute);
     EXPECT_TRUE(Get().treasureisland().isended()) << "he has not settled it";
@@ -54,7 +54,7 @@ TEST_F(IslandTest, RisesForFiftyMinutesInAHundredAndFifty) {
     EXPECT_TRUE(Get().has_treasureisland());
 }
 
-TEST_F(IslandTest, ComesAgainAfterTheClockWasAheadOnce) {
+TEST_F(IslandTest, ReturnsAfterAWrongClock) {
     _player.Change<Island>().set_level(1);
     _player.Change<Island>().set_endsat((_server.UtcNow() + std::chrono::days(365)).time_since_epoch().count());
     EXPECT_EQ(Get().treasureisland().endsat(), (_server.UtcNow() + minutes(50)).time_since_epoch().count());
@@ -65,7 +65,7 @@ TEST_F(IslandTest, ComesAgainAfterTheClockWasAheadOnce) {
     EXPECT_TRUE(Get().has_treasureisland());
 }
 
-TEST_F(IslandTest, EachLevelEndsWithTheIdolAndThenTheIslandBeginsAnew) {
+TEST_F(IslandTest, RestartsAfterItsLastLevel) {
     Grant(_player, {{Keys, 12}});
     const std::int64_t gems = Held(_player, "gems");
     int used = 0;
@@ -88,7 +88,7 @@ TEST_F(IslandTest, EachLevelEndsWithTheIdolAndThenTheIslandBeginsAnew) {
     EXPECT_EQ(Get().treasureisland().consumedkeycount(), 12);
 }
 
-TEST_F(IslandTest, RefusesWhatCantBeOpened) {
+TEST_F(IslandTest, RefusesChestsThatCantBeOpened) {
     Grant(_player, {{Keys, 2}});
     EXPECT_EQ(Open(4).error(), pellavo::TREASURE_ISLAND_ERROR_NOT_CONFIGURED);
     EXPECT_TRUE(Open(2).ischestunlocked());
@@ -118,7 +118,7 @@ TEST_F(IslandTest, PaysBonusAndSpareKeysOnce) {
     EXPECT_EQ(Held(_player, Fragments), 1);
 }
 
-TEST_F(IslandTest, IsSeenALevelBeforeItOpens) {
+TEST_F(IslandTest, IsVisibleOneLevelBeforeItUnlocks) {
     for (const int level : {5, 6}) {
         Player& other = _server.SignIn("", 0);
         LiftToLevel(other, level);

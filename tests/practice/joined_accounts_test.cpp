@@ -67,7 +67,7 @@ void Join(Server& server, const Guest& guest, Player& owner) {
                                                      .body = Encode(request)});
 }
 
-TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing) {
+TEST(JoinedAccountsTest, KeepFriendsAndBlocks) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), ben(server, "Ben"), eve(server, "Eve"), dan(server, "Dan");
     Player& joined = server.SignIn("", 0);
@@ -99,7 +99,7 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     EXPECT_TRUE(HasBlocked(*server.FindPlayer(dan.Id()), joined.Id()));
 }
 
-TEST(JoinedAccountsTest, AreNoNewFriendsOfWhoeverHasBlockedTheGuest) {
+TEST(JoinedAccountsTest, StayBlockedByOthers) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), dan(server, "Dan");
     Player& joined = server.SignIn("", 0);
@@ -120,7 +120,7 @@ TEST(JoinedAccountsTest, AreNoNewFriendsOfWhoeverHasBlockedTheGuest) {
     EXPECT_FALSE(HasBlocked(*server.FindPlayer(dan.Id()), joined.Id()));
 }
 
-TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
+TEST(JoinedAccountsTest, GetUnclaimedGiftsBack) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), ben(server, "Ben");
     Player& joined = server.SignIn("", 0);
@@ -139,7 +139,7 @@ TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
     EXPECT_TRUE(HasMail(joined, "refund"));
 }
 
-TEST(JoinedAccountsTest, GetThePointsOfARoundWhoseEndTheGuestHasNotSeen) {
+TEST(JoinedAccountsTest, GetExperienceFromUnseenRounds) {
     Server server{{.seed = 1}};
     const Guest ann(server, "Ann");
     Player& joined = server.SignIn("", 0);
@@ -154,7 +154,7 @@ TEST(JoinedAccountsTest, GetThePointsOfARoundWhoseEndTheGuestHasNotSeen) {
 }
 
 // The two accounts have blocked each other, or one has sent the other a friend request.
-TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
+TEST(JoinedAccountsTest, NeverBlockOrBefriendThemselves) {
     for (const bool isAsking : {false, true}) {
         Server server{{.seed = 1}};
         Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben");
@@ -177,7 +177,7 @@ TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
     }
 }
 
-TEST(JoinedAccountsTest, FillTheirPassportWithWhatOnlyTheGuestHasTold) {
+TEST(JoinedAccountsTest, FillMissingProfileFieldsFromTheGuest) {
     Server server{{.seed = 1}};
     const Guest ann(server, "Guest"), other(server, "Guest");
     Player& joined = *server.FindPlayer(other.Id());
@@ -192,7 +192,7 @@ TEST(JoinedAccountsTest, FillTheirPassportWithWhatOnlyTheGuestHasTold) {
 }
 
 // The player has used both accounts.
-TEST(JoinedAccountsTest, HaveNothingTwice) {
+TEST(JoinedAccountsTest, ContainNoDuplicates) {
     constexpr const char *Lesson = "newlobby_tutorial", *News = "news", *Link = "story-1";
     Server server{{.seed = 1, .level = 7}};
     Guest ann(server, "Ann"), other(server, "Ann");
@@ -236,7 +236,7 @@ TEST(JoinedAccountsTest, StayInTheHallOfFame) {
 }
 
 // The first guest is the same person as the inviter.
-TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
+TEST(JoinedAccountsTest, FreeTheGuestsInvitationSeat) {
     constexpr int Seats = 5;
     Server server{{.seed = 1}};
     Guest other(server, "Ann");
@@ -252,7 +252,7 @@ TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
 }
 
 // Links that the guest has sent, and games that were running during the merge, still use the former id.
-TEST(JoinedAccountsTest, AreFoundByTheNumberThatTheGuestHad) {
+TEST(JoinedAccountsTest, AreFoundByTheGuestsOldId) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), ben(server, "Ben"), eve(server, "Eve");
     Player& joined = server.SignIn("", 0);
@@ -273,7 +273,7 @@ TEST(JoinedAccountsTest, AreFoundByTheNumberThatTheGuestHad) {
 }
 
 // Seats whose prizes were claimed in the two accounts would have filled the row for good.
-TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
+TEST(JoinedAccountsTest, CanStillInviteGuests) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann");
     const auto welcome = [&](Guest& inviter) {
@@ -290,7 +290,7 @@ TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
     EXPECT_NO_THROW(welcome(other));
 }
 
-TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
+TEST(JoinedAccountsTest, KeepPendingRewards) {
     constexpr int Tiers = 3, KeysEach = 3;
     Server server{{.seed = 1, .level = 20}};
     Guest ann(server, "Ann"), other(server, "Ann");
@@ -321,7 +321,7 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
     EXPECT_EQ(std::ranges::count(letters, "highwayPassSeasonEndWithRewards", &pellavo::MailboxMessage::type), 1);
 }
 
-TEST(JoinedAccountsTest, HaveAllThatBothHavePaidFor) {
+TEST(JoinedAccountsTest, KeepThePurchasesOfBoth) {
     constexpr std::int64_t Hour = 3'600'000;
     Server server{{.seed = 1, .level = 20}};
     Guest ann(server, "Ann"), other(server, "Ann");
@@ -346,7 +346,7 @@ TEST(JoinedAccountsTest, HaveAllThatBothHavePaidFor) {
     EXPECT_TRUE(next.userhighwaypass().ispurchased()) << "the second one";
 }
 
-TEST(JoinedAccountsTest, HearNothingMoreOfASeasonThatOneHasDoneWith) {
+TEST(JoinedAccountsTest, GetNoSecondLetterForAFinishedSeason) {
     Server server{{.seed = 1, .level = 20}};
     Guest ann(server, "Ann"), other(server, "Ann");
     Player& joined = *server.FindPlayer(other.Id());
@@ -368,7 +368,7 @@ TEST(JoinedAccountsTest, HearNothingMoreOfASeasonThatOneHasDoneWith) {
 }
 
 // Earlier versions let players make friends with somebody who had closed the account.
-TEST(JoinedAccountsTest, HaveAllFriendsWhoAreStillThere) {
+TEST(JoinedAccountsTest, KeepOnlyExistingFriends) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());

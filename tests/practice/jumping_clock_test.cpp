@@ -95,7 +95,7 @@ private:
     int _id = 0;
 };
 
-TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
+TEST(JumpingClockTest, CostsThePlayerNothing) {
     for (const std::vector<int>& wrongDays : {std::vector{-365}, {-1}, {365}, {-365, 365, -365}, {365, 365, 365},
              {365, 400}, {-365, -300}, {2, -69}, {-1081}}) {
         SCOPED_TRACE(testing::PrintToString(wrongDays));
@@ -133,7 +133,7 @@ TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
     }
 }
 
-TEST(JumpingClockTest, GivesNothingTwice) {
+TEST(JumpingClockTest, GrantsNothingTwice) {
     for (const int wrongDay : {-365, 365}) {
         SCOPED_TRACE(wrongDay);
         Evenings evenings;
@@ -161,7 +161,7 @@ TEST(JumpingClockTest, GivesNothingTwice) {
     }
 }
 
-TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
+TEST(JumpingClockTest, DoesntReduceTheLoyaltyStatus) {
     const auto look = [](Player& player) {
         return Ask<pellavo::LoyaltyProgramFetchResponse>(player, "LoyaltyProgramFetch");
     };
@@ -214,7 +214,7 @@ TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
     }
 }
 
-TEST(JumpingClockTest, LeavesNobodyWithoutAStampCard) {
+TEST(JumpingClockTest, KeepsTheStampCard) {
     Evenings evenings;
     evenings.On(0, [](Player& player) {
         Look(player);

@@ -17,7 +17,7 @@
 namespace practice {
 namespace {
 
-TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
+TEST(LatePaymentsTest, DeliverWhatWasSoldBeforeMidnight) {
     using namespace std::chrono;
     // A Sunday evening, on which a season's album ends, too.
     Server server{{.start = sys_days{January / 12 / 2025} + 23h, .seed = 1}};

@@ -15,7 +15,7 @@ namespace practice {
 namespace {
 
 // A player who finds the lantern also gets what is below the other mushrooms.
-TEST(MinigamesTest, OneTwoOrThreeDropsOfDewAreFound) {
+TEST(MinigamesTest, MushroomRingsHoldOneToThreeDewdrops) {
     constexpr int Games = 200, MiddleRing = 1;
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);

@@ -19,7 +19,7 @@
 namespace practice {
 namespace {
 
-TEST(NoticesTest, WhoeverPlaysEveryDayReadsEachPieceOfNewsOnce) {
+TEST(NoticesTest, DailyPlayerGetsEachNoticeOnce) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 60);
@@ -42,7 +42,7 @@ TEST(NoticesTest, WhoeverPlaysEveryDayReadsEachPieceOfNewsOnce) {
     EXPECT_TRUE(times.contains("grove_by_night")) << "the last one never came";
 }
 
-TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRound) {
+TEST(NoticesTest, NewAlbumNoticeWaitsForARound) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 5);
@@ -65,7 +65,7 @@ TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRoun
     EXPECT_FALSE(lookIn(37, true)) << "he has read it";
 }
 
-TEST(NoticesTest, NobodyReadsOfEmptyPagesThatHeHasFilled) {
+TEST(NoticesTest, FilledAlbumNeedsNoNotice) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 30);
@@ -80,7 +80,7 @@ TEST(NoticesTest, NobodyReadsOfEmptyPagesThatHeHasFilled) {
     }
 }
 
-TEST(NoticesTest, WhoeverTravelsWestReadsOfHisNewAlbumOnce) {
+TEST(NoticesTest, TravellingWestRepeatsNoAlbumNotice) {
     const OwnFolder folder;
     int id = 0, times = 0;
     // Where the player lands, it is still the evening before.
@@ -108,7 +108,7 @@ TEST(NoticesTest, WhoeverTravelsWestReadsOfHisNewAlbumOnce) {
     EXPECT_EQ(times, 1);
 }
 
-TEST(NoticesTest, HeIsAskedHowHeLikesItHereOnADayOnWhichHeWasFirst) {
+TEST(NoticesTest, RatingIsRequestedAfterAFirstPlace) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     Ask(player, "UserStateGetBefore");

@@ -22,7 +22,7 @@ namespace practice {
 namespace {
 
 // The box office promises these bonuses.
-TEST(PresentsTest, AFinerCurtainBringsMorePresentsAndLongerLetters) {
+TEST(PresentsTest, HigherStatusAllowsMoreGifts) {
     const auto look = [](const char* points) {
         Server server{{.seed = 1, .more = {std::string("--points ") + points}}};
         Player &sender = server.SignIn("", 0), &receiver = server.SignIn("", 0);
@@ -44,7 +44,7 @@ TEST(PresentsTest, AFinerCurtainBringsMorePresentsAndLongerLetters) {
     EXPECT_EQ(corduroy.second, 48);
 }
 
-TEST(PresentsTest, WhatHeHasWonWaitsAlsoForMonths) {
+TEST(PresentsTest, WonPrizesDontExpire) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     for (const char* const type : {"globalCollectionCompleted", "gift"}) {
@@ -59,7 +59,7 @@ TEST(PresentsTest, WhatHeHasWonWaitsAlsoForMonths) {
     EXPECT_GT(player.Recall<PostBox>().letters(0).expiresat(), server.UtcNow().time_since_epoch().count());
 }
 
-TEST(PresentsTest, WhatAFriendNeverOpensComesBack) {
+TEST(PresentsTest, UnopenedGiftIsReturned) {
     Server server{{.seed = 1}};
     Player &sender = server.SignIn("", 0), &receiver = server.SignIn("", 0);
     Befriend(sender, receiver.Id());
@@ -78,7 +78,7 @@ TEST(PresentsTest, WhatAFriendNeverOpensComesBack) {
     EXPECT_EQ(receiver.Recall<PostBox>().letters_size(), 0);
 }
 
-TEST(PresentsTest, AGiftCardThatAFriendDoesNotTakeComesBack) {
+TEST(PresentsTest, UnclaimedGiftCardIsReturned) {
     for (const bool isBlocked : {false, true}) {
         Server server{{.seed = 1}};
         Player &sender = server.SignIn("", 0), &receiver = server.SignIn("", 0);

@@ -59,7 +59,7 @@ protected:
     Player& _player = _server.SignIn("", 0);
 };
 
-TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
+TEST_F(QuestsTest, BoardsHaveThreeDailyAndTwoRepeatableQuests) {
     EXPECT_EQ(Board(_server.SignIn("", 0), "daily").quests_size(), 0) << "below level 6";
     EXPECT_THROW(Board("weekly"), Refusal);
     std::set<std::string> seen, yesterday;
@@ -85,7 +85,7 @@ TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
     EXPECT_FALSE(seen.contains("Sandy shoes")) << "nobody of level 8 has been to the Sugar Dunes";
 }
 
-TEST_F(QuestsTest, StayWhenMidnightMovesByAFewHours) {
+TEST_F(QuestsTest, SurviveATimeZoneChange) {
     const std::string first = Board("daily").quests(0).playerquestid();
     // A flight from New York to Bangkok moves midnight by twelve hours.
     for (const int hours : {-9, 9, 12}) {
@@ -97,7 +97,7 @@ TEST_F(QuestsTest, StayWhenMidnightMovesByAFewHours) {
     EXPECT_NE(Board("daily").quests(0).playerquestid(), first);
 }
 
-TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
+TEST_F(QuestsTest, ProgressCountsOnlyInTheRequiredRoom) {
     // Wait for a quest that has to be done in a certain room.
     const auto find = [&]() -> std::optional<pellavo::Quest> {
         const auto board = Board("daily");
@@ -124,7 +124,7 @@ TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
 }
 
 // The client claims a bingo immediately, but sends the last daubs with the next ball.
-TEST_F(QuestsTest, AFullColumnCountsBeforeItsDaubsAreTold) {
+TEST_F(QuestsTest, BingoCountsItsColumnBeforeTheDaubsArrive) {
     constexpr int Room = 1;
     Instance& table = _server.Part<Rooms>().OpenTable(_player, Room);
     const Card card = DealCard(Room, table.GetChance());
@@ -138,7 +138,7 @@ TEST_F(QuestsTest, AFullColumnCountsBeforeItsDaubsAreTold) {
     EXPECT_EQ(TimesDone(_player, "columns"), 1);
 }
 
-TEST_F(QuestsTest, WhatIsDonePaysOnceAndWaitsPastMidnight) {
+TEST_F(QuestsTest, CompletedQuestCanBeClaimedAfterMidnight) {
     const auto first = Board("daily").quests(0);
     EXPECT_THROW(Claim(first.playerquestid()), Refusal);
     DoEverything();
@@ -152,7 +152,7 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndWaitsPastMidnight) {
     EXPECT_THROW(Claim(first.playerquestid()), Refusal);
 }
 
-TEST_F(QuestsTest, ARepeatableOneRestsForHalfAnHour) {
+TEST_F(QuestsTest, RepeatableQuestCoolsDownForHalfAnHour) {
     DoEverything();
     const std::string id = Board("cooldown").quests(0).playerquestid();
     const auto claimed = Claim(id);
@@ -167,7 +167,7 @@ TEST_F(QuestsTest, ARepeatableOneRestsForHalfAnHour) {
     Claim(id);
 }
 
-TEST_F(QuestsTest, OneADayIsSwappedForAnotherOfItsLength) {
+TEST_F(QuestsTest, SwappedQuestHasTheSameLength) {
     const auto board = Board("daily");
     const auto swapped = Swap(board.quests(1).playerquestid()).quest();
     EXPECT_NE(swapped.title(), board.quests(1).title());

@@ -9,7 +9,7 @@
 namespace practice {
 namespace {
 
-TEST(RaceTest, EachBingoBringsLanternsAlsoWithTheLastBall) {
+TEST(RaceTest, LaterBingosBringFewerLanterns) {
     constexpr int Balls = 75;
     Server server({.start = UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}), .seed = 1});
     Player& player = server.SignIn("", 0);

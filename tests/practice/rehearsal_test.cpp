@@ -18,7 +18,7 @@ int BallsUntilBingo(const Card& card, const std::vector<int>& balls) {
     return static_cast<int>(called.size());
 }
 
-TEST(RehearsalTest, EachCardHasItsRowInTime) {
+TEST(RehearsalTest, EachCardGetsItsBingoOnTime) {
     for (unsigned seed = 0; seed < 200; ++seed) {
         SCOPED_TRACE(seed);
         Chance chance(seed);

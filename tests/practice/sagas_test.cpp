@@ -14,7 +14,7 @@
 namespace practice {
 namespace {
 
-TEST(SagasTest, WhoeverComesAtTheSameTimeEachDayPlaysAllGamesOfALineWithinFiveDays) {
+TEST(SagasTest, FiveDaysBringAllGamesAtAnyHour) {
     constexpr double Hour = 3600;
     for (const auto& saga : Catalogue().sagas())
         for (int track = 0; track < saga.tracks_size(); ++track) {

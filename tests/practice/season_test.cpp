@@ -62,7 +62,7 @@ protected:
     Player& _player = _server.SignIn("", 0);
 };
 
-TEST_F(SeasonTest, PointsLeadFromLevelToLevel) {
+TEST_F(SeasonTest, PointsRaiseTheLevel) {
     Player& newcomer = _server.SignIn("", 0);
     EXPECT_EQ(Grant(newcomer, {{"highwayPassPoints", 20}}).container().currencies().highwaypasspoints().data_size(), 0);
     const struct {
@@ -76,7 +76,7 @@ TEST_F(SeasonTest, PointsLeadFromLevelToLevel) {
     }
 }
 
-TEST_F(SeasonTest, PrizesAreClaimedOnceAndInOwnLanes) {
+TEST_F(SeasonTest, PrizesAreClaimedOnceInOpenLanes) {
     Grant(_player, {{"highwayPassPoints", 50}});
     Look();
     const std::int64_t credits = Held(_player, "bingoCredits");
@@ -97,7 +97,7 @@ TEST_F(SeasonTest, PrizesAreClaimedOnceAndInOwnLanes) {
     EXPECT_EQ(Held(_player, "bingoCredits"), credits + 6 + 18);
 }
 
-TEST_F(SeasonTest, WhatIsLeftOfASeasonCanStillBeClaimed) {
+TEST_F(SeasonTest, LastSeasonsPrizesCanStillBeClaimed) {
     Grant(_player, {{"highwayPassPoints", 1}});
     Pass(14 * Day);
     EXPECT_EQ(Look().highwaypass().id(), "season27");

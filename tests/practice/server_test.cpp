@@ -116,7 +116,7 @@ protected:
     Server _server{{.seed = 1}};
 };
 
-TEST_F(ServerTest, AGuestFindsHisAccountAgain) {
+TEST_F(ServerTest, GuestKeyFindsItsAccount) {
     const auto first = SignIn();
     EXPECT_TRUE(first.success());
     EXPECT_GE(first.userid(), 1'000'000);
@@ -159,7 +159,7 @@ TEST_F(ServerTest, AnswersCommands) {
     EXPECT_EQ(visitor.responses[2].payload(), "");
 }
 
-TEST_F(ServerTest, CarriesOutEachCommandOnce) {
+TEST_F(ServerTest, ExecutesEachCommandOnce) {
     const auto login = SignIn();
     Visitor visitor(_network, login.jwt());
     Run();
@@ -196,7 +196,7 @@ TEST_F(ServerTest, CarriesOutEachCommandOnce) {
     EXPECT_EQ(Purse(returned.responses[1]), 40);
 }
 
-TEST_F(ServerTest, TellsAReturningPlayerWhatHeMissed) {
+TEST_F(ServerTest, RepeatsMissedPushesAfterReconnecting) {
     const auto login = SignIn();
     Player& player = *_server.FindPlayer(login.userid());
     const pellavo::AliveResponse push;
@@ -249,7 +249,7 @@ TEST_F(ServerTest, TellsAReturningPlayerWhatHeMissed) {
     EXPECT_EQ(second->Pushed(), "1");
 }
 
-TEST_F(ServerTest, WhoHasPlayedOnAnotherDeviceBeginsAnewOnThisOne) {
+TEST_F(ServerTest, PlayingOnAnotherDeviceForcesAReload) {
     const auto connect = [&](const pellavo::LoginResponse& login, Query query = {}) {
         query.emplace_back("access_token", login.longlivedtoken());
         auto visitor = std::make_unique<Visitor>(_network, login.jwt(), std::move(query));
@@ -275,7 +275,7 @@ TEST_F(ServerTest, WhoHasPlayedOnAnotherDeviceBeginsAnewOnThisOne) {
     EXPECT_TRUE(desktop->pushes.empty()) << "he plays on there";
 }
 
-TEST_F(ServerTest, ACrowdThatComesAtOnceMeetsOnce) {
+TEST_F(ServerTest, SimultaneousPlayersAreIntroducedOnce) {
     std::map<int, std::unique_ptr<Visitor>> crowd;
     for (int i = 0; i < 20; ++i) {
         const auto login = SignIn();
@@ -337,7 +337,7 @@ TEST_F(ServerTest, KeepsPlayersInAFile) {
     }
 }
 
-TEST_F(ServerTest, PlayersOfTheFormerFileKeepEverything) {
+TEST_F(ServerTest, ImportsPlayersOfTheFormerFile) {
     const OwnFolder folder;
     const std::filesystem::path former = folder / "players", file = folder / "players.sqlite";
     Account account;
@@ -362,7 +362,7 @@ TEST_F(ServerTest, PlayersOfTheFormerFileKeepEverything) {
     EXPECT_EQ(stage::ReadFile(former), Encode(players)) << "an older version still finds them";
 }
 
-TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
+TEST_F(ServerTest, KillLosesNoConfirmedChange) {
     const OwnFolder folder;
     const std::filesystem::path file = folder / "players";
     const Options options{.file = file, .trustsUserId = true};
@@ -402,7 +402,7 @@ TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
     }
 }
 
-TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
+TEST_F(ServerTest, RefusesChangesOnAFullDisk) {
     const OwnFolder folder;
     const std::filesystem::path file = folder / "players";
     Server server({.file = file});
@@ -433,7 +433,7 @@ TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
     EXPECT_EQ(Purse(visitor.responses[2]), 10) << "as if he had not asked before";
 }
 
-TEST_F(ServerTest, KnowsItsPlayersWhenTheDiskWasFullAtItsStart) {
+TEST_F(ServerTest, FindsItsPlayersAfterAFullDisk) {
     const OwnFolder folder;
     const std::filesystem::path file = folder / "players";
     std::string serverKey;
@@ -451,7 +451,7 @@ TEST_F(ServerTest, KnowsItsPlayersWhenTheDiskWasFullAtItsStart) {
     EXPECT_EQ(server.SignIn(serverKey, 0).Id(), 1'000'000);
 }
 
-TEST_F(ServerTest, SurvivesNonsense) {
+TEST_F(ServerTest, RejectsInvalidRequests) {
     const auto login = SignIn();
     _server.SignIn("", 0).Forget();
     Visitor stranger(_network, "nobody"), nobody(_network, "");

@@ -22,7 +22,7 @@ double AmountIn(const std::string& pack) {
     return sum;
 }
 
-TEST(ShopTest, LargerPacksBringMoreForTheSameMoneyAndTheLargestIsTheBestValue) {
+TEST(ShopTest, LargerPacksAreBetterValue) {
     Server server{{.seed = 1}};
     const auto shop = Ask<pellavo::ShopGetResponse>(server.SignIn("", 0), "ShopGet");
     for (const auto* const shelf : {&shop.coins(), &shop.bingocredits(), &shop.gems()}) {
@@ -37,7 +37,7 @@ TEST(ShopTest, LargerPacksBringMoreForTheSameMoneyAndTheLargestIsTheBestValue) {
     }
 }
 
-TEST(ShopTest, APiggyBankFromAnEarlierVersionHoldsNoLessThanANewOne) {
+TEST(ShopTest, OldPiggyBankHoldsAtLeastAsMuchAsANewOne) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     const auto credits = [&] {

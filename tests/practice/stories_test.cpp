@@ -21,7 +21,7 @@ int CollectionOfRoom(int roomId) {
     return 0;
 }
 
-TEST(StoriesTest, EveryPieceTellsItsOwnParagraphToWhoeverHasIt) {
+TEST(StoriesTest, EveryPieceHasItsOwnParagraph) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     const auto textOf = [&](int piece) {

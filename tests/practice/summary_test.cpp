@@ -16,7 +16,7 @@
 namespace practice {
 namespace {
 
-TEST(SummaryTest, FourCardsAndAPowerUpLeadToEveryKindOfHouse) {
+TEST(SummaryTest, FourCardsCanBringEveryKindOfHouse) {
     constexpr int Room = 1, Kinds = 5;
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
@@ -41,7 +41,7 @@ TEST(SummaryTest, FourCardsAndAPowerUpLeadToEveryKindOfHouse) {
     EXPECT_EQ(kinds.size(), Kinds) << "of " << summary.houses_size() << " houses";
 }
 
-TEST(SummaryTest, ThePowerUpsFactoryMakesAllKinds) {
+TEST(SummaryTest, PowerUpFactoryGrantsAllKinds) {
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
     const RoomRules rules = *FindRoom(1);
@@ -58,7 +58,7 @@ TEST(SummaryTest, ThePowerUpsFactoryMakesAllKinds) {
     EXPECT_EQ(kinds.size(), std::size_t{KindsOfPowerUps});
 }
 
-TEST(SummaryTest, AllThatHeBringsHomeCounts) {
+TEST(SummaryTest, AllFindsAreCounted) {
     constexpr int CellarBagful = 10808, SouvenirsInIt = 3;
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
@@ -74,7 +74,7 @@ TEST(SummaryTest, AllThatHeBringsHomeCounts) {
 }
 
 // The lobby marks the captain's room with "High rollers", so a round there must cost more and pay more.
-TEST(RoomRulesTest, HighRollersPlayForMore) {
+TEST(RoomRulesTest, CaptainsTableCostsAndPaysMore) {
     const RoomRules harbour = *FindRoom(1), captain = *FindRoom(3);
     EXPECT_GT(captain.Price(1, 4), harbour.Price(1, 4));
     EXPECT_GT(captain.CoinsForBingo(1, 1), captain.Price(1, 4)) << "who comes first has more than he has paid";

@@ -14,7 +14,7 @@ namespace practice {
 namespace {
 
 // Short tournaments begin every half hour.
-TEST(TournamentsTest, WhoeverComesBackAfterARaceHearsOfThePlaceThatHeHad) {
+TEST(TournamentsTest, LetterNamesTheRankOfTheLastTournament) {
     using namespace std::chrono;
     Server server{{.start = sys_days{January / 1 / 2025} + 10min, .seed = 1}};
     pellavo::GameSummaryResponse summary;
@@ -33,7 +33,7 @@ TEST(TournamentsTest, WhoeverComesBackAfterARaceHearsOfThePlaceThatHeHad) {
     }
 }
 
-TEST(TournamentsTest, HisPlaceDependsOnHowMuchHePlays) {
+TEST(TournamentsTest, RankDependsOnTheScore) {
     using namespace std::chrono;
     const struct {
         const char* tournament;

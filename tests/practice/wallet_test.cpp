@@ -52,7 +52,7 @@ protected:
     Player& _player = _server.SignIn("", 0);
 };
 
-TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
+TEST_F(PurseTest, PriceIsPaidInFullOrNotAtAll) {
     const std::int64_t coins = Held(_player, "coins"), gems = Held(_player, "gems");
     EXPECT_EQ(ErrorOf([&] { Charge(_player, MakeItems({{"coins", 10}, {"gems", gems + 1}})); }), 3);
     EXPECT_EQ(ErrorOf([&] { Charge(_player, MakeItems({{"coins", coins}, {"coins", 1}})); }), 3) << "both together";
@@ -65,7 +65,7 @@ TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
 }
 
 // New players own something of every kind except these.
-TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
+TEST_F(PurseTest, AllOwnedItemsAreReported) {
     Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"wildcards/any_common", 1},
                        {"squareMinigameRewardProgress/pearl", 1}, {"treasureIslandKeys", 1},
                        {"treasureIslandKeyFragments", 1}, {"treasureIslandBonusChestPaidRewardEntitlements", 1}});
@@ -102,7 +102,7 @@ TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
     EXPECT_TRUE(HappyHourFor(newcomer).has_container());
 }
 
-TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
+TEST_F(PurseTest, AceWorksOnlyInTheCurrentSet) {
     pellavo::AceClaimRequest request;
     const std::int64_t before = Held(_player, "collectibles/101101");
     const auto claim = [&] { Ask(_player, "AceClaim", request); };
@@ -119,7 +119,7 @@ TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
 }
 
 // All other players are paid by the end of the tutorial.
-TEST_F(PurseTest, TheSouvenirsOfTheRehearsalPayWhoeverCameWithoutATutorial) {
+TEST_F(PurseTest, TutorialSouvenirsPayOnlyWithoutATutorial) {
     Player& newcomer = _server.SignIn("", 0);
     newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
     for (Player* const player : {&_player, &newcomer}) {
@@ -129,7 +129,7 @@ TEST_F(PurseTest, TheSouvenirsOfTheRehearsalPayWhoeverCameWithoutATutorial) {
     }
 }
 
-TEST_F(PurseTest, ABoosterRunsOnFromTheEndOfTheSame) {
+TEST_F(PurseTest, BoosterExtendsTheRunningOne) {
     const auto begin = _server.UtcNow().time_since_epoch().count();
     const auto minutesWith = [&](const pellavo::Items& items) {
         const auto granted = Grant(_player, items).container().timedboosters().data();
@@ -157,7 +157,7 @@ TEST_F(PurseTest, ABoosterRunsOnFromTheEndOfTheSame) {
     EXPECT_EQ(minutesWith(HappyHourFor(_player)), 365) << "half price on the coast lengthens half price everywhere";
 }
 
-TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
+TEST_F(PurseTest, MergedAccountsKeepTheLongerBooster) {
     Player& other = _server.SignIn("", 0);
     const auto grant = [](Player& player, std::int64_t end) {
         pellavo::Items items;
@@ -185,7 +185,7 @@ TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
 
 // The feature of the scratch cards adds coins and a gem to them. The answer must list these, even if the cards were in
 // a chest.
-TEST_F(PurseTest, AFeatureMayChangeWhatIsGranted) {
+TEST_F(PurseTest, FeaturesCanChangeGrantedItems) {
     const std::int64_t coins = Held(_player, "coins");
     LiftToLevel(_player, Catalogue().leveltiers(2).minlevel());
     pellavo::Items gift = MakeItems({{"gems", 2}});
@@ -203,12 +203,12 @@ TEST_F(PurseTest, AFeatureMayChangeWhatIsGranted) {
     EXPECT_EQ(timesScratched, 1) << "it was a price";
 }
 
-TEST_F(PurseTest, TwoPowerUpsAreNotAlwaysTheSameTwo) {
+TEST_F(PurseTest, RandomPowerUpsTakeTurns) {
     for (int quest = 0; quest < 5; ++quest) Grant(_player, {{"powerupRanks/1", 2}});
     for (int kind = 1; kind <= 5; ++kind) EXPECT_EQ(Held(_player, "powerups/" + std::to_string(kind)), 2 + 2);
 }
 
-TEST(OptionTest, IsWrittenAsOnTheCommandLine) {
+TEST(OptionTest, ParsesCommandLineText) {
     const Server server({.more = {"--luck cup of tea", "--rain"}}), other;
     EXPECT_EQ(luck.Of(server), "cup of tea");
     EXPECT_EQ(luck.Of(other), std::nullopt);

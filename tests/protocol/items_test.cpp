@@ -157,7 +157,7 @@ TEST(RewardBundles, JoinKeepsEveryEntry) {
     EXPECT_TRUE(MessageDifferencer::Equals(pellavo::Join({}), pellavo::CreateItems()));
 }
 
-TEST(RewardBundles, KnowWhetherTheyHoldAnything) {
+TEST(RewardBundles, ReportWhetherTheyAreEmpty) {
     for (const char* text : {"currencies.coins=0", "artifacts.chests=x:1", "cards=c:1", "fromBoosters=0"})
         EXPECT_TRUE(Any(Bundle(text))) << text;
     for (const char* text : {"", "currencies.coins=", "currencies.voucherCents=100", "artifacts.globalCollectibles=x:1",

@@ -74,7 +74,7 @@ void ExpectComesBackEqual(const Descriptor* type) {
         if (!type->nested_type(i)->options().map_entry()) ExpectComesBackEqual(type->nested_type(i));
 }
 
-TEST(Messages, ComeBackEqualFromBytesAndJson) {
+TEST(Messages, SurviveConversionToBytesAndJson) {
     int schemas = 0;
     for (const char* folder : {"protocol", "content"}) {
         for (const auto& entry : std::filesystem::directory_iterator(folder)) {
@@ -102,7 +102,7 @@ std::unique_ptr<Message> FromJson(const std::string& type, const std::string& js
 }
 
 // Servers and stored letters use exactly these bytes.
-TEST(Messages, KeepTheirBytes) {
+TEST(Messages, KeepTheirBinaryFormat) {
     const struct {
         const char* type;
         const char* json;
@@ -151,7 +151,7 @@ TEST(Messages, KeepTheirBytes) {
     }
 }
 
-TEST(Messages, ReadWhatOtherVersionsWrite) {
+TEST(Messages, ReadMessagesOfOtherVersions) {
     const auto claim = FromJson("pellavo.AbstractMinigameClaimRequest", "{}");
     ASSERT_TRUE(claim->ParseFromString(FromHex("10 03 10 05")));
     EXPECT_EQ(ToJson(*claim), R"({"rewardIds":[3,5]})") << "numbers one by one instead of packed";

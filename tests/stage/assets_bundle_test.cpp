@@ -50,7 +50,7 @@ std::string Packed() {
                  });
 }
 
-TEST_F(AssetsTest, BundlesServeWhatWasPacked) {
+TEST_F(AssetsTest, BundlesContainThePackedAssets) {
     auto& assets = Get<Assets>();
     EXPECT_EQ(assets.Load<Sky>("night/North"), nullptr);
     EXPECT_LT(Packed().size(), 1000u);
@@ -95,7 +95,7 @@ TEST_F(AssetsTest, DamagedBundlesAreRefused) {
     EXPECT_TRUE(Get<Assets>().Load<Star>("night/Polaris"));
 }
 
-TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
+TEST_F(AssetsTest, AsyncLoadsCallBackOnceInALaterFrame) {
     std::filesystem::create_directories(_folder);
     std::ofstream(_folder / "night.bundle", std::ios::binary) << Packed();
     auto& assets = Get<Assets>();
@@ -121,7 +121,7 @@ TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
 }
 
 // With the clocks of a player's device, a frame must not wait until all parts are loaded.
-TEST_F(AssetsTest, PartsOfALargeScreenComeOneAfterTheOther) {
+TEST_F(AssetsTest, LargeTemplatesLoadOverSeveralFrames) {
     std::string people;
     for (int i = 0; i < 20000; ++i) people += "{},";
     for (const char* part : {"street/left", "street/right"})
@@ -143,7 +143,7 @@ TEST_F(AssetsTest, PartsOfALargeScreenComeOneAfterTheOther) {
     EXPECT_TRUE(wasHalfThere);
 }
 
-TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
+TEST_F(AssetsTest, FoldersArePackedWithTheirDependencies) {
     Write("rooms/paris/Room.json",
         R"({ "children": [{ "template": "rooms/common/Card" }, { "template": "lamps/red" }] })");
     Write("rooms/paris/Room_tablet.json", "{}");
@@ -178,7 +178,7 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     EXPECT_EQ(manifest["assetsVariantMap"], Json::array({"rooms/paris/Room", "Room"}));
 }
 
-TEST_F(AssetsTest, DrawnPicturesStandForTheirShapes) {
+TEST_F(AssetsTest, RenderedPicturesReplaceTheirShapes) {
     Write("assets/hosts/b7.svg", "shape");
     Write("assets/theme/ball.svg", "shape");
     Write("drawn/hosts/b7.png", "picture");

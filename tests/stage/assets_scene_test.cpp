@@ -42,7 +42,7 @@ private:
 };
 STAGE_REGISTER(Acrobat);
 
-TEST_F(AssetsTest, ASceneFromAFileLivesThroughItsFrames) {
+TEST_F(AssetsTest, LoadedSceneRunsAllFramePhases) {
     Write("circus/somersault.json", R"({
         "class": "AnimationClip",
         "Tracks": [{ "Property": "rotation", "Keys": [[0, 0], [0.75, 360]] }],

@@ -59,7 +59,7 @@ STAGE_REGISTER(Gate);
 
 class Deaf : public Component {};
 
-TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
+TEST_F(AssetsTest, TemplateReferencesResolveInTheCopy) {
     Write("songs/evening.json", R"({ "class": "Melody", "Title": "Evening", "Notes": [3, 2, 1] })");
     Write("tower.json", R"({
         // A person writes this.
@@ -89,7 +89,7 @@ TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 
-TEST_F(AssetsTest, TheRequestedTypeDecidesWhatALoadGives) {
+TEST_F(AssetsTest, RequestedTypeDecidesTheResult) {
     Write("tower.json", R"({ "Bell": {} })");
     Write("Melody.json", R"({ "Title": "Evening" })");
     const auto tower = Get<Assets>().Load(AssetClassFor<Bell>(), "tower");
@@ -109,7 +109,7 @@ TEST_F(AssetsTest, TheRequestedTypeDecidesWhatALoadGives) {
     EXPECT_EQ(Get<Scene>().Root().ChildCount(), count) << "a vain request leaves nothing behind";
 }
 
-TEST_F(AssetsTest, WiredEventsCallWhatTheFileSays) {
+TEST_F(AssetsTest, WiredEventsCallTheirTargets) {
     Write("tower.json", R"({
         "Bell": {
             "OnRing": [
@@ -145,7 +145,7 @@ TEST_F(AssetsTest, WiredEventsCallWhatTheFileSays) {
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 
-TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
+TEST_F(AssetsTest, TemplateErrorsAreReportedAndTheRestLoads) {
     Write("broken.json", "{\n  \"Bell\": { \"Loudness\": 2,\n } }");
     Write("tower.json", R"({
         "Bell": {
@@ -200,7 +200,7 @@ TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
     EXPECT_EQ(tower->Root().Find<Bell>()->Others[0], tower->Root().Child("Low")->Find<Bell>());
 }
 
-TEST_F(AssetsTest, TemplatesThatContradictThemselvesAreRefusedInPart) {
+TEST_F(AssetsTest, ContradictoryTemplatesLoadInPart) {
     std::string deep = "{}";
     for (int i = 0; i < 20'000; ++i) deep = R"({"children":[)" + deep + "]}";
     const struct {
@@ -224,7 +224,7 @@ TEST_F(AssetsTest, TemplatesThatContradictThemselvesAreRefusedInPart) {
     }
 }
 
-TEST_F(AssetsTest, RectanglesAreSaidInShort) {
+TEST_F(AssetsTest, RectanglesHaveAShortForm) {
     struct Case {
         const char* rect;
         Rect expected;  // inside a panel of 400 by 200, from its lower left corner

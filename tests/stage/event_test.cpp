@@ -12,7 +12,7 @@ namespace {
 using stage::Event;
 using stage::Subscription;
 
-TEST(Event, KeepsItsPromisesWhileRaised) {
+TEST(Event, HandlersCanChangeWhileRaised) {
     Event<int> event;
     std::string calls;
     Subscription self, other, late;
@@ -38,7 +38,7 @@ TEST(Event, KeepsItsPromisesWhileRaised) {
     EXPECT_EQ(calls, "abc1bc2late");
 }
 
-TEST(Event, MayDieWhileItIsRaised) {
+TEST(Event, CanBeDestroyedWhileRaised) {
     auto event = std::make_unique<Event<>>();
     int calls = 0;
     const auto first = event->Subscribe([&] {
@@ -51,7 +51,7 @@ TEST(Event, MayDieWhileItIsRaised) {
     EXPECT_FALSE(first.IsActive());
 }
 
-TEST(Event, NestedRaisesSweepOnlyAtTheEnd) {
+TEST(Event, NestedRaisesCleanUpAtTheEnd) {
     Event<> event;
     int depth = 0, calls = 0;
     Subscription once;

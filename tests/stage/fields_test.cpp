@@ -64,7 +64,7 @@ protected:
              .Find<Dropdown>();
 };
 
-TEST_F(FieldsTest, HandlersMayWriteTheTextBackWhileItIsTyped) {
+TEST_F(FieldsTest, HandlersCanReformatTypedText) {
     std::string heard, submitted;
     // Formats the text as a date: only digits, with slashes between them.
     const auto formatting = _name.OnValueChanged.Subscribe([&](const std::string& text) {
@@ -121,7 +121,7 @@ TEST_F(FieldsTest, HandlersMayWriteTheTextBackWhileItIsTyped) {
     EXPECT_EQ(_note.GetText(), "ũ1") << "é and ũ end in the same byte";
 }
 
-TEST_F(FieldsTest, WhatAnInputMethodComposesIsSeenBeforeItIsWritten) {
+TEST_F(FieldsTest, ComposedTextIsShownBeforeItIsCommitted) {
     const auto compose = [&](const std::string& text) {
         _input.FeedText(text, true);
         _loop.Step();
@@ -199,7 +199,7 @@ TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
     EXPECT_FALSE(isBackPressed) << "the screen behind stays open";
 }
 
-TEST_F(FieldsTest, LongTextFollowsTheCaret) {
+TEST_F(FieldsTest, LongTextScrollsWithTheCaret) {
     const auto isCaretInView = [&](std::size_t place) {
         const Vector2 at = _name.GetTransform().PointToLocal(PlaceIn(_name, place)).XY();
         return std::abs(at.x) <= _name.GetRect()->Width() / 2;
@@ -215,7 +215,7 @@ TEST_F(FieldsTest, LongTextFollowsTheCaret) {
     EXPECT_TRUE(isCaretInView(0) && isCaretInView(5)) << "short text is back in its place";
 }
 
-TEST_F(FieldsTest, TheWheelMovesLongTextUntilSomebodyWrites) {
+TEST_F(FieldsTest, WheelScrollsLongTextUntilTyping) {
     std::string lines = "0";
     for (int i = 1; i < 30; ++i) lines += "\n" + std::to_string(i);
     const auto isInView = [&](std::size_t place) {
@@ -247,7 +247,7 @@ TEST_F(FieldsTest, TheWheelMovesLongTextUntilSomebodyWrites) {
     EXPECT_TRUE(isInView(0)) << "short text is back in its place";
 }
 
-TEST_F(FieldsTest, FingersScrollAListOverItsFields) {
+TEST_F(FieldsTest, ListScrollsWhenDraggedOverAField) {
     Object& list = ParseTemplate(R"({
         "rect": { "size": [500, 300], "position": [0, -300] }, "Image": {},
         "ScrollView": { "_content": "Content", "_verticalBar": "Bar" },

@@ -9,7 +9,7 @@ namespace {
 
 using namespace stage;
 
-TEST(Input, MouseAndFingersAreTouchesForWholeFrames) {
+TEST(Input, TouchesLastAtLeastOneFrame) {
     Stage stage{{.drivenClocks = true}};
     Loop& loop = Get<Loop>();
     Input& input = Get<Input>();
@@ -54,7 +54,7 @@ TEST(Input, MouseAndFingersAreTouchesForWholeFrames) {
     EXPECT_FALSE(input.WasPressed(Key::Escape));
 }
 
-TEST(Input, KeysThatAreHeldWriteOnButActOnce) {
+TEST(Input, HeldKeysRepeatTextButTriggerOnce) {
     Stage stage{{.drivenClocks = true}};
     Input& input = Get<Input>();
     // Desktops repeat a key until it is released.

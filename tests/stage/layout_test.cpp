@@ -34,7 +34,7 @@ protected:
     Object& _panel = Object::Create("panel");
 };
 
-TEST_F(LayoutTest, RowsPlaceAndShare) {
+TEST_F(LayoutTest, RowsPlaceAndStretchTheirChildren) {
     _panel.GetRect()->SetSize({500, 100});
     auto& row = _panel.Add<RowLayout>();
     row.SetPadding({.Left = 10, .Right = 10});
@@ -64,7 +64,7 @@ TEST_F(LayoutTest, RowsPlaceAndShare) {
     EXPECT_EQ(PlaceOf(a).width, before.width) << "a group that is off leaves its children alone";
 }
 
-TEST_F(LayoutTest, ARowMayStandUpWithItsScreen) {
+TEST_F(LayoutTest, RowBecomesAColumnOnUprightScreens) {
     Object& panel = ParseTemplate(R"({ "rect": { "size": [200, 100] }, "RowLayout": { "_turnsWithScreen": true },
         "children": [{ "rect": { "size": [50, 20] } }, { "rect": { "size": [50, 20] } }] })",
         "panel")
@@ -79,7 +79,7 @@ TEST_F(LayoutTest, ARowMayStandUpWithItsScreen) {
 }
 
 // A list may copy its rows on an upright phone, which is turned later.
-TEST_F(LayoutTest, CopiesMadeOnANarrowScreenKnowTheirUsualPlace) {
+TEST_F(LayoutTest, CopiesMadeOnANarrowScreenKeepTheirWidePlace) {
     Get<Surface>().Resize(500, 1000);
     Object& screen = ParseTemplate(R"({ "Canvas": {}, "CanvasScaler": { "_turnsWithScreen": true }, "children": [
         { "name": "Below", "active": false, "rect": { "anchor": "bottom", "size": [80, 40] } },
@@ -95,7 +95,7 @@ TEST_F(LayoutTest, CopiesMadeOnANarrowScreenKnowTheirUsualPlace) {
     }
 }
 
-TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
+TEST_F(LayoutTest, RowWithFewItemsIsEnlarged) {
     Object& panel =
         ParseTemplate(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": "stretch", "RowLayout": {},
         "FittedScale": { "_maxScale": 3 }, "children": [{ "rect": { "size": [80, 50] } }] }] })",
@@ -112,7 +112,7 @@ TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
 
 // The line through the price has a scale of its own. It still has to be as long as the price, plus the overhang at both
 // ends.
-TEST_F(LayoutTest, ALineThroughAPriceIsAsLongAsThat) {
+TEST_F(LayoutTest, StrikeLineIsAsLongAsItsPrice) {
     Object& price = ParseTemplate(R"({ "rect": { "size": [400, 60] }, "Text": { "_wraps": false }, "children": [
         { "rect": { "size": [150, 5], "scale": 0.5 }, "StrikeLine": { "_overhang": 5 } }] })",
         "price")
@@ -125,7 +125,7 @@ TEST_F(LayoutTest, ALineThroughAPriceIsAsLongAsThat) {
     }
 }
 
-TEST_F(LayoutTest, GridsBreakTheirLines) {
+TEST_F(LayoutTest, GridsWrapTheirCells) {
     struct Case {
         GridConstraint constraint;
         int count;
@@ -147,7 +147,7 @@ TEST_F(LayoutTest, GridsBreakTheirLines) {
     }
 }
 
-TEST_F(LayoutTest, FlowingLinesStandInTheMiddleOfTheirPanel) {
+TEST_F(LayoutTest, FlowLayoutCentersItsLines) {
     _panel.GetRect()->SetSize({130, 300});
     _panel.Add<FlowLayout>().SetChildAlignment(Alignment::MiddleCenter);
     const auto box = [&](Vector2 size) -> const RectTransform& {
@@ -173,7 +173,7 @@ TEST_F(LayoutTest, FlowingLinesStandInTheMiddleOfTheirPanel) {
     EXPECT_EQ(PlaceOf(fifth).x, 105);
 }
 
-TEST_F(LayoutTest, FittingPanelsGrowWithTheirContentWithinOneCall) {
+TEST_F(LayoutTest, RebuildFitsPanelsToTheirContent) {
     auto& column = _panel.Add<ColumnLayout>();
     column.SetSpacing(-10);
     column.SetControlsChildSize(true, true);
@@ -191,7 +191,7 @@ TEST_F(LayoutTest, FittingPanelsGrowWithTheirContentWithinOneCall) {
     EXPECT_EQ(_panel.GetRect()->Size(), (Vector2{300, 100}));
 }
 
-TEST_F(LayoutTest, WhateverIsResizedIsLaidOutAnew) {
+TEST_F(LayoutTest, ResizingTriggersANewLayout) {
     _panel.GetRect()->SetSize({600, 100});
     auto& row = _panel.Add<RowLayout>();
     row.SetControlsChildSize(true, true);

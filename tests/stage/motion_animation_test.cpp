@@ -42,7 +42,7 @@ protected:
     Herald& _herald = _object.Add<Herald>();
 };
 
-TEST_F(AnimationTest, ClipsMoveWhatTheyNameAndCallOnTheWay) {
+TEST_F(AnimationTest, ClipsAnimatePropertiesAndRaiseEvents) {
     const auto opening = Clip(R"({
         "Tracks": [
             { "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] },
@@ -79,7 +79,7 @@ TEST_F(AnimationTest, ClipsMoveWhatTheyNameAndCallOnTheWay) {
     EXPECT_EQ(_herald.journal, "cry 3 Ann ") << "a sample calls nothing";
 }
 
-TEST_F(AnimationTest, WhatOnlyDecoratesRestsBetweenTwoRoundsUntilSomebodyIsThere) {
+TEST_F(AnimationTest, DecorationsPauseWithoutInput) {
     auto& player = _object.Add<ClipPlayer>();
     player.AddClip(Clip(R"({ "Loop": true, "Tracks": [
         { "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] }] })"),
@@ -98,7 +98,7 @@ TEST_F(AnimationTest, WhatOnlyDecoratesRestsBetweenTwoRoundsUntilSomebodyIsThere
     EXPECT_GT(_door.AnchoredPosition().x, place + 20);
 }
 
-TEST_F(AnimationTest, LongFramesSkipNoCall) {
+TEST_F(AnimationTest, LongFramesSkipNoEvents) {
     auto& player = _object.Add<ClipPlayer>();
     player.SetClip(Clip(R"({ "Length": 1, "Loop": true, "Events": [{ "Time": 0.2, "Call": "Count", "Argument": 1 },
                                                                     { "Time": 0.6, "Call": "Count", "Argument": 2 }] })"));
@@ -118,7 +118,7 @@ TEST_F(AnimationTest, LongFramesSkipNoCall) {
     EXPECT_EQ(_herald.journal, "cry cry ");
 }
 
-TEST_F(AnimationTest, PlayersKeepTheTimeTheyAreGiven) {
+TEST_F(AnimationTest, ClipPlayersKeepTheirTimeAndSpeed) {
     auto& player = _object.Add<ClipPlayer>();
     player.SetClip(Clip(R"({ "Tracks": [{ "Path": "door", "Property": "rotation", "Keys": [[0, 0], [2, 100]] }] })"));
     player.AddClip(player.Clip(), "alert");
@@ -136,7 +136,7 @@ TEST_F(AnimationTest, PlayersKeepTheTimeTheyAreGiven) {
     EXPECT_EQ(player.State("alert")->Time(), 0);
 }
 
-TEST_F(AnimationTest, FilesSayWhatIsWrongWithThem) {
+TEST_F(AnimationTest, InvalidClipsReportTheirProblems) {
     AnimationClip clip;
     ReadContext context;
     FromJson(Json::parse(R"({ "Tracks": [
@@ -151,7 +151,7 @@ TEST_F(AnimationTest, FilesSayWhatIsWrongWithThem) {
     EXPECT_EQ(ToJson(clip.Tracks[0]).dump(), R"({"Path":"","Property":"scale","Keys":[[1.0,[2.0,2.0]]]})");
 }
 
-TEST_F(AnimationTest, ClipsWithoutEndAreRefused) {
+TEST_F(AnimationTest, EndlessClipsAreRefused) {
     for (const char* file : {
              R"({ "Length": 1e30 })",
              R"({ "Length": 1e39 })",
@@ -184,7 +184,7 @@ protected:
     Subscription _subscription;
 };
 
-TEST_F(AnimatorTest, TriggersActAtTheNextStep) {
+TEST_F(AnimatorTest, TriggersTakeEffectInTheNextFrame) {
     EXPECT_EQ(_animator.LayerCount(), 1);
     EXPECT_EQ(_animator.CurrentState().Name, "Closed");
     EXPECT_EQ(_animator.CurrentState().NormalizedTime, 1) << "a state without a clip is at its end";
@@ -211,7 +211,7 @@ TEST_F(AnimatorTest, TriggersActAtTheNextStep) {
     EXPECT_EQ(_door.AnchoredPosition().x, 0);
 }
 
-TEST_F(AnimatorTest, BoolsLeadAwayFromOtherStatesOnly) {
+TEST_F(AnimatorTest, BoolsStartTransitionsOnlyFromOtherStates) {
     _animator.SetBool("Open", true);
     EXPECT_FALSE(_animator.IsInTransition());
     _animator.SetBool("Open", false);
@@ -225,7 +225,7 @@ TEST_F(AnimatorTest, BoolsLeadAwayFromOtherStatesOnly) {
     EXPECT_NEAR(_animator.CurrentState().NormalizedTime, 0.5f, 1e-4f);
 }
 
-TEST_F(AnimatorTest, PlaysAtOnce) {
+TEST_F(AnimatorTest, PlayChangesTheStateImmediately) {
     _animator.SetTrigger("Leave");
     _animator.Play("In", 1);
     EXPECT_EQ(_animator.CurrentState().Name, "In");

@@ -58,7 +58,7 @@ protected:
     Lantern& _lantern = _object.Add<Lantern>();
 };
 
-TEST_F(RoutineTest, WaitsAndGoesOn) {
+TEST_F(RoutineTest, ContinuesAfterItsWaits) {
     const RoutineHandle evening = StartRoutine(_lantern, _lantern.Evening());
     EXPECT_EQ(_lantern.journal, "dusk blink ") << "it runs at once up to its first wait";
     EXPECT_EQ(After(1), "late ");
@@ -69,7 +69,7 @@ TEST_F(RoutineTest, WaitsAndGoesOn) {
     EXPECT_EQ(After(2), "late late ");
 }
 
-TEST_F(RoutineTest, EndsSilently) {
+TEST_F(RoutineTest, EndsWhenStoppedOrDeactivated) {
     const auto endsWith = [this](const std::function<void(RoutineHandle&)>& end) {
         RoutineHandle running = StartRoutine(_lantern, _lantern.Blink("on", 9));
         _lantern.journal.clear();
@@ -112,14 +112,14 @@ private:
     int _steps = 0;
 };
 
-TEST_F(RoutineTest, NoneOutlivesItsComponent) {
+TEST_F(RoutineTest, EndsWithItsComponent) {
     _object.Add<Fading>().Destroy();
     _loop.Step();
     EXPECT_FALSE(Fading::farewell);
     _loop.Step();
 }
 
-TEST_F(RoutineTest, MayStopItself) {
+TEST_F(RoutineTest, CanStopItself) {
     RoutineHandle running;
     int steps = 0;
     running = StartRoutine(_lantern, [&, word = std::string("a text too long to be kept in place")]() -> Routine {
@@ -134,7 +134,7 @@ TEST_F(RoutineTest, MayStopItself) {
     EXPECT_EQ(steps, 1);
 }
 
-TEST_F(RoutineTest, ExceptionsReachWhoeverWaits) {
+TEST_F(RoutineTest, ExceptionsReachTheWaitingRoutine) {
     StartRoutine(_lantern, _lantern.EndFaults());
     EXPECT_EQ(After(1), "glasslate ");
     SetConsoleLog(false);

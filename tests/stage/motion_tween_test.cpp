@@ -43,7 +43,7 @@ protected:
     std::string _journal;
 };
 
-TEST_F(TweenTest, RunsFromDelayToEndWithItsCallbacks) {
+TEST_F(TweenTest, RunsAfterItsDelayAndCallsBack) {
     _rect.SetLocalScale({5, 5, 5});
     const Tween tween =
         Tween::Scale(_object, 2, 1).SetDelay(0.5f).SetEase(Ease::Linear).OnStart(Say("start")).OnComplete(Say("end"));
@@ -70,7 +70,7 @@ TEST_F(TweenTest, ZeroDurationEndsAtTheNextStep) {
     EXPECT_EQ(_rect.AnchoredPosition(), (Vector2{7, 8}));
 }
 
-TEST_F(TweenTest, MovesEveryKindOfValue) {
+TEST_F(TweenTest, AnimatesEveryKindOfValue) {
     auto& lamp = _object.Add<Lamp>();
     const Ref<Lamp> handle = &lamp;
     constexpr std::int64_t many = 9'007'199'254'740'993;  // more than a double can tell apart
@@ -93,7 +93,7 @@ TEST_F(TweenTest, MovesEveryKindOfValue) {
     EXPECT_EQ(coins, many);
 }
 
-TEST_F(TweenTest, SpecialForms) {
+TEST_F(TweenTest, SupportsJumpPunchAndFrom) {
     Tween::Jump(_object, {100, 0}, 50, 2, 1).SetEase(Ease::Linear);
     Run(0.25, 0.05);
     EXPECT_NEAR(_rect.Position().x, 25, 1e-3f);
@@ -120,7 +120,7 @@ TEST_F(TweenTest, SpecialForms) {
     EXPECT_EQ(_rect.LocalScale(), Vector3(1, 1, 1));
 }
 
-TEST_F(TweenTest, TurnsAndLoops) {
+TEST_F(TweenTest, RotatesAndLoops) {
     const auto turnedAfter = [&](double seconds) {
         Run(seconds);
         return _rect.LocalRotation().z;
@@ -153,7 +153,7 @@ TEST_F(TweenTest, TurnsAndLoops) {
     EXPECT_EQ(_journal, "loop loop end ");
 }
 
-TEST_F(TweenTest, EndsWithOrWithoutWhatWasToFollow) {
+TEST_F(TweenTest, KillStopsOrCompletesTheTween) {
     struct Case {
         TweenEnd end;
         float scale;
@@ -174,7 +174,7 @@ TEST_F(TweenTest, EndsWithOrWithoutWhatWasToFollow) {
     }
 }
 
-TEST_F(TweenTest, CallbacksMayDoAnything) {
+TEST_F(TweenTest, CallbacksCanEndTheirTween) {
     // A callback may end its own tween, and drop the last handle to it.
     auto own = std::make_shared<Tween>();
     *own = Tween::Scale(_object, 2, 1).OnComplete(Say("never"));
@@ -212,7 +212,7 @@ TEST_F(TweenTest, CallbacksMayDoAnything) {
     EXPECT_FALSE(wrapped.OnComplete());
 }
 
-TEST_F(TweenTest, TargetsComeAndGo) {
+TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
     Object& second = Object::Create("second");
     const Tween doomed = Tween::Scale(second, 2, 1).OnComplete(Say("gone"));
     EXPECT_EQ(doomed.Target(), &second);
@@ -231,7 +231,7 @@ TEST_F(TweenTest, TargetsComeAndGo) {
     EXPECT_EQ(_journal, "on on ");
 }
 
-TEST_F(TweenTest, KeepsItsOwnTime) {
+TEST_F(TweenTest, FollowsItsOwnTimeScale) {
     Get<Clock>().SetTimeScale(2);
     float plain = 0, slow = 0, paused = 0;
     const auto count = [](float& value) {
@@ -319,7 +319,7 @@ TEST_F(TweenTest, SequencesLoop) {
     EXPECT_EQ(_journal, "top ");
 }
 
-TEST(EaseTest, EveryEaseLeadsFromOneEndToTheOther) {
+TEST(EaseTest, EveryEaseRunsFromZeroToOne) {
     ForEachEnumerator<Ease>([](Ease ease, std::string_view name) {
         EXPECT_EQ(Evaluate(ease, 0), 0) << name;
         EXPECT_EQ(Evaluate(ease, 1), 1) << name;
@@ -334,7 +334,7 @@ TEST(EaseTest, EveryEaseLeadsFromOneEndToTheOther) {
     EXPECT_GT(Evaluate(Ease::OutElastic, 0.15f), 1);
 }
 
-TEST(EaseTest, CurvesComeFromFiles) {
+TEST(EaseTest, CurvesAreReadFromJson) {
     Curve curve;
     EXPECT_EQ(curve.Evaluate(0.25f), 0.25f) << "one that nobody drew is a straight line";
     ASSERT_TRUE(FromJsonText(R"([[0, 0], [0.5, 2, "InQuad"], [1, 1]])", curve));

@@ -17,7 +17,7 @@ namespace {
 using namespace stage;
 
 // A server that does what the path of the request says.
-class House final : public wire::Service {
+class FakeServer final : public wire::Service {
 public:
     void OnRequest(wire::Request request, std::function<void(wire::Answer)> reply) override {
         journal += request.method + ' ' + request.url + ' ';
@@ -85,13 +85,13 @@ protected:
     }
 
     Stage _stage;
-    House _house;
+    FakeServer _house;
     std::unique_ptr<wire::Listener> _listener;
     std::shared_ptr<wire::MemoryNetwork> _network;
     std::string _address;
 };
 
-TEST_P(ClientTest, RequestsEndInOneOfManyWays) {
+TEST_P(ClientTest, RequestsReportEachOutcome) {
     WebRequest post(_address + "/echo?a=1", "POST");
     post.SetBody(std::string("\0body", 5), "text/plain");
     post.SetHeader("X-Empty", "twice");
@@ -139,7 +139,7 @@ TEST_P(ClientTest, RequestsEndInOneOfManyWays) {
     EXPECT_TRUE(_house.journal.ends_with("HEAD /echo ")) << _house.journal;
 }
 
-TEST_P(ClientTest, WhoLetsGoHearsNothing) {
+TEST_P(ClientTest, DestroyedRequestsDontCallBack) {
     auto request = std::make_unique<WebRequest>(_address + "/echo");
     auto other = std::make_unique<WebRequest>(_address + "/echo");
     int ends = 0;
@@ -156,7 +156,7 @@ TEST_P(ClientTest, WhoLetsGoHearsNothing) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_P(ClientTest, SocketsOpenTalkAndClose) {
+TEST_P(ClientTest, SocketsConnectSendAndClose) {
     std::string journal;
     SocketIo socket(_address, {{"jwt", "a+b"}});
     socket.OnConnected = [&](const std::string& id) { journal += id + ' '; };
@@ -185,7 +185,7 @@ TEST_P(ClientTest, SocketsOpenTalkAndClose) {
     EXPECT_EQ(journal, "me error: ouch hello disconnected ");
 }
 
-TEST_P(ClientTest, SocketsSpeakAsOldServersDo) {
+TEST_P(ClientTest, SocketsSupportOldServers) {
     _house.isOld = true;
     std::string heard;
     SocketIo socket(_address, {{"jwt", "a"}});
@@ -202,7 +202,7 @@ TEST_P(ClientTest, SocketsSpeakAsOldServersDo) {
     EXPECT_EQ(socket.Revision(), wire::Revision::Three);
 }
 
-TEST_P(ClientTest, AllThatAServerSaysBeforeItLeavesArrives) {
+TEST_P(ClientTest, MessagesSentBeforeClosingArrive) {
     std::vector<std::size_t> heard;
     bool isOver = false;
     SocketIo socket(_address, {{"jwt", "a"}});
@@ -218,7 +218,7 @@ TEST_P(ClientTest, AllThatAServerSaysBeforeItLeavesArrives) {
     EXPECT_EQ(heard, sizes);
 }
 
-TEST_P(ClientTest, ALongRefusalIsReadInShort) {
+TEST_P(ClientTest, LongRefusalIsTruncated) {
     while (_house.refusal.size() < 1'000'000) _house.refusal += "Bearer ";
     std::string heard;
     SocketIo socket(_address, {{"jwt", "stranger"}});
@@ -231,9 +231,9 @@ TEST_P(ClientTest, ALongRefusalIsReadInShort) {
 INSTANTIATE_TEST_SUITE_P(
     Forms, ClientTest, testing::Bool(), [](const auto& info) { return info.param ? "Real" : "InMemory"; });
 
-TEST(WebCache, ServesWhatIsFreshAndAsksForTheRest) {
+TEST(WebCache, ExpiredAnswersAreRequestedAgain) {
     Stage stage({.drivenClocks = true});
-    House house;
+    FakeServer house;
     const auto network = std::make_shared<wire::MemoryNetwork>();
     network->Listen("house", house);
     Get<Network>().Use(network);

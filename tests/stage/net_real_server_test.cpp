@@ -57,7 +57,7 @@ protected:
     Stage _stage;
 };
 
-TEST_F(RealServerTest, BothRevisionsLiveThroughEverything) {
+TEST_F(RealServerTest, BothRevisionsReconnectAfterFailures) {
     using std::chrono::steady_clock;
     RealServer server;
     ASSERT_GT(server.Port(), 0);
@@ -137,7 +137,7 @@ TEST_F(RealServerTest, OnlyKnownCertificatesAreTrusted) {
     EXPECT_EQ(visit("127.0.0.1"), refused) << "the certificate is for another name";
 }
 
-TEST_F(RealServerTest, LettersTravelInSecret) {
+TEST_F(RealServerTest, EmailsAreSentEncrypted) {
     const Certificate certificate;
     const auto attachment = certificate.folder / "log.txt", arrived = certificate.folder / "arrived";
     WriteFile(attachment, "all went well");

@@ -13,7 +13,7 @@ using namespace stage;
 namespace asio = boost::asio;
 using Tcp = asio::ip::tcp;
 
-TEST(RudeServer, NothingIsReadAfterTheGoodbye) {
+TEST(RudeServer, FramesAfterClosingAreIgnored) {
     asio::io_context io;
     Tcp::acceptor door(io, Tcp::endpoint(asio::ip::address_v4::loopback(), 0));
     std::string said;

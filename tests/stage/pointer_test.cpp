@@ -83,7 +83,7 @@ protected:
     Object& _face = Object::Create("face", &_button);
 };
 
-TEST_F(PointerTest, ClicksReachTheNearestHandlerAndAllItsNeighbours) {
+TEST_F(PointerTest, ClicksReachAllHandlersOfTheNearestObject) {
     EXPECT_EQ(Do({MoveTo({}), Button(true), Button(false)}), "enter down click ");
     _button.Add<Listener>();
     EXPECT_EQ(Do({Button(true), Button(false)}), "down heard click ") << "a listener leaves the button working";
@@ -97,7 +97,7 @@ TEST_F(PointerTest, ClicksReachTheNearestHandlerAndAllItsNeighbours) {
     EXPECT_EQ(journal, "click ");
 }
 
-TEST_F(PointerTest, DragsOfAListTakeThePressFromItsButtons) {
+TEST_F(PointerTest, DraggingAListCancelsButtonClicks) {
     EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({3, 0}), Button(false)}), "enter down click ")
         << "a finger is never quite still";
     EXPECT_EQ(
@@ -108,13 +108,13 @@ TEST_F(PointerTest, DragsOfAListTakeThePressFromItsButtons) {
         << "another button changes nothing";
 }
 
-TEST_F(PointerTest, AGroupThatCatchesNothingLetsThePointerThrough) {
+TEST_F(PointerTest, GroupsCanLetThePointerThrough) {
     _button.Add<CanvasGroup>().SetCatchesPointer(false);
     EXPECT_EQ(Do({MoveTo({}), Button(true), Button(false)}), "");
     EXPECT_EQ(Get<Pointers>().ObjectAt(_middle), &_list);
 }
 
-TEST_F(PointerTest, ADoubleTapPressesNothingThatComesToItsPlace) {
+TEST_F(PointerTest, DoubleTapIgnoresAButtonThatJustAppeared) {
     Object& next = Object::Create("next", &_list);
     next.GetRect()->SetSize({400, 400});
     next.Add<Clickable>();
@@ -137,7 +137,7 @@ TEST_F(PointerTest, ADoubleTapPressesNothingThatComesToItsPlace) {
     EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has seen what is there";
 }
 
-TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
+TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
     Object& offer = Object::Create("offer", &_list);
     offer.GetRect()->SetSize({400, 400});
     offer.Add<Clickable>().sells = true;
@@ -192,7 +192,7 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
 }
 
 // Each of these presses looks like one that has to be ignored, but must work.
-TEST_F(PointerTest, QuickFingersPressWhatTheyAimAt) {
+TEST_F(PointerTest, DeliberateQuickTapsStillWork) {
     const auto tap = [&](float x) { return Do({MoveTo({x, 0}), Button(true), Button(false)}); };
     const float edge = Camera::WorldToScreen(_button.GetRect()->PointToWorld({100, 0})).x - _middle.x;
     Object& neighbour = Object::Create("neighbour", &_list);
@@ -232,7 +232,7 @@ TEST_F(PointerTest, QuickFingersPressWhatTheyAimAt) {
     EXPECT_EQ(comeAfter(scroll), "heard down click ");
 }
 
-TEST_F(PointerTest, NothingStaysLitUnderAFingerThatHasGone) {
+TEST_F(PointerTest, HoverEndsWhenTheFingerIsLifted) {
     const auto moved = Finger(TouchPhase::Moved, {2, 0}), lifted = Finger(TouchPhase::Ended, {2, 0});
     EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "enter down click exit ");
     Get<DoubleTap>().NoteNewFront();

@@ -46,7 +46,7 @@ protected:
     Loop& _loop = Get<Loop>();
 };
 
-TEST_F(SceneTest, ComponentsLiveInOrder) {
+TEST_F(SceneTest, ComponentCallbacksRunInOrder) {
     Object& object = Object::Create("lamp");
     object.SetActive(false);
     object.Add<Witness>();
@@ -74,7 +74,7 @@ TEST_F(SceneTest, ComponentsLiveInOrder) {
     EXPECT_THROW(witness->Say("too late"), std::logic_error);
 }
 
-TEST_F(SceneTest, CopiesPointIntoThemselves) {
+TEST_F(SceneTest, ClonedReferencesPointIntoTheCopy) {
     Object& outside = Object::Create("outside");
     Object& original = Object::Create("original");
     Object& child = Object::Create("child", &original);
@@ -91,7 +91,7 @@ TEST_F(SceneTest, CopiesPointIntoThemselves) {
     EXPECT_EQ(twin.Greetings.at(0).Text, "good evening");
 }
 
-TEST_F(SceneTest, CopiesAreAsLargeAsTheOriginal) {
+TEST_F(SceneTest, ClonesKeepTheirSize) {
     Object& original = Object::Create("original");
     Object& panel = Object::Create("panel", &original);
     panel.GetRect()->SetSize({300, 50});
@@ -109,7 +109,7 @@ public:
     STAGE_DESCRIBE(Climber, (Component))
 };
 
-TEST_F(SceneTest, ChildrenThatMoveWhenShownHoldUpNoOthers) {
+TEST_F(SceneTest, ReorderingDuringActivationSkipsNoChild) {
     Object& parent = Object::Create("parent");
     parent.SetActive(false);
     for (int i = 0; i < 3; ++i) Object::Create("climber", &parent).Add<Climber>();
@@ -139,7 +139,7 @@ private:
     STAGE_DESCRIBE(Meddler, (Component))
 };
 
-TEST_F(SceneTest, HooksMayRearrangeTheScene) {
+TEST_F(SceneTest, CallbacksCanRearrangeTheScene) {
     Object &house = Object::Create("house"), &room = Object::Create("room", &house), &garden = Object::Create("garden");
     // While the house is moved into the garden, a hook moves the garden into the house.
     auto& meddler = Get<Scene>().Root().Add<Meddler>();
@@ -159,7 +159,7 @@ TEST_F(SceneTest, HooksMayRearrangeTheScene) {
     EXPECT_TRUE(last.IsActiveInHierarchy());
 }
 
-TEST_F(SceneTest, NobodyIsCalledAfterHisEnd) {
+TEST_F(SceneTest, DestroyedComponentsGetNoCalls) {
     Object& object = Object::Create("object");
     auto& stubborn = object.Add<Meddler>();
     stubborn.onDestroy = [&] { stubborn.SetEnabled(true); };
@@ -177,7 +177,7 @@ TEST_F(SceneTest, NobodyIsCalledAfterHisEnd) {
     EXPECT_EQ(journal, "");
 }
 
-TEST(StageTest, LetsGoOfWhatIsKeptWhileItEnds) {
+TEST(StageTest, ReleasesObjectsKeptDuringShutdown) {
     const auto guest = std::make_shared<int>();
     {
         Stage stage{{.drivenClocks = true}};
@@ -186,7 +186,7 @@ TEST(StageTest, LetsGoOfWhatIsKeptWhileItEnds) {
     EXPECT_EQ(guest.use_count(), 1);
 }
 
-TEST_F(SceneTest, DescriptionsReadWriteAndCall) {
+TEST_F(SceneTest, DescriptionsSupportJsonAndCalls) {
     const TypeInfo& type = TypeInfo::Of<Witness>();
     auto& witness = Object::Create("w").Add<Witness>();
     const std::string text = "at your service";

@@ -23,7 +23,7 @@ STAGE_REGISTER(Poster);
 
 }  // namespace
 
-TEST_F(AssetsTest, PicturesLoadAsSpritesAlsoFromASheet) {
+TEST_F(AssetsTest, SpritesLoadFromPicturesAndSheets) {
     const auto png = Texture(64, 32, Pixel{255, 0, 0, 255}).EncodePng();
     Write("icons.png", std::string(reinterpret_cast<const char*>(png.data()), png.size()));
     Write("sheet.json", R"({ "class": "Atlas", "_texture": "icons", "_pieces": [
@@ -45,7 +45,7 @@ TEST_F(AssetsTest, PicturesLoadAsSpritesAlsoFromASheet) {
     EXPECT_FALSE(_log.empty());
 }
 
-TEST_F(AssetsTest, PicturesComeWithWhatHoldsThemAndNotWithWhatNamesThem) {
+TEST_F(AssetsTest, OnlyReferencedPicturesAreLoaded) {
     const auto png = Texture(8, 4, Pixel{255, 0, 0, 255}).EncodePng();
     for (const char* file : {"art/front.png", "art/back.png"})
         Write(file, std::string(reinterpret_cast<const char*>(png.data()), png.size()));
@@ -60,7 +60,7 @@ TEST_F(AssetsTest, PicturesComeWithWhatHoldsThemAndNotWithWhatNamesThem) {
     EXPECT_EQ(assets.FindLoaded<Sprite>("art/back"), nullptr);
 }
 
-TEST_F(AssetsTest, MaterialsColourWhatNamesThem) {
+TEST_F(AssetsTest, MaterialsTintTheirImages) {
     Write("glow.json", R"({ "class": "Material", "_color": "#FF0000" })");
     Write("card.json", R"({ "Image": { "_material": "glow" } })");
 
@@ -69,7 +69,7 @@ TEST_F(AssetsTest, MaterialsColourWhatNamesThem) {
     EXPECT_EQ(card->Root().Find<Image>()->ShownColor(), (Color{1, 0, 0, 1}));
 }
 
-TEST_F(AssetsTest, OnlyPicturesOfKnownKindsAndSizesAreOpened) {
+TEST_F(AssetsTest, UnsupportedPicturesAreRefused) {
     const auto png = Texture(2, 3, Pixel{255, 0, 0, 255}).EncodePng();
     const std::string picture(reinterpret_cast<const char*>(png.data()), png.size());
     std::string wide = picture;
@@ -100,7 +100,7 @@ TEST_F(AssetsTest, OnlyPicturesOfKnownKindsAndSizesAreOpened) {
     }
 }
 
-TEST_F(AssetsTest, NoShapeOrLetterIsLargerThanAPage) {
+TEST_F(AssetsTest, ShapesAndLettersFitOnATexturePage) {
     Write("speck.svg", R"(<svg viewBox="0 0 4 2" data-shadow="1e30 1e30 1e30 50"><rect width="4" height="2"/></svg>)");
     Write("plain.svg", R"(<svg viewBox="0 0 1e9 1e9"><rect width="4" height="2"/></svg>)");
     for (const char* name : {"speck", "plain"}) {

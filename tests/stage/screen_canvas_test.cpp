@@ -43,7 +43,7 @@ struct ScreenCanvas : testing::Test {
 
 }  // namespace
 
-TEST_F(ScreenCanvas, CoversTheScreenAndExpandsWhereThereIsMoreRoom) {
+TEST_F(ScreenCanvas, CoversScreensOfAnyShape) {
     // The screen is half as wide as the reference size. So a canvas unit is half a pixel, and the canvas gets higher.
     EXPECT_EQ(screen.GetRect()->Size(), (Vector2{2048, 2048}));
     EXPECT_FLOAT_EQ(screen.GetRect()->WorldCorners()[2].y, 5);
@@ -64,12 +64,12 @@ TEST_F(ScreenCanvas, CoversTheScreenAndExpandsWhereThereIsMoreRoom) {
     EXPECT_EQ(screen.GetRect()->Size(), (Vector2{4096, 2048}));
 }
 
-TEST_F(ScreenCanvas, PointsTravelBetweenScreenAndWorld) {
+TEST_F(ScreenCanvas, ConvertsBetweenScreenAndWorld) {
     EXPECT_EQ(Camera::Main().ScreenToWorld({0, 0}), Vector3(-5, -5));
     EXPECT_EQ(Camera::Main().WorldToScreen({0, 5}), (Vector2{512, 1024}));
 }
 
-TEST_F(ScreenCanvas, WhatIsDrawnLastIsHitFirst) {
+TEST_F(ScreenCanvas, TopmostGraphicIsHitFirst) {
     AddImage("below", screen);
     AddImage("above", screen);
     Object& popup = AddCanvas("Popup", "Popups", -1);
@@ -90,7 +90,7 @@ TEST_F(ScreenCanvas, WhatIsDrawnLastIsHitFirst) {
     EXPECT_EQ(HitsInTheMiddle(), "late above ");
 }
 
-TEST_F(ScreenCanvas, AnElementCanBeLiftedAboveTheRestAndPutBack) {
+TEST_F(ScreenCanvas, ElementsCanBeRaisedAboveOthers) {
     Image& lifted = AddImage("lifted", screen);
     AddImage("cover", screen);
     Canvas& canvas = lifted.GetObject().Add<Canvas>();
@@ -107,7 +107,7 @@ TEST_F(ScreenCanvas, AnElementCanBeLiftedAboveTheRestAndPutBack) {
     EXPECT_EQ(HitsInTheMiddle(), "cover lifted ");
 }
 
-TEST_F(ScreenCanvas, GroupsAndMasksDecideWhatThePointerReaches) {
+TEST_F(ScreenCanvas, GroupsAndMasksLimitThePointer) {
     Object& panel = Object::Create("Panel", &screen);
     panel.GetRect()->SetSize({200, 200});
     AddImage("inside", panel, {}, {1000, 1000});

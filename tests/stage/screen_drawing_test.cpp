@@ -61,7 +61,7 @@ struct ScreenDrawing : testing::Test {
 
 }  // namespace
 
-TEST_F(ScreenDrawing, PicturesOfLongAgoMakeRoom) {
+TEST_F(ScreenDrawing, OldPictureCopiesAreEvicted) {
     Image& image = AddImage(NewScreen(), {}, {500, 500});
     const std::uint32_t generation = Get<PicturePages>().Generation();
     std::weak_ptr<const Texture> first;
@@ -89,7 +89,7 @@ TEST_F(ScreenDrawing, ABusyScreenNeedsFewDrawCalls) {
     EXPECT_GT(triangles, 2 * 300u + 2 * 60 * 4u);
 }
 
-TEST_F(ScreenDrawing, ManyNewLettersAtOnceLookAsTheyDoOneByOne) {
+TEST_F(ScreenDrawing, LettersLookTheSameHoweverManyAreNew) {
     const std::string letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz 0123456789";
     Object& label = Object::Create("Label", &NewScreen());
     label.GetRect()->SetSize({2000, 100});
@@ -106,7 +106,7 @@ TEST_F(ScreenDrawing, ManyNewLettersAtOnceLookAsTheyDoOneByOne) {
     EXPECT_TRUE(std::ranges::equal(TakePicture().Pixels(), together.Pixels()));
 }
 
-TEST_F(ScreenDrawing, OnlyWhatHasChangedIsDrawnAgain) {
+TEST_F(ScreenDrawing, OnlyChangedAreasAreRedrawn) {
     Object& screen = NewScreen();
     Object& left = AddImage(screen, {-300, 0}, {40, 40}).GetObject();
     Object& middle = AddImage(screen, {0, 0}, {40, 40}).GetObject();
@@ -136,7 +136,7 @@ TEST_F(ScreenDrawing, APictureFollowsItsPivot) {
     EXPECT_EQ(At(TakePicture(), 30, 0), Red);
 }
 
-TEST_F(ScreenDrawing, OrderAlphaMasksAndGroupsAreKept) {
+TEST_F(ScreenDrawing, DrawsOrderAlphaMasksAndGroups) {
     Object& screen = NewScreen();
     AddImage(screen, {0, 0}, {100, 100}, {1, 0, 0, 1});
     Object& panel = AddImage(screen, {0, 0}, {20, 20}, {0, 1, 0, 1}).GetObject();
@@ -164,7 +164,7 @@ TEST_F(ScreenDrawing, ThinLinesShowOnSmallScreens) {
     EXPECT_EQ(lines, 1);
 }
 
-TEST_F(ScreenDrawing, FramesKeepTheirCornersAlsoWhenPartlyFilled) {
+TEST_F(ScreenDrawing, SlicedImagesKeepTheirCorners) {
     Image& image = AddImage(NewScreen(), {0, 0}, {200, 60});
     image.SetSprite(Framed());
     EXPECT_EQ(image.PreferredSize(Axis::Horizontal), 60);
@@ -193,7 +193,7 @@ TEST_F(ScreenDrawing, FramesKeepTheirCornersAlsoWhenPartlyFilled) {
     EXPECT_EQ(At(TakePicture(), -82, 3), Red) << "so does what has hardly begun, in a low bar";
 }
 
-TEST_F(ScreenDrawing, FilledImagesShowTheirShareFromEachSide) {
+TEST_F(ScreenDrawing, FilledImagesFillFromEachSide) {
     Image& image = AddImage(NewScreen(), {0, 0}, {100, 100}, {1, 0, 0, 1});
     image.SetType(ImageType::Filled);
     image.SetFillAmount(0.25f);
@@ -217,7 +217,7 @@ TEST_F(ScreenDrawing, FilledImagesShowTheirShareFromEachSide) {
     EXPECT_EQ(At(picture, -20, 20), Black);
 }
 
-TEST_F(ScreenDrawing, ShadowsLieBelowAndFadeAlong) {
+TEST_F(ScreenDrawing, ShadowsFadeWithTheirImage) {
     Image& image = AddImage(NewScreen(), {0, 0}, {40, 40}, {1, 0, 0, 1});
     Shadow& shadow = image.GetObject().Add<Shadow>();
     shadow.SetColor({0, 0, 1, 1});
@@ -231,7 +231,7 @@ TEST_F(ScreenDrawing, ShadowsLieBelowAndFadeAlong) {
     EXPECT_EQ(At(TakePicture(), 25, 0), Black);
 }
 
-TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
+TEST_F(ScreenDrawing, TexturesCanBeReplacedAndUnloaded) {
     const auto texture = std::make_shared<Texture>(8, 8, Blue);
     AddImage(NewScreen(), {0, 0}, {40, 40}).SetSprite(std::make_shared<Sprite>(texture));
     EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
@@ -250,7 +250,7 @@ TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
 }
 
 // When an unloaded picture is shown again, a small copy is visible until another thread has unpacked it.
-TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
+TEST_F(ScreenDrawing, UnloadedPictureIsDecodedWhenShown) {
     const auto texture = std::make_shared<Texture>();
     ASSERT_TRUE(IsDecodedWhenSeen(*texture, Texture(800, 800, Blue)));
     const std::weak_ptr<const Texture> content = texture->Content();
@@ -278,7 +278,7 @@ TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
 }
 
 // Small screens show most pictures at a smaller size, and unpack them only as far as they need.
-TEST_F(ScreenDrawing, PicturesLookTheSameHoweverMuchOfThemIsUnpacked) {
+TEST_F(ScreenDrawing, PartlyDecodedPicturesLookTheSame) {
     Texture picture(600, 400);
     std::uint8_t value = 0;
     for (Pixel& pixel : picture.Write()) pixel = {value, static_cast<std::uint8_t>(value * 3), 9, value += 7};
@@ -298,7 +298,7 @@ TEST_F(ScreenDrawing, PicturesLookTheSameHoweverMuchOfThemIsUnpacked) {
     EXPECT_TRUE(isDrawnWell(*file, {30, 20, 200, 100}, 100, 50)) << "a part of it";
 }
 
-TEST_F(ScreenDrawing, APictureWhoseFileHasBrokenStaysEmpty) {
+TEST_F(ScreenDrawing, DamagedPictureStaysEmpty) {
     const auto bytes = Texture(600, 400, Blue).EncodePng();
     for (const std::size_t left : {std::size_t{0}, bytes.size() / 2}) {
         int errors = 0;
@@ -313,7 +313,7 @@ TEST_F(ScreenDrawing, APictureWhoseFileHasBrokenStaysEmpty) {
     }
 }
 
-TEST_F(ScreenDrawing, SeveralThreadsMayUnpackOneSheet) {
+TEST_F(ScreenDrawing, SeveralThreadsCanDecodeOneSheet) {
     const auto sheet = std::make_shared<Texture>();
     ASSERT_TRUE(IsDecodedWhenSeen(*sheet, Texture(1200, 1200, Blue)));
     Object& screen = NewScreen();
@@ -324,7 +324,7 @@ TEST_F(ScreenDrawing, SeveralThreadsMayUnpackOneSheet) {
     for (int i = 0; i < 12; ++i) EXPECT_EQ(At(picture, i * 100 - 600, 0), Blue) << i;
 }
 
-TEST_F(ScreenDrawing, EveryShapeOfTheThemeIsThere) {
+TEST_F(ScreenDrawing, EveryThemeShapeCanBeDrawn) {
     int errors = 0;
     const auto listening = OnLogLine().Subscribe([&](const LogLine&) { ++errors; });
     Object& screen = NewScreen();

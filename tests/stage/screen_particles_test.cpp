@@ -24,7 +24,7 @@ struct Particles : testing::Test {
 
 }  // namespace
 
-TEST_F(Particles, FlyWithoutAWindowUntilTheLastHasLanded) {
+TEST_F(Particles, LiveUntilTheLastOneExpires) {
     ParticleSystem& coins =
         Make(R"({ "_rate": 20, "_duration": 0.5, "_startLifetime": { "Min": 2, "Max": 2 }, "_startDelay": 1 })");
     Run(0.9);
@@ -46,7 +46,7 @@ TEST_F(Particles, FlyWithoutAWindowUntilTheLastHasLanded) {
     EXPECT_EQ(coins.Particles().size(), count);
 }
 
-TEST_F(Particles, MoveByTheirSettingsOrByHand) {
+TEST_F(Particles, MoveByTheirSettingsOrByCode) {
     ParticleSystem& sparks = Make(R"({ "_rate": 0, "_burst": 3, "_startSpeed": { "Min": 100, "Max": 100 },
         "_direction": { "Min": 90, "Max": 90 }, "_gravity": [0, -200], "_sizeOverLife": [[0, 0], [1, 2]] })");
     Run(0.51);

@@ -35,7 +35,7 @@ struct ScreenText : testing::Test {
 
 }  // namespace
 
-TEST_F(ScreenText, TagsChangeWhatTheyEncloseAndNothingElse) {
+TEST_F(ScreenText, TagsAffectOnlyTheirContent) {
     struct Case {
         const char* tagged;
         const char* plain;
@@ -63,7 +63,7 @@ TEST_F(ScreenText, TagsChangeWhatTheyEncloseAndNothingElse) {
     EXPECT_GT(WidthOf("<b>half</b>"), full);
 }
 
-TEST_F(ScreenText, AnyMixtureOfTagsScriptsAndDamageIsShown) {
+TEST_F(ScreenText, RandomTextNeverBreaksTheLayout) {
     const std::vector<std::string> pieces{"word ", "\n", "\r\n", "<b>", "</b>", "<size=0>", "<size=50%>", "</size>",
         "<sup>", "<sprite=theme:coin>", "<#ff0000>", "<", ">", "&lt;", "\t", "👩‍👧", "שלום ", "中文",
         "e\xCC\x81", "\xC3", "\xFF", "\xE2\x80\x8B"};
@@ -80,7 +80,7 @@ TEST_F(ScreenText, AnyMixtureOfTagsScriptsAndDamageIsShown) {
     }
 }
 
-TEST_F(ScreenText, WhatPlayersWroteAppearsLiterally) {
+TEST_F(ScreenText, PlayerTextIsShownLiterally) {
     for (const std::string name : {"<b>Bob</b>", "A&B", "&lt;", "<size=900>", "back\\"}) {
         text.SetText("<i>" + EscapeRichText(name) + "</i>!");
         EXPECT_EQ(text.VisibleText(), name + "!");
@@ -110,7 +110,7 @@ TEST_F(ScreenText, OtherScriptsAndEmojiHaveTheirFonts) {
     }
 }
 
-TEST_F(ScreenText, WhatIsReadFromTheRightKeepsItsOrder) {
+TEST_F(ScreenText, RightToLeftTextKeepsItsOrder) {
     text.SetText("שלום, עולם (12) גדול");
     const auto caret = [&](const char* word) { return TextPlaces(text).CaretAt(text.GetText().find(word)); };
     const char* const order[] = {"שלום", ", ", "עולם", "12", "גדול"};
@@ -134,7 +134,7 @@ TEST_F(ScreenText, WhatIsReadFromTheRightKeepsItsOrder) {
     EXPECT_GE(end, text.GetRect()->LocalRect().x) << "and sees where";
 }
 
-TEST_F(ScreenText, SizesAreRightWithinTheCall) {
+TEST_F(ScreenText, PreferredSizeIsKnownImmediately) {
     const float line = (text.SetText("one line"), text.PreferredHeight());
     EXPECT_GT(line, text.FontSize());
     EXPECT_LT(line, 2 * text.FontSize());
@@ -170,7 +170,7 @@ TEST_F(ScreenText, NoWordStandsAloneOnTheLastLine) {
     EXPECT_FALSE(text.IsOverflowing()) << "no word breaks inside for that";
 }
 
-TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
+TEST_F(ScreenText, DetectsAndAvoidsOverflow) {
     text.SetText("A sentence that is far too long for the small room it was given on this screen, as they often are");
     EXPECT_TRUE(text.IsOverflowing());
     text.SetOverflow(TextOverflow::Ellipsis);
@@ -187,7 +187,7 @@ TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
     EXPECT_TRUE(text.IsOverflowing());
 }
 
-TEST_F(ScreenText, APressFindsItsPlaceInALongLine) {
+TEST_F(ScreenText, PositionsInLongLinesAreFoundQuickly) {
     std::string words;
     while (words.size() < 60'000) words += "bingo ";
     text.GetRect()->SetSize({1e7f, 100});

@@ -32,7 +32,7 @@ TEST(Sound, ClipsEndOnTimeWithoutADevice) {
     EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST(Sound, ShippedClipsAreHeardAndNeverTooLoud) {
+TEST(Sound, ShippedClipsHaveASuitableVolume) {
     Stage stage{{.drivenClocks = true}};
     const auto files = Get<Assets>().ListFolder("sounds")->FileNames();
     ASSERT_GE(files.size(), 5u);
@@ -46,7 +46,7 @@ TEST(Sound, ShippedClipsAreHeardAndNeverTooLoud) {
     }
 }
 
-TEST(Sound, VoicesWithoutEndAreLeftOut) {
+TEST(Sound, EndlessVoicesAreLeftOut) {
     Stage stage{{.drivenClocks = true}};
     for (const char* voice : {
              R"("_notes": "C4", "_repeats": 2000000000)",
@@ -64,7 +64,7 @@ TEST(Sound, VoicesWithoutEndAreLeftOut) {
     }
 }
 
-TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
+TEST(Sound, SamplesAreGeneratedOnceInTheBackground) {
     Stage stage{{.drivenClocks = true}};
     // Load the clip without its samples, as if a template had named it.
     Get<Assets>().KeepPicturesPacked(true);
@@ -88,7 +88,7 @@ TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
     EXPECT_TRUE(atOnce) << "they come with the clip, not a frame later";
 }
 
-TEST(Sound, TheSpeakerMixesAndForgets) {
+TEST(Sound, SpeakerMixesSounds) {
     Stage stage{{.drivenClocks = true}};
     Speaker& speaker = Get<Speaker>();
     const auto add = [&](std::vector<std::int16_t> samples, float volume, bool loop) {
@@ -109,7 +109,7 @@ TEST(Sound, TheSpeakerMixesAndForgets) {
 }
 
 // The last note can still be heard when the first one begins again, and there is no gap between the parts.
-TEST(Sound, MusicIsMadeWhileItPlays) {
+TEST(Sound, MusicIsGeneratedWhileItPlays) {
     Stage stage{{.drivenClocks = true}};
     const auto music = std::make_shared<AudioClip>();
     ReadContext context;

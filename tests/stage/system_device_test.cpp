@@ -22,7 +22,7 @@ TEST(Device, OpensWebAddressesOnly) {
     }
 }
 
-TEST(Device, IsAPhoneWhereThereIsNoWindow) {
+TEST(Device, IsAPhoneWithoutAWindow) {
     Stage stage{{.width = 2048, .height = 1024}};
     const Device& device = Get<Device>();
     EXPECT_NEAR(device.ScreenSize().Length() / device.DotsPerInch(), 6, 0.001f);

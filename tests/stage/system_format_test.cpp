@@ -14,7 +14,7 @@ namespace {
 using namespace stage;
 using namespace std::chrono_literals;
 
-TEST(Format, WritesValuesAsTheirPatternAsks) {
+TEST(Format, FormatsValuesByTheirPattern) {
     const struct {
         const char* pattern;
         FormatValue value;
@@ -75,7 +75,7 @@ TEST(Format, WritesValuesAsTheirPatternAsks) {
     for (const auto& c : cases) EXPECT_EQ(Format(c.pattern, c.value), c.text) << c.pattern;
 }
 
-TEST(Format, KeepsWhatItCannotFill) {
+TEST(Format, KeepsPlaceholdersWithoutValues) {
     EXPECT_EQ(Format("{1} of {0}, {1}", 2, "one"), "one of 2, one");
     EXPECT_EQ(Format("{0} of {1}", 2), "2 of {1}");
     EXPECT_EQ(Format("{{{0}}} {{}}", 2), "{2} {}");
@@ -83,7 +83,7 @@ TEST(Format, KeepsWhatItCannotFill) {
     EXPECT_EQ(Format("{0}", "{0}"), "{0}") << "a value is never read as a pattern";
 }
 
-TEST(Dates, ReadBackWhatTheyWrite) {
+TEST(Dates, CanBeParsedAgain) {
     const UtcTime time = std::chrono::sys_days{2024y / 2 / 29} + 23h + 59min + 58s + 123ms;
     EXPECT_EQ(ParseIsoText(IsoText(time)), time);
     EXPECT_EQ(ParseIsoText("2024-03-01T01:59:58.123+02:00"), time);
@@ -99,7 +99,7 @@ TEST(Dates, ReadBackWhatTheyWrite) {
     EXPECT_EQ(IsoText(YearOne), "0001-01-01T00:00:00.0000000Z");
 }
 
-TEST(Dates, AreLocalWhereHeIsNow) {
+TEST(Dates, FollowTheCurrentTimeZone) {
     const std::optional<std::string> before = std::getenv("TZ") ? std::optional(std::getenv("TZ")) : std::nullopt;
     for (const auto& [zone, offset] : {std::pair("JST-9", 9h), std::pair("EST5", -5h)}) {
         ::setenv("TZ", zone, 1);

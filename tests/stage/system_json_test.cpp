@@ -35,7 +35,7 @@ struct Settings {
     STAGE_DESCRIBE(Settings, (), Volume, Name, Emoji)
 };
 
-TEST(PlainJson, WritesShortNumbersAndReadsItselfBack) {
+TEST(PlainJson, WritesShortNumbersAndCanBeReadAgain) {
     Settings settings;
     settings.Emoji.Map = {{"smile", 3}, {"wink", 1}};
     const std::string text = stage::ToJsonText(settings);

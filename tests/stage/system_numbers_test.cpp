@@ -36,7 +36,7 @@ TEST(Numbers, IntegersClampAndWrap) {
     EXPECT_EQ(WrappingMultiply(maxLong, 2), -2);
 }
 
-TEST(Random, RangesReachTheirEndsAndNoFurther) {
+TEST(Random, RangesStayWithinTheirLimits) {
     Stage run({.drivenClocks = true});
     auto& random = run.Get<Random>();
     std::set<int> drawn;
@@ -52,7 +52,7 @@ TEST(Random, RangesReachTheirEndsAndNoFurther) {
     for (int i = 0; i < 100; ++i) random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
 }
 
-TEST(Random, OnlyDrivenRunsRepeat) {
+TEST(Random, SeedRepeatsOnlyWithDrivenClocks) {
     const auto draw = [](StageOptions options) {
         Stage run(options);
         auto& random = run.Get<Random>();

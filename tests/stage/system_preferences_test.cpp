@@ -29,7 +29,7 @@ protected:
     const StageOptions _options{.drivenClocks = true, .data = _folder};
 };
 
-TEST_F(SavedFiles, PreferencesSurviveTheRun) {
+TEST_F(SavedFiles, PreferencesSurviveARestart) {
     {
         Stage run(_options);
         auto& preferences = run.Get<Preferences>();
@@ -54,7 +54,7 @@ TEST_F(SavedFiles, PreferencesSurviveTheRun) {
 }
 
 // Uses real clocks, so that other threads save, as in a player's game.
-TEST_F(SavedFiles, TheLatestPreferencesWinHoweverManySavesAreUnderWay) {
+TEST_F(SavedFiles, LatestPreferencesWinOverParallelSaves) {
     constexpr int Latest = 30;
     {
         Stage run({.data = _folder});
@@ -67,7 +67,7 @@ TEST_F(SavedFiles, TheLatestPreferencesWinHoweverManySavesAreUnderWay) {
     EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), Latest);
 }
 
-TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
+TEST_F(SavedFiles, UnreadablePreferencesAreBackedUp) {
     WriteFile(_folder / "preferences.json", R"({"coins": 12)");
     Stage run(_options);
     EXPECT_FALSE(run.Get<Preferences>().Has("coins"));
@@ -83,7 +83,7 @@ TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     EXPECT_EQ(ReadFile(_folder / "preferences.json.damaged"), R"({"coins": 12)");
 }
 
-TEST_F(SavedFiles, CredentialsRestEncrypted) {
+TEST_F(SavedFiles, CredentialsAreStoredEncrypted) {
     const auto sealed = _folder / "protected.bin", key = _folder / "Keys" / "protected.key";
     {
         Stage run(_options);
@@ -117,7 +117,7 @@ const struct {
     {"one bit", [](std::string content) { return content.back() ^= 1, content; }},
 };
 
-TEST_F(SavedFiles, CredentialsOutliveADamagedFile) {
+TEST_F(SavedFiles, CredentialsSurviveADamagedFile) {
     const auto sealed = _folder / "protected.bin", key = _folder / "Keys" / "protected.key";
     const auto load = [&] { return Stage(_options).Get<ProtectedStorage>().Load("guest"); };
     const auto save = [&](const std::string& value) {
@@ -153,7 +153,7 @@ TEST_F(SavedFiles, CredentialsOutliveADamagedFile) {
     EXPECT_EQ(load(), "new");
 }
 
-TEST_F(SavedFiles, CredentialsWaitForRoomOnAFullDisk) {
+TEST_F(SavedFiles, CredentialsAreSavedOnceTheDiskHasRoom) {
     ASSERT_TRUE(Stage(_options).Get<ProtectedStorage>().Save("device", "7"));
     {
         Stage run(_options);
@@ -169,7 +169,7 @@ TEST_F(SavedFiles, CredentialsWaitForRoomOnAFullDisk) {
 }
 
 // A disk may not answer, or a folder may belong to another user. The files may be readable again tomorrow.
-TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
+TEST_F(SavedFiles, UnreadableFilesAreNotOverwritten) {
     const auto away = _folder / "away";
     {
         Stage run(_options);
@@ -207,7 +207,7 @@ TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
 }
 
 // Two windows of the game share the files of the device.
-TEST_F(SavedFiles, TwoRunsAtOnceLoseNothing) {
+TEST_F(SavedFiles, TwoRunningGamesLoseNoChanges) {
     for (const bool isOtherFirst : {false, true}) {
         Stage one(_options), other(_options);
         for (Stage* run : {&one, &other}) {
@@ -238,7 +238,7 @@ TEST_F(SavedFiles, TwoRunsAtOnceLoseNothing) {
     }
 }
 
-TEST_F(SavedFiles, FilesAreReplacedWhole) {
+TEST_F(SavedFiles, FilesAreReplacedAtomically) {
     const auto path = _folder / "new" / "folder" / "file";
     EXPECT_FALSE(ReadFile(path));
     ASSERT_TRUE(WriteFile(path, std::string("a\0b", 3), {.isPrivate = true}));
@@ -252,7 +252,7 @@ TEST_F(SavedFiles, FilesAreReplacedWhole) {
     EXPECT_EQ(entries, 1) << "a failed write leaves nothing behind";
 }
 
-TEST_F(SavedFiles, ADrivenRunLeavesNothingBehind) {
+TEST_F(SavedFiles, DrivenRunDeletesItsFiles) {
     std::filesystem::path folder;
     {
         Stage run({.drivenClocks = true});

@@ -13,7 +13,7 @@ namespace {
 
 using namespace stage;
 
-TEST(Text, LengthsAndCutsCountSixteenBitUnits) {
+TEST(Text, LengthsCountSixteenBitUnits) {
     const std::string name = "Zoë🎉x";
     EXPECT_EQ(TextLength(name), 6u);
     EXPECT_EQ(TextPart(name, 0, 3), "Zoë");
@@ -43,7 +43,7 @@ TEST(Text, LettersOfEveryAlphabetChangeCase) {
     EXPECT_EQ(FindCountry(""), std::nullopt);
 }
 
-TEST(Text, ExpressionsFindAndReplace) {
+TEST(Text, RegexFindsAndReplaces) {
     // Numbers are replaced by numbered places, except inside size and colour tags.
     const Regex numbers(R"((?<!<(size=|(color=)?#[a-zA-Z0-9]{0,6}))\d+(,\d+)?(?!%?>))");
     int index = 0;
@@ -61,9 +61,9 @@ TEST(Text, ExpressionsFindAndReplace) {
     EXPECT_EQ(Regex("(a*)*b").Replace(hostile, "x"), hostile) << "gives up instead of hanging";
 }
 
-TEST(Digest, KnowsItsStandardValue) { EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72"); }
+TEST(Digest, MatchesTheStandardValue) { EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72"); }
 
-TEST(Gzip, AnswersWhatItFound) {
+TEST(Gzip, ReportsDamagedAndTooLargeData) {
     const std::string hello = Zip("hello");
     std::string damaged = hello;
     damaged[damaged.size() - 6] ^= 1;

@@ -59,7 +59,7 @@ protected:
     Object& _canvas = Object::Create("canvas");
 };
 
-TEST_F(WidgetsTest, ButtonsListenOnlyWhileTheyCanBeUsed) {
+TEST_F(WidgetsTest, DisabledButtonsIgnoreClicks) {
     auto& button = Make<Button>({}, {300, 100});
     int clicks = 0;
     const auto counting = button.OnClick.Subscribe([&] { ++clicks; });
@@ -85,7 +85,7 @@ TEST_F(WidgetsTest, ButtonsListenOnlyWhileTheyCanBeUsed) {
     EXPECT_NE(button.State(), WidgetState::Disabled);
 }
 
-TEST_F(WidgetsTest, ButtonsMayShowTheirStateByAnimation) {
+TEST_F(WidgetsTest, ButtonsCanAnimateTheirState) {
     auto& button = Make<Button>({}, {300, 100});
     button.SetLook(WidgetLook::Animation);
     button.SetInteractable(false);
@@ -103,7 +103,7 @@ TEST_F(WidgetsTest, ButtonsMayShowTheirStateByAnimation) {
     EXPECT_EQ(animator.CurrentState().Name, "Normal");
 }
 
-TEST_F(WidgetsTest, OneToggleOfAGroupIsOnAndTellsChangesOnly) {
+TEST_F(WidgetsTest, OnlyOneToggleOfAGroupIsOn) {
     Object& row = ParseTemplate(R"({
         "name": "row", "ToggleGroup": {},
         "children": [

@@ -72,7 +72,7 @@ protected:
     Subscriptions _subscriptions;
 };
 
-TEST_F(WindowTest, ANewOneHasRoomOnTheDesk) {
+TEST_F(WindowTest, NewWindowFitsOnTheDesktop) {
     SDL_Rect desk;
     ASSERT_EQ(SDL_GetDisplayBounds(0, &desk), 0);
     ASSERT_LT(desk.w, _stage.Options().width) << "a larger one proves nothing";
@@ -82,20 +82,20 @@ TEST_F(WindowTest, ANewOneHasRoomOnTheDesk) {
     EXPECT_LT(height, desk.h);
 }
 
-TEST_F(WindowTest, OnlyAHiddenGameRests) {
+TEST_F(WindowTest, OnlyAHiddenGamePauses) {
     ASSERT_TRUE(_window.IsOpen());
     EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST), "drawn ") << "others may have the keyboard";
     EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_MINIMIZED), "no focus pause drawn ");
     EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_RESTORED), "no pause focus drawn ");
 }
 
-TEST_F(WindowTest, ClosingItEndsTheGameBetweenFrames) {
+TEST_F(WindowTest, ClosingTheWindowQuitsBetweenFrames) {
     EXPECT_EQ(After(SDL_QUIT), "drawn ");
     EXPECT_EQ(NextFrame(), "quit drawn ");
     EXPECT_EQ(After(SDL_QUIT), "drawn ") << "once";
 }
 
-TEST_F(WindowTest, FingersAndMouseAreHeardOnceAndWhereTheyAre) {
+TEST_F(WindowTest, TouchesAndClicksArriveOnce) {
     SDL_Event finger{}, itsShadow{}, mouse{};
     finger.type = SDL_FINGERDOWN;
     finger.tfinger.x = 0.25f;
@@ -120,7 +120,7 @@ TEST_F(WindowTest, FingersAndMouseAreHeardOnceAndWhereTheyAre) {
                        }));
 }
 
-TEST_F(WindowTest, ARussianShortcutWritesNoLetter) {
+TEST_F(WindowTest, ShortcutsOnRussianKeyboardsWriteNothing) {
     if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
     const auto press = [](SDL_Scancode place, SDL_Keycode letter, std::uint16_t held, const char* written) {
         SDL_Event key{}, text{};
@@ -141,7 +141,7 @@ TEST_F(WindowTest, ARussianShortcutWritesNoLetter) {
     EXPECT_EQ(Get<Input>().TypedText(), "с");
 }
 
-TEST_F(WindowTest, WhatWasFinishedInPlaceOfAnInputMethodIsNotWrittenTwice) {
+TEST_F(WindowTest, CommittedCompositionIsNotWrittenTwice) {
     if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
     SDL_Event composed{}, written{}, left{};
     composed.type = SDL_TEXTEDITING;
@@ -164,7 +164,7 @@ TEST_F(WindowTest, WhatWasFinishedInPlaceOfAnInputMethodIsNotWrittenTwice) {
     EXPECT_EQ(Get<Input>().TypedText(), "한글") << "whoever looks at another window doesn't lose it";
 }
 
-TEST_F(WindowTest, WhatIsComposedStandsBeforeTheKeyThatFinishesIt) {
+TEST_F(WindowTest, ComposedTextArrivesBeforeItsFinishingKey) {
     if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
     const auto tell = [](SDL_EventType type, const char* text) {
         SDL_Event event{};
@@ -198,7 +198,7 @@ TEST_F(WindowTest, WhatIsComposedStandsBeforeTheKeyThatFinishesIt) {
     EXPECT_EQ(Get<Input>().TypedText(), "Văn ");
 }
 
-TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
+TEST_F(WindowTest, DrawsSpritesSlightlyBeyondTheirTexture) {
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
     auto& image = Object::Create("Image", &canvas).Add<Image>();
@@ -209,7 +209,7 @@ TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
     EXPECT_EQ(PixelInTheMiddle(), (Pixel{255, 0, 0, 255}));
 }
 
-TEST_F(WindowTest, LargePicturesComeInStripsAndShowFromTheFirstFrameOn) {
+TEST_F(WindowTest, LargePicturesShowFromTheFirstFrame) {
     constexpr int Side = 4000;
     const Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255};
     Object& canvas = Object::Create("Canvas");
@@ -228,7 +228,7 @@ TEST_F(WindowTest, LargePicturesComeInStripsAndShowFromTheFirstFrameOn) {
 }
 
 // Only what has changed is drawn again.
-TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
+TEST_F(WindowTest, MovingObjectsLeaveNoTraces) {
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
     const auto add = [&](Vector2 size, Color color) -> RectTransform& {
@@ -266,7 +266,7 @@ TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
 }
 
 // Most pictures exist only on the graphics card, so all of them have to be made again.
-TEST_F(WindowTest, PicturesAreMadeAgainWhenTheCardHasLostThem) {
+TEST_F(WindowTest, LostTexturesAreUploadedAgain) {
     const Pixel red{255, 0, 0, 255};
     const auto bytes = Texture(800, 800, red).EncodePng();
     const auto texture = std::make_shared<Texture>();
@@ -288,7 +288,7 @@ TEST_F(WindowTest, PicturesAreMadeAgainWhenTheCardHasLostThem) {
     EXPECT_EQ(PixelInTheMiddle(), red);
 }
 
-TEST_F(WindowTest, LargePicturesTakeTheirPlacesOnTheCardFromEachOther) {
+TEST_F(WindowTest, AlternatingLargePicturesAreDrawnCorrectly) {
     const Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255};
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
@@ -307,7 +307,7 @@ TEST_F(WindowTest, LargePicturesTakeTheirPlacesOnTheCardFromEachOther) {
     }
 }
 
-TEST(WindowWithoutADisplayTest, StaysClosedAndSaysSo) {
+TEST(WindowWithoutADisplayTest, StaysClosedAndLogsTheReason) {
     unsetenv("SDL_VIDEODRIVER");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     std::string told;
@@ -318,7 +318,7 @@ TEST(WindowWithoutADisplayTest, StaysClosedAndSaysSo) {
 }
 
 // The software renderer of SDL reads beyond pictures as large as this one.
-TEST(WindowWithoutACardTest, ShowsLargePictures) {
+TEST(SoftwareRendererTest, ShowsLargePictures) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     Stage stage{{.headless = false, .data = testing::TempDir() + "window-without-a-card"}};
     Get<Window>();

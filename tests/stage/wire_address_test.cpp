@@ -6,7 +6,7 @@ namespace {
 
 using namespace stage::wire;
 
-TEST(Address, FallsIntoItsPieces) {
+TEST(Address, IsParsedIntoItsParts) {
     const struct {
         const char *text, *scheme, *host;
         int port;
@@ -45,7 +45,7 @@ TEST(Address, ResolvesLikeABrowser) {
     for (const auto& [base, reference, result] : cases) EXPECT_EQ(ResolveAddress(base, reference), result);
 }
 
-TEST(Address, CodesQueries) {
+TEST(Address, EncodesAndParsesQueries) {
     const Query query = {{"jwt", "a+b/c=&?"}, {"name", "Zoë 7"}, {"plain", "abc-1.2_3~"}, {"empty", ""}};
     const std::string text = ToText(query);
     EXPECT_EQ(text, "jwt=a%2Bb%2Fc%3D%26%3F&name=Zo%C3%AB%207&plain=abc-1.2_3~&empty=");

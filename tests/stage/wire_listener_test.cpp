@@ -47,7 +47,7 @@ std::string Ask(Listener& listener, Greeter& greeter, const std::string& headers
     return error ? std::string() : answer.substr(9);
 }
 
-TEST(ListenerTest, ServesTheProgramsOfItsUserAndNobodyElse) {
+TEST(ListenerTest, ServesOnlyProgramsOfItsOwnUser) {
     Greeter greeter;
     Listener listener;
     const std::string page = "Origin: http://page.example\r\n";
@@ -65,7 +65,7 @@ TEST(ListenerTest, ServesTheProgramsOfItsUserAndNobodyElse) {
         EXPECT_EQ(Ask(listener, greeter, "", address, SomebodyElse), "") << address;
 }
 
-TEST(ListenerTest, DoesNothingForWhoeverHasHungUp) {
+TEST(ListenerTest, IgnoresClosedConnections) {
     Greeter greeter;
     Listener listener;
     {

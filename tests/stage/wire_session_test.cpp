@@ -60,7 +60,7 @@ protected:
     std::string _journal;
 };
 
-TEST_P(SessionTest, CarriesEventsAndLivesOnPings) {
+TEST_P(SessionTest, SendsEventsAndStaysOpenWithPings) {
     _client = Connect();
     Run(1);
     ASSERT_TRUE(_client->IsOpen());
@@ -77,7 +77,7 @@ TEST_P(SessionTest, CarriesEventsAndLivesOnPings) {
     EXPECT_TRUE(_server.journal.ends_with("open a \"quoted\" name end ")) << _server.journal;
 }
 
-TEST_P(SessionTest, NoticesSilence) {
+TEST_P(SessionTest, EndsAfterALongSilence) {
     _network.SetFaults({.silences = 3600});
     _client = Connect();
     Run(14);
@@ -87,7 +87,7 @@ TEST_P(SessionTest, NoticesSilence) {
     EXPECT_TRUE(_server.journal.ends_with("end ")) << "the server notices too";
 }
 
-TEST_P(SessionTest, MayBeDroppedByItsOwnHandlers) {
+TEST_P(SessionTest, CanBeDestroyedByItsHandlers) {
     _client = Connect();
     _client->onOpen = [this] { _client.reset(); };
     Run(1);
@@ -161,7 +161,7 @@ TEST(Session, EndsOnDamagedInput) {
     }
 }
 
-TEST(MemoryNetwork, RepeatsFromItsSeed) {
+TEST(MemoryNetwork, RepeatsWithTheSameSeed) {
     const auto run = [](std::uint64_t seed) {
         MemoryNetwork network(seed, {.shortestDelay = 0.01,
                                         .longestDelay = 0.5,

@@ -9,7 +9,7 @@
 namespace Engine {
 namespace {
 
-TEST(CountTypeActivatorTest, ShowsWhatTheCountHasReached) {
+TEST(CountTypeActivatorTest, TogglesObjectsWhenTheCountIsReached) {
     stage::Stage stage({.drivenClocks = true});
     stage::Object& minigame = stage::ParseTemplate(R"({ "CountTypeActivator": { "_activators": [
         { "_type": "Coins", "_intComparator": "MoreEqual", "_count": 3, "_enables": ["Prize", "Both"], "_disables": ["Hope", "Both"] }] },
@@ -26,7 +26,7 @@ TEST(CountTypeActivatorTest, ShowsWhatTheCountHasReached) {
     EXPECT_TRUE(shown(3, MinigameItemType::Coins));
 }
 
-TEST(MegaTiersTest, GoOnInStepsBeyondTheirTable) {
+TEST(MegaTiersTest, ContinueBeyondTheirTable) {
     const struct {
         std::vector<std::int64_t> Required;
         std::int64_t Tokens;

@@ -128,7 +128,7 @@ struct RoomGame {
 };
 class EachMinigameTest : public MinigamesTest, public testing::WithParamInterface<RoomGame> {};
 
-TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
+TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     const auto [room, name] = GetParam();
     Enter(room);
     _game.CheckScreen(std::string(name) + "-medal");
@@ -153,7 +153,7 @@ INSTANTIATE_TEST_SUITE_P(Rooms, EachMinigameTest,
         RoomGame{2, "drawers"}, RoomGame{8, "cellar"}),
     [](const auto& test) { return test.param.Name; });
 
-TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
+TEST_F(MinigamesTest, EachBundleMapsToOneItem) {
     const MinigameTokenRoles roles{
         .Fails = {"cork", "bell"}, .Jackpots = {"message"}, .Mega = "bell", .Bonus = "dew", .Roll = "look"};
     const struct {
@@ -183,7 +183,7 @@ TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
 }
 
 // In one game, dice on the first board win picks for the second one. In the other, the second board has to be opened.
-TEST_F(MinigamesTest, WhatTheSecondBoardWaitsForIsReadByTheGameItIsIn) {
+TEST_F(MinigamesTest, TokenMeaningDependsOnTheMinigame) {
     const auto catalogue = Game::GetFeature<GameContentFeature>();
     auto content = catalogue->GameContent();
     for (auto& sequence : *content.mutable_rpgsequences())
@@ -197,7 +197,7 @@ TEST_F(MinigamesTest, WhatTheSecondBoardWaitsForIsReadByTheGameItIsIn) {
     }
 }
 
-TEST_F(MinigamesTest, ABoosterIsShownAsWhatItIs) {
+TEST_F(MinigamesTest, BoostersMapToTheirItemType) {
     for (const auto& [id, type] :
         {std::pair("daub_alert", MinigameItemType::TbDaubAlert), {"double_xp", MinigameItemType::TbDoubleXp},
             {"double_chests", MinigameItemType::TbDoubleChests}, {"nobody_knows_this_one", MinigameItemType::None}}) {
@@ -211,7 +211,7 @@ TEST_F(MinigamesTest, ABoosterIsShownAsWhatItIs) {
 
 constexpr int Beach = 1, Drawers = 2, Mast = 3, Cellar = 8;
 
-TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
+TEST_F(MinigamesTest, MedalShowsItsProgress) {
     Enter(Beach);
     const std::string token = Minigame()->ProgressTokenId();
     const auto expect = [&](std::int64_t tokens, std::string_view shown) {
@@ -233,7 +233,7 @@ TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
 }
 
 // The medal isn't full yet.
-TEST(TokenBarTest, CountsOnTheRideHomeAsOnTheMedal) {
+TEST(TokenBarTest, AppearsOnTheRideHome) {
     constexpr int CaptainsTable = 3;
     Game game({}, "assets", {.seed = 1, .level = 12});
     game.EnterLobby();
@@ -254,7 +254,7 @@ protected:
     PiecesTest() : MinigamesTest({.seed = 1, .level = 60}) {}
 };
 
-TEST_P(PiecesTest, MeetWhereTheirGameWantsIt) {
+TEST_P(PiecesTest, MeetWhereTheConfigSays) {
     constexpr int Grove = 5;
     Enter(Grove);
     auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
@@ -284,7 +284,7 @@ TEST_P(PiecesTest, MeetWhereTheirGameWantsIt) {
 INSTANTIATE_TEST_SUITE_P(Ways, PiecesTest, testing::Values("Simple", "CommonAnimation"));
 
 // The popup's template decides this.
-TEST_F(MinigamesTest, ADrawerMayHaveToCloseBeforeTheNextOneOpens) {
+TEST_F(MinigamesTest, TemplateDecidesWhetherTwoDrawersOpen) {
     Enter(Cellar);
     for (const auto& [popup, opensBoth] : {std::pair("CellarPopup", true), {"OneDrawerAtATime", false}}) {
         SCOPED_TRACE(popup);
@@ -333,7 +333,7 @@ protected:
         _game.Press("PlayMinigame");
     }
     // Nothing is left of the last game: the player can start the next one, and leave the room.
-    void ExpectThatHeCanGoOn(const std::string& when) {
+    void ExpectThatPlayCanContinue(const std::string& when) {
         _game.Pass(1);
         _game.TryPress("Ok");
         _game.Pass(1);
@@ -355,7 +355,7 @@ TEST_F(MinigameMishapsTest, ARefusedStartLeavesTheMedalFull) {
     _game.Press("Ok");
     EXPECT_TRUE(Minigame()->IsCompleteProgress());
     ExpectItemsMatchServer("after the refusal");
-    ExpectThatHeCanGoOn("after a refused start");
+    ExpectThatPlayCanContinue("after a refused start");
 }
 
 TEST_F(MinigameMishapsTest, ARefusedStartAfterTheRideLeadsToTheLobby) {
@@ -369,7 +369,7 @@ TEST_F(MinigameMishapsTest, ARefusedStartAfterTheRideLeadsToTheLobby) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     Enter(Beach);
     EXPECT_TRUE(Minigame()->IsCompleteProgress());
-    ExpectThatHeCanGoOn("after the ride");
+    ExpectThatPlayCanContinue("after the ride");
 }
 
 TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
@@ -391,12 +391,12 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
         PlayToTheEnd();
         ExpectItemsMatchServer("after the refusal");
         EXPECT_EQ(Minigame()->IsCompleteProgress(), !hasPicked) << "his first pick was refused: he may climb again";
-        ExpectThatHeCanGoOn("after a refused " + std::string(command));
+        ExpectThatPlayCanContinue("after a refused " + std::string(command));
     }
 }
 
 // On a slow connection, the room is visible before the prize, and its prices are where the player has just tapped.
-TEST_F(MinigameMishapsTest, NobodyBuysCardsBeforeHeSeesWhatAGameHasBrought) {
+TEST_F(MinigameMishapsTest, CardsCantBeBoughtBeforeThePrizeShows) {
     Begin(Cellar);
     _game.server.DelayNext("AbstractMinigameClaim", 4);
     _game.WaitUntil([&] { return !_game.Shows("Rules"); }, "the end of the game");
@@ -407,11 +407,11 @@ TEST_F(MinigameMishapsTest, NobodyBuysCardsBeforeHeSeesWhatAGameHasBrought) {
     }
     PlayToTheEnd();
     EXPECT_EQ(Game::Held(ItemType::Coins), coins);
-    ExpectThatHeCanGoOn("after a late answer");
+    ExpectThatPlayCanContinue("after a late answer");
 }
 
 // The player has paid for their time, and for a look at all drawers.
-TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
+TEST_F(MinigameMishapsTest, RulesPauseTheDrawerGame) {
     for (const int room : {Drawers, Cellar}) {
         SCOPED_TRACE(room);
         Begin(room);
@@ -438,7 +438,7 @@ TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
 
 // The clock doesn't run while the player reads the tutorial. Players who have found something don't have to read it
 // again, and a missing template doesn't stop the game.
-TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
+TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
     const struct {
         int Room;
         const char* Name;
@@ -493,7 +493,7 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
     _game.server.onTraffic = {};
 }
 
-TEST_F(MinigameMishapsTest, NobodyStudiesTheDrawersBesideTheRules) {
+TEST_F(MinigameMishapsTest, OpeningTheRulesHidesTheDrawers) {
     Begin(Cellar);
     const auto areOpen = [] {
         return std::ranges::any_of(stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameMemoryCell>(),
@@ -511,7 +511,7 @@ TEST_F(MinigameMishapsTest, NobodyStudiesTheDrawersBesideTheRules) {
 
 // After a round, the game opens by itself, where the prices of the next bingo cards would be. Only on a bad connection
 // can the player buy some before that.
-TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
+TEST_F(MinigameMishapsTest, TapMeantForCardsOpensNoBottle) {
     Enter(Beach);
     RoomPlayer player(_game, 1);
     for (const double delay : {0, 6}) {
@@ -540,7 +540,7 @@ TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
     }
 }
 
-TEST_F(MinigameMishapsTest, WhoeverCantWaitForALateGameReadsThatItComes) {
+TEST_F(MinigameMishapsTest, TappingShowsThatALateGameIsComing) {
     Enter(Beach);
     FillMedal();
     _game.server.DelayNext("SquareMinigameRewardClaim", 20);
@@ -556,7 +556,7 @@ TEST_F(MinigameMishapsTest, WhoeverCantWaitForALateGameReadsThatItComes) {
 }
 
 // The player can't leave a round while their game waits for it.
-TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
+TEST_F(MinigameMishapsTest, LateGameStartsAfterTheNextRound) {
     Enter(Mast);
     FillMedal();
     _game.server.DelayNext("SquareMinigameRewardClaim", 3);
@@ -576,7 +576,7 @@ TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
 }
 
 // The answer that starts the minigame arrives while the settings are open. The minigame opens when they close.
-TEST_F(MinigameMishapsTest, WhoeverHasNoCardsIsNotToldToWaitForHisRound) {
+TEST_F(MinigameMishapsTest, LateGameOpensWhenSettingsClose) {
     Enter(Beach);
     FillMedal();
     _game.server.DelayNext("SquareMinigameRewardClaim", 3);
@@ -590,7 +590,7 @@ TEST_F(MinigameMishapsTest, WhoeverHasNoCardsIsNotToldToWaitForHisRound) {
 
 // The player is led to a new instance of the room after they have claimed the prize. There they get the mega reward,
 // too.
-TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
+TEST_F(MinigameMishapsTest, ClosingRoomStillAllowsTheMinigame) {
     Enter(Mast);
     RoomPlayer player(_game, 1);
     FillMedal();
@@ -613,7 +613,7 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
 }
 
 // The player closed the client before they could claim it, or the connection was lost.
-TEST_F(MinigameMishapsTest, AMegaRewardThatIsStillDueComesAsHeEntersItsRoom) {
+TEST_F(MinigameMishapsTest, UnclaimedMegaRewardAppearsInItsRoom) {
     Enter(Beach);
     const MinigameBaseData data = Minigame()->BaseData();
     practice::Grant(
@@ -627,7 +627,7 @@ TEST_F(MinigameMishapsTest, AMegaRewardThatIsStillDueComesAsHeEntersItsRoom) {
 }
 
 // On a bad connection, the game is late. Each popup that closes might be the end of the game.
-TEST_F(MinigameMishapsTest, ARoomThatClosesLeavesHimTheCardsThatHeBoughtBeforeHisGame) {
+TEST_F(MinigameMishapsTest, ClosingRoomKeepsCardsBoughtBeforeTheGame) {
     Enter(Cellar);
     RoomPlayer player(_game, 1);
     FillMedal();
@@ -644,7 +644,7 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesLeavesHimTheCardsThatHeBoughtBeforeHi
     _game.WaitFor("Start");
 }
 
-TEST_F(MinigameMishapsTest, WhoeverClosesTheRulesPicksAtOnce) {
+TEST_F(MinigameMishapsTest, PicksWorkRightAfterClosingTheRules) {
     Begin(Beach);
     _game.Press("Rules");
     _game.Pass(1);
@@ -654,7 +654,7 @@ TEST_F(MinigameMishapsTest, WhoeverClosesTheRulesPicksAtOnce) {
     PlayToTheEnd();
 }
 
-TEST_F(MinigameMishapsTest, WhoBuysCardsAsTheDrawersComeStillReadsHowToPlay) {
+TEST_F(MinigameMishapsTest, EarlyTapDoesntSkipTheTutorial) {
     Enter(Drawers);
     FillMedal();
     Minigame()->StartMinigame();
@@ -683,7 +683,7 @@ TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
 }
 
 // The last pick says how a climb has ended. Any rung after the one where the player fell is ignored.
-TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
+TEST_F(MinigameMishapsTest, ServerStatusDecidesTheClimb) {
     const struct {
         const char *status, *result;
         int threat;
@@ -731,7 +731,7 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
     }
 }
 
-TEST_F(MinigameMishapsTest, WhoeverIsBlownOffWithEmptyPocketsReadsSo) {
+TEST_F(MinigameMishapsTest, FallWithoutPrizesIsExplained) {
     for (const bool hasCoins : {false, true}) {
         SCOPED_TRACE(hasCoins);
         Begin(Mast);
@@ -757,7 +757,7 @@ TEST_F(MinigameMishapsTest, WhoeverIsBlownOffWithEmptyPocketsReadsSo) {
     }
 }
 
-TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
+TEST_F(MinigameMishapsTest, WindCanStartBeforeTheFirstPick) {
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
             for (auto& climb : *content->mutable_riskminigames()) climb.set_initialthreat(2);
@@ -770,7 +770,7 @@ TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
     EXPECT_FALSE(scene.Find("Wind3/Blows")->IsActiveInHierarchy());
 }
 
-TEST_F(MinigameMishapsTest, TheServersLadderMayBeLongerThanTheMast) {
+TEST_F(MinigameMishapsTest, MastShowsExtraRungsFromTheServer) {
     constexpr int Rungs = 7;
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
@@ -789,7 +789,7 @@ TEST_F(MinigameMishapsTest, TheServersLadderMayBeLongerThanTheMast) {
     _game.WaitFor("77");
 }
 
-TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
+TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
     PlayOnBeach(2);
     _game.WaitFor("Open up to four.");
     _game.Press("Cell1");
@@ -799,12 +799,12 @@ TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
     _game.WaitFor("That was the last one.");
 }
 
-TEST_F(MinigameMishapsTest, ABoardEndsWithItsLastCellWhateverWasStillToBeFound) {
+TEST_F(MinigameMishapsTest, BoardEndsWhenAllCellsAreOpen) {
     PlayOnBeach(50);
     PlayToTheEnd();
 }
 
-TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
+TEST_F(MinigameMishapsTest, RestartDuringAMinigameLosesNothing) {
     for (const int room : {Beach, Drawers, Mast})
         for (const int presses : {0, 3}) {
             SCOPED_TRACE("room " + std::to_string(room) + " after " + std::to_string(presses));
@@ -824,11 +824,11 @@ TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
             // The tokens are given back if the player hasn't picked anything.
             const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
             EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
-            ExpectThatHeCanGoOn("after a new start");
+            ExpectThatPlayCanContinue("after a new start");
         }
 }
 
-TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
+TEST_F(MinigameMishapsTest, FullMedalStartsItsGameAfterTheRide) {
     Enter(Beach);
     FillMedal();
     const std::string token = "minigameTokens/" + Minigame()->ProgressTokenId();

@@ -53,7 +53,7 @@ protected:
     std::optional<Game> _game;
 };
 
-TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
+TEST_F(BulletinsTest, BulletinAppearsOnceAndLeadsToItsRoom) {
     Enter(25);
     // News waits until the player has played a round.
     _game->Pass(70);
@@ -68,7 +68,7 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
 }
 
 // Follows the buttons of every letter, as a player who may go everywhere.
-TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
+TEST_F(BulletinsTest, EveryBulletinButtonLeadsToItsPlace) {
     Enter(60, {"--race race"});
     std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"},
         {"the_tour_begins", "VideoPopup"}, {"race_to_the_pier", "LanternRace"}, {"summer_season", "Lantern Season"},
@@ -106,7 +106,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     }
 }
 
-TEST_F(BulletinsTest, NobodyIsSentToAPlaceThatIsStillClosedToHim) {
+TEST_F(BulletinsTest, BulletinsNeverLeadToLockedPlaces) {
     for (const auto& notice : Board().notices())
         for (const auto& entry : notice.letter().asset().context()) {
             const bool isRoom = entry.type() == "GoToRoom" || entry.type() == "JoinRoom";
@@ -119,7 +119,7 @@ TEST_F(BulletinsTest, NobodyIsSentToAPlaceThatIsStillClosedToHim) {
         }
 }
 
-TEST_F(BulletinsTest, SomeNewsComeAgainUntilTheyAreOver) {
+TEST_F(BulletinsTest, PermanentBulletinsReappearAtEachStart) {
     Enter(12);
     for (const auto& notice : Board().notices()) {
         if (!notice.letter().isnondismissible()) continue;
@@ -135,7 +135,7 @@ TEST_F(BulletinsTest, SomeNewsComeAgainUntilTheyAreOver) {
     }
 }
 
-TEST_F(BulletinsTest, WhoWasSentAwayIsThankedAndHasItAlready) {
+TEST_F(BulletinsTest, MaintenanceCompensationIsGrantedOnce) {
     Enter(12);
     practice::Player& player = _game->OnServer();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
@@ -152,7 +152,7 @@ TEST_F(BulletinsTest, WhoWasSentAwayIsThankedAndHasItAlready) {
 }
 
 // The second bag comes ten minutes after the first, even if the game restarts.
-TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
+TEST_F(BulletinsTest, EveningBagCanBeBoughtTwice) {
     Enter(12, {"--sale evening_bag"});
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     const auto buy = [&] {
@@ -183,7 +183,7 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
 }
 
-TEST_F(BulletinsTest, TheEveningsBagHoldsAsMuchAfterItsRest) {
+TEST_F(BulletinsTest, SecondEveningBagHasTheSameContents) {
     Enter(12, {"--sale evening_bag"});
     const auto readGoods = [&] {
         _game->WaitFor("EveningBag");
@@ -198,7 +198,7 @@ TEST_F(BulletinsTest, TheEveningsBagHoldsAsMuchAfterItsRest) {
     EXPECT_EQ(readGoods(), goods);
 }
 
-TEST_F(BulletinsTest, ASaleClosesWithItsDay) {
+TEST_F(BulletinsTest, SaleClosesAtMidnight) {
     const practice::UtcTime midnight = std::chrono::sys_days{std::chrono::January / 2 / 2025};
     _game.emplace([](Game&) {}, "assets",
         practice::Options{
@@ -218,7 +218,7 @@ TEST_F(BulletinsTest, ASaleClosesWithItsDay) {
     }
 }
 
-TEST_F(BulletinsTest, EachDayHasOnePresentInTheShop) {
+TEST_F(BulletinsTest, ShopHasOneFreeGiftADay) {
     const practice::UtcTime midnight = std::chrono::sys_days{std::chrono::January / 2 / 2025};
     _game.emplace([](Game&) {}, "assets",
         practice::Options{.start = midnight - std::chrono::seconds(90), .seed = 1, .level = 12});
@@ -230,7 +230,7 @@ TEST_F(BulletinsTest, EachDayHasOnePresentInTheShop) {
     EXPECT_EQ(presents(), 1u);
 }
 
-TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
+TEST_F(BulletinsTest, SaleClosedDuringPaymentIsNotOfferedAgain) {
     Enter(12, {"--sale evening_bag"});
     _game->server.DelayNext("ShopPurchase", 5);
     _game->Press("Buy");
@@ -265,7 +265,7 @@ TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
 }
 
 // Each thing on the stall is a button of its own, for money or for credits. The player can buy only one.
-TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
+TEST_F(BulletinsTest, SaturdayStallSellsOnlyOneItem) {
     for (const bool isForMoney : {true, false}) {
         Enter(12, {"--sale saturday_stall"});
         practice::Grant(_game->OnServer(), {{"bingoCredits", 60}});
@@ -287,7 +287,7 @@ TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
     }
 }
 
-TEST_F(BulletinsTest, JoinedAccountsBringTheirGift) {
+TEST_F(BulletinsTest, GiftForJoinedAccountsCanBeClaimed) {
     Enter(12, {"--letters"});
     _game->WaitUntil(
         [&] {
@@ -305,7 +305,7 @@ TEST_F(BulletinsTest, JoinedAccountsBringTheirGift) {
 }
 
 // A letter whose gift could not be claimed isn't deleted with its popup.
-TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
+TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     Enter(2);
     pellavo::MailboxMessage letter;
     letter.set_type("bulletin");
@@ -370,7 +370,7 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
 }
 
 // On the web an offer shows how much the shop sells for the same price, in round numbers.
-TEST_F(BulletinsTest, DiscountsAreToldInRoundNumbers) {
+TEST_F(BulletinsTest, DiscountsShowRoundedAmounts) {
     Enter(2);
     constexpr struct {
         const char* item;

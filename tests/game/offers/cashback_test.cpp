@@ -40,7 +40,7 @@ protected:
     std::optional<Game> _game;
 };
 
-TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
+TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     Enter();
     EXPECT_TRUE(_game->Shows("0/5"));
     _game->Press("ChangeJar");
@@ -80,7 +80,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
 }
 
 // There is a limit to the vouchers that a player can have. CashbackInfoPopup shows it.
-TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
+TEST_F(CashbackTest, FullJarWaitsWhileVouchersAreAtTheirLimit) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();
     jar.set_stamps(4);
@@ -113,7 +113,7 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
 
 // With less than the lowest price left, the player can't spend vouchers to make room for the change. The jar opens all
 // the same, even if it was full before.
-TEST_F(CashbackTest, AFewCentsKeepNoJarClosed) {
+TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
     constexpr int Most = 2000;
     Enter();
     for (const int stamps : {4, 5}) {
@@ -132,7 +132,7 @@ TEST_F(CashbackTest, AFewCentsKeepNoJarClosed) {
 }
 
 // A screen that covers the lobby opens a jar of its own, which closes after showing the stamp.
-TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
+TEST_F(CashbackTest, OnlyTheFrontJarShowsTheStamp) {
     Enter();
     Game::GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
     Buy("strip_of_credits");
@@ -154,7 +154,7 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
 }
 
 // Boosters cost credits, and bring neither a parcel nor a stamp.
-TEST_F(CashbackTest, AStampWaitsForItsParcelWhateverWasBoughtBefore) {
+TEST_F(CashbackTest, StampWaitsForItsParcel) {
     Enter();
     _game->Press("Shop");
     _game->Press("BoostersTab");
@@ -169,7 +169,7 @@ TEST_F(CashbackTest, AStampWaitsForItsParcelWhateverWasBoughtBefore) {
 }
 
 // If the change could not be claimed, the jar opens again at the next start.
-TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
+TEST_F(CashbackTest, RefusedPayoutIsRetriedAtNextStart) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();
     jar.set_stamps(5);
@@ -195,7 +195,7 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
 }
 
 // The shop's first two answers are lost, and the player buys something before the next one arrives.
-TEST_F(CashbackTest, TheJarHasTheStampOfAPurchaseThatWasQuicker) {
+TEST_F(CashbackTest, PurchaseBeforeTheJarLoadsStillCounts) {
     Enter();
     for (int i = 0; i < 2; ++i) _game->server.DropNextAnswer("ShopGet");
     _game->StartAgain();
@@ -209,7 +209,7 @@ TEST_F(CashbackTest, TheJarHasTheStampOfAPurchaseThatWasQuicker) {
 }
 
 // The clocks of client and server differ by a moment.
-TEST_F(CashbackTest, AJarThatIsOverForHimAloneLetsTheServerBreathe) {
+TEST_F(CashbackTest, ExpiredJarIsRequestedAfterADelay) {
     Enter();
     int asked = 0;
     _game->server.onTraffic = [&](const practice::Traffic& traffic) {
@@ -226,7 +226,7 @@ TEST_F(CashbackTest, AJarThatIsOverForHimAloneLetsTheServerBreathe) {
     EXPECT_EQ(asked, 1);
 }
 
-TEST_F(CashbackTest, ThereAreThreeInAWeek) {
+TEST_F(CashbackTest, JarPaysThreeTimesAWeek) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();
     jar.set_claims(2);
@@ -240,7 +240,7 @@ TEST_F(CashbackTest, ThereAreThreeInAWeek) {
 }
 
 // With the experiment "webapp_cashback", each price shows how much goes into the jar.
-TEST_F(CashbackTest, PricesMaySayWhatComesBack) {
+TEST_F(CashbackTest, PricesShowTheirCashback) {
     _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = 10, .flags = {"webapp_cashback"}});
     _game->EnterLobby(2);
     _game->Press("Shop");

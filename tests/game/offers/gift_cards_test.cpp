@@ -21,7 +21,7 @@ protected:
     Game _game;
 };
 
-TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
+TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.StartAgain(Link);
     _game.WaitFor("PVBucksReceivedPopup");
     _game.Pass(1);
@@ -55,7 +55,7 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.Press("Got it");
 }
 
-TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
+TEST_F(GiftCardsTest, GiftCardCanBeSentToAFriend) {
     Guest bob(_game.server, "Bob");
     practice::Befriend(_game.OnServer(), bob.Id());
     const std::int64_t before = Game::Held(ItemType::Voucher);
@@ -82,7 +82,7 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
 }
 
 // The answer is slow, and the player tries to go back too late.
-TEST_F(GiftCardsTest, WhatIsOnItsWayToAFriendCanNeitherBeKeptNorGivenToAnother) {
+TEST_F(GiftCardsTest, GiftCardBeingSentCantBeKept) {
     _game.StartAgain(Link);
     for (const char* const step : {"Give", "The Messenger", "Send"}) _game.Press(step);
     // A refusal allows the player to close the popup. The next attempt must forbid it again.
@@ -100,7 +100,7 @@ TEST_F(GiftCardsTest, WhatIsOnItsWayToAFriendCanNeitherBeKeptNorGivenToAnother) 
     EXPECT_FALSE(_game.Shows("Nothing is lost"));
 }
 
-TEST_F(GiftCardsTest, TheMessengerMayHaveOneToo) {
+TEST_F(GiftCardsTest, GiftCardCanBeSentToTheMessenger) {
     _game.StartAgain(Link);
     _game.Press("Give");
     _game.Press("The Messenger");
@@ -109,7 +109,7 @@ TEST_F(GiftCardsTest, TheMessengerMayHaveOneToo) {
     _game.WaitFor("Given");
 }
 
-TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
+TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
     const std::int64_t before = Game::Held(ItemType::Voucher);
     for (const int cents : {500, 2500}) {
         pellavo::MailboxMessage gift;
@@ -130,7 +130,7 @@ TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
 }
 
 // A picture serves for all values that differ by less than two cents.
-TEST(GiftCardLooksTest, EachValueHasItsColour) {
+TEST(GiftCardLooksTest, EachValueHasItsPicture) {
     stage::Stage stage{{.drivenClocks = true}};
     const auto cards = stage::Get<stage::Assets>().Load<PVBucksGiftCardConfig>("offers/GiftCards");
     for (const int cents : {500, 999, 1001, 2500, 5000}) EXPECT_TRUE(cards->TryGetGiftByItem(cents)) << cents;

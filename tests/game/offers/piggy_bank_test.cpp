@@ -16,7 +16,7 @@ namespace Engine {
 namespace {
 
 // The player tickles the box until it opens, or closes the popup after the first tickle. The credits arrive either way.
-TEST(PiggyBankTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
+TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
     Game game;
     game.EnterLobby(2);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
@@ -57,7 +57,7 @@ TEST(PiggyBankTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
     }
 }
 
-TEST(PiggyBankTest, WhoStopsTicklingHasHisStampToo) {
+TEST(PiggyBankTest, ClosingEarlyStillEarnsTheStamp) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);
     game.Press("PiggyBank");
@@ -72,7 +72,7 @@ TEST(PiggyBankTest, WhoStopsTicklingHasHisStampToo) {
 }
 
 // The box was paid for but not delivered. At the next start the credits come in a parcel, and the next box has begun.
-TEST(PiggyBankTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
+TEST(PiggyBankTest, UndeliveredCreditsArriveAtNextStart) {
     Game game;
     game.EnterLobby(2);
     practice::Player& player = game.OnServer();
@@ -93,7 +93,7 @@ TEST(PiggyBankTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
 }
 
 // The box was full when the mailed round ended, and has been sold since.
-TEST(PiggyBankTest, ARoundThatComesByMailLeavesItAlone) {
+TEST(PiggyBankTest, MailedRoundDoesntChangeIt) {
     Game game;
     game.EnterLobby(2);
     pellavo::GameSummaryResponse summary = UsualSummary();
@@ -105,7 +105,7 @@ TEST(PiggyBankTest, ARoundThatComesByMailLeavesItAlone) {
     EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 100);
 }
 
-TEST(PiggyBankTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
+TEST(PiggyBankTest, ResetsOnSundayAtMidnight) {
     using namespace std::chrono;
     Game game({}, "assets", {.start = sys_days{January / 5 / 2025} + 23h + 58min, .seed = 1});
     game.EnterLobby(1);
@@ -122,7 +122,7 @@ TEST(PiggyBankTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
 }
 
 // During the ride a note says what went in. The popup of the full box waits for the end of the ride.
-TEST(PiggyBankTest, TheRoundThatFillsItOpensItAfterTheRide) {
+TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();

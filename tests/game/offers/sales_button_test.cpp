@@ -53,7 +53,7 @@ protected:
     std::optional<Game> _game;
 };
 
-TEST_F(SalesButtonTest, WhatIsOnSaleStandsInItsOrder) {
+TEST_F(SalesButtonTest, SalesAreListedInOrder) {
     Enter({"--sale night_fair"});
     const auto names = [] {
         std::string all;
@@ -70,7 +70,7 @@ TEST_F(SalesButtonTest, WhatIsOnSaleStandsInItsOrder) {
     EXPECT_FALSE(_game->TakeErrors().empty());
 }
 
-TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
+TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     Enter();
     EXPECT_FALSE(_game->Shows("Sales"));
     AddSale("bag", "EveningBag");

@@ -18,7 +18,7 @@
 namespace Engine {
 namespace {
 
-TEST(StampCardTest, APriceIsWorthItsStamps) {
+TEST(StampCardTest, PriceDeterminesTheStamps) {
     constexpr struct {
         int cents;
         float dollarsForAStamp;
@@ -29,7 +29,7 @@ TEST(StampCardTest, APriceIsWorthItsStamps) {
         EXPECT_EQ(StampCardFeature::CalculateStamps(cents, ratio), stamps) << cents << " at " << ratio;
 }
 
-TEST(StampCardTest, SomePacksMayEarnNone) {
+TEST(StampCardTest, FilteredPacksEarnNoStamps) {
     pellavo::Items gems;
     gems.mutable_container()->mutable_currencies()->mutable_gems()->add_data()->set_amount(5);
     StampCardServerFilterConfig above, one, withGems, none;
@@ -47,7 +47,7 @@ TEST(StampCardTest, SomePacksMayEarnNone) {
     for (const auto& pack : Packs) EXPECT_EQ(pack.filter.IsFiltered(pack.category, pack.goods), pack.isFiltered);
 }
 
-TEST(StampCardTest, StampsFallOnTwoLines) {
+TEST(StampCardTest, StampsAreSplitIntoTwoLines) {
     const struct {
         int required, stamped, justStamped;
         std::vector<StampLine> lines;
@@ -75,7 +75,7 @@ void BuyAndUnpack(Game& game, const std::string& pack) {
 }
 
 // The player gets the reward whether they claim it or close the card. Then there is no card any more.
-TEST(StampCardTest, TwentyDollarsFillTheCard) {
+TEST(StampCardTest, FullCardPaysItsReward) {
     for (const bool claims : {true, false}) {
         SCOPED_TRACE(claims);
         Game game({}, "assets", {.seed = 1, .level = 7});
@@ -127,7 +127,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
     }
 }
 
-TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
+TEST(StampCardTest, LettersInWrongOrderShowTheLatestCount) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby(2);
     const auto card = Game::GetFeature<StampCardFeature>();
@@ -154,7 +154,7 @@ TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
 }
 
 // At the next start the letter arrives before the card, and has to wait for it.
-TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
+TEST(StampCardTest, FullCardOpensAfterARestart) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby(2);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
@@ -172,7 +172,7 @@ TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
 }
 
-TEST(StampCardTest, CardsComeByThemselves) {
+TEST(StampCardTest, NewCardReplacesTheOldAtMidnight) {
     // One minute before the current cards end.
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 6});
@@ -195,7 +195,7 @@ TEST(StampCardTest, CardsComeByThemselves) {
 }
 
 // When the player pressed the button, it still promised stamps.
-TEST(StampCardTest, WhoPaysBetweenTwoCardsHasHisStampsOnTheNext) {
+TEST(StampCardTest, PurchaseBetweenCardsCountsForTheNext) {
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
     game.EnterLobby(2);
@@ -207,7 +207,7 @@ TEST(StampCardTest, WhoPaysBetweenTwoCardsHasHisStampsOnTheNext) {
 }
 
 // The player pays before midnight, and unpacks while there is no card.
-TEST(StampCardTest, WhoFillsHisCardAsItEndsIsPaidAndHasTheNext) {
+TEST(StampCardTest, CardFilledAsItEndsStillPays) {
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
     game.EnterLobby(2);

@@ -26,7 +26,7 @@ std::size_t ParcelsLeft() {
     return static_cast<std::size_t>(sale.availableoffers_size() + sale.extravisibleoffers_size());
 }
 
-TEST(TrainTest, WhatIsStillForSaleKeepsItsWagon) {
+TEST(TrainTest, RemainingOffersKeepTheirWagon) {
     constexpr struct {
         const char *wagons, *available, *visible, *then;
     } Moves[] = {
@@ -51,7 +51,7 @@ TEST(TrainTest, WhatIsStillForSaleKeepsItsWagon) {
     }
 }
 
-TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
+TEST(TrainTest, TrainEndsAfterTheLastParcel) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
     game.WaitFor("ParcelTrainPopup");
@@ -118,7 +118,7 @@ void ClaimFirst(Game& game, const std::function<void(pellavo::RollingSale& sale)
 }
 
 // The server answers a claim with a sale in which no parcel can be taken, or with another train.
-TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
+TEST(TrainTest, StopsWhenNoOfferIsAvailable) {
     for (const bool isAnother : {false, true}) {
         Game game({}, "assets", WithTrain());
         ClaimFirst(game, [isAnother](pellavo::RollingSale& sale) {
@@ -146,7 +146,7 @@ TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
 }
 
 // The player can take the parcel several times, but not immediately.
-TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
+TEST(TrainTest, RelockedParcelMovesToTheEnd) {
     Game game({}, "assets", WithTrain());
     ClaimFirst(game,
         [](pellavo::RollingSale& sale) { sale.mutable_availableoffers(0)->Swap(sale.mutable_extravisibleoffers(0)); });
@@ -159,7 +159,7 @@ TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
 }
 
 // The button that buys the next parcel appears where "Claim" was.
-TEST(TrainTest, WhoTapsOnBuysNoParcel) {
+TEST(TrainTest, RepeatedTapsBuyNoParcel) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
     game.TapRepeatedly("Claim");
@@ -176,7 +176,7 @@ TEST(TrainTest, WhoTapsOnBuysNoParcel) {
     game.WaitFor("VoucherPopup");
 }
 
-TEST(TrainTest, APriceThatWaitsStaysGreyWhenHeTapsBesideIt) {
+TEST(TrainTest, TapBesideADisabledPriceKeepsItDisabled) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
     game.TapRepeatedly("Claim");
@@ -193,7 +193,7 @@ TEST(TrainTest, APriceThatWaitsStaysGreyWhenHeTapsBesideIt) {
 }
 
 // At the next start the player has the parcel, only once, and the train has moved on.
-TEST(TrainTest, WhoQuitsWhileHePaysHasHisParcelAtTheNextStart) {
+TEST(TrainTest, ParcelPaidBeforeQuittingArrivesAtNextStart) {
     for (const double seconds : {0.2, 0.6}) {
         SCOPED_TRACE(seconds);
         Game game({}, "assets", WithTrain());

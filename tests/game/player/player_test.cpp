@@ -58,7 +58,7 @@ protected:
     Game _game;
 };
 
-TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
+TEST_F(PlayerTest, ReconnectingKeepsThePlayersData) {
     const auto content = Game::GetFeature<GameContentFeature>();
     const GameContentRoom* const room = content->GetGameContentModel().Rooms.Find(1);
     const std::int64_t coins = Game::Held(ItemType::Coins), gems = Game::Held(ItemType::Gems),
@@ -77,7 +77,7 @@ TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(PlayerTest, AGameThatEndsWhileFacesAreLoadedLeavesNothing) {
+TEST_F(PlayerTest, RestartReleasesPendingPictureRequests) {
     _game.StartAgain();
     const std::weak_ptr<ProfilePictureFeature> faces = Game::GetFeature<ProfilePictureFeature>();
     bool isLoaded = false;
@@ -87,7 +87,7 @@ TEST_F(PlayerTest, AGameThatEndsWhileFacesAreLoadedLeavesNothing) {
     EXPECT_TRUE(faces.expired());
 }
 
-TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
+TEST_F(PlayerTest, LevelUpAppearsOnceAfterReconnecting) {
     ConnectAgain();
     ConnectAgain();
     Game::GetFeature<UserLevelFeature>()->OnRideFinished(Summary(5));
@@ -192,7 +192,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     EXPECT_FALSE(_game.Shows("Stakes")) << "nor about what was there before";
 }
 
-TEST_F(PlayerTest, WhatIsHeldBackIsHandedOverOnce) {
+TEST_F(PlayerTest, WelcomeGiftIsGrantedOnce) {
     const auto state = Game::GetFeature<UserStateFeature>();
     const std::int64_t coins = Game::Held(ItemType::Coins), daily = Game::Held(ItemType::DailyCoin),
                        gems = Game::Held(ItemType::Gems);

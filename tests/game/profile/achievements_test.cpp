@@ -69,7 +69,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(AchievementsTest, WhatWasToldAsTheLineBrokeIsThereWhenItIsBack) {
+TEST_F(AchievementsTest, ProgressIsRestoredAfterReconnecting) {
     OpenCategory();
     practice::Player& player = _game.OnServer();
     practice::Count(player, "bingos", 250);
@@ -82,7 +82,7 @@ TEST_F(AchievementsTest, WhatWasToldAsTheLineBrokeIsThereWhenItIsBack) {
     _game.WaitFor("Call 200 bingos.");
 }
 
-TEST_F(AchievementsTest, TheOthersMakeRoomForAnOpenCategory) {
+TEST_F(AchievementsTest, OnlyOneCategoryIsOpen) {
     OpenCategory();
     EXPECT_TRUE(_game.Shows("Bingo winner"));
     EXPECT_FALSE(_game.Shows("On the tour"));
@@ -96,7 +96,7 @@ TEST_F(AchievementsTest, TheOthersMakeRoomForAnOpenCategory) {
     EXPECT_FALSE(_game.Shows("At the table"));
 }
 
-TEST_F(AchievementsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
+TEST_F(AchievementsTest, ClaimingTwiceBeforeTheAnswerPaysOnce) {
     practice::Count(_game.OnServer(), "bingos", 20);
     _game.Pass(5);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
@@ -112,7 +112,7 @@ TEST_F(AchievementsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
 }
 
-TEST_F(AchievementsTest, AllOfACategoryAreClaimedAtOnce) {
+TEST_F(AchievementsTest, ClaimAllClaimsTheWholeCategory) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
                        credits = Game::Held(ItemType::BingoCredits);
     for (const char* const deed : {"bingos", "daubs", "powerups"}) practice::Count(_game.OnServer(), deed, 400);
@@ -149,7 +149,7 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     EXPECT_EQ(shared, 1);
 }
 
-TEST_F(AchievementsTest, OlderAnswersThatComeLateLowerNothing) {
+TEST_F(AchievementsTest, OutdatedAnswersDontLowerProgress) {
     const auto badges = Game::GetFeature<BadgeFeature>();
     // The answers are lost. When the game repeats its requests, the server sends the same answers again.
     for (const char* const command : {"BadgeFetch", "AccomplishmentFetch"}) _game.server.DropNextAnswer(command);
@@ -162,7 +162,7 @@ TEST_F(AchievementsTest, OlderAnswersThatComeLateLowerNothing) {
     EXPECT_EQ(Claimable(), 1);
 }
 
-TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
+TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     practice::Count(_game.OnServer(), "bingos", 20);
     _game.Pass(6);
     _game.Press("Player");
@@ -182,7 +182,7 @@ TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(AchievementsTest, EachOfSeveralBadgesLightsUp) {
+TEST_F(AchievementsTest, SeveralBadgesAreAnimatedInTurn) {
     practice::Count(_game.OnServer(), "bingos", 20);
     practice::Count(_game.OnServer(), "gifts", 5);
     _game.Pass(6);
@@ -199,7 +199,7 @@ TEST_F(AchievementsTest, EachOfSeveralBadgesLightsUp) {
 }
 
 // New players aren't told about progress before they have reached the level, even after a restart or a lost connection.
-TEST(FirstAchievementsTest, TheyCountInSilenceUntilTheirLevel) {
+TEST(FirstAchievementsTest, ProgressIsHiddenBelowTheirLevel) {
     Game game{{}, "assets", {.seed = 1}};
     game.EnterLobby(2);
     const auto claimable = [] { return Game::GetFeature<AccomplishmentFeature>()->SumClaimableAccomplishments(); };

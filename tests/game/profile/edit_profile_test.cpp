@@ -51,7 +51,7 @@ protected:
         stage::Get<stage::Input>().FeedText(text);
         _game.Pass(0.2);
     }
-    void EraseSign(const std::string& field) {
+    void EraseCharacter(const std::string& field) {
         _game.Press(field);
         _game.Pass(0.2);
         _game.PressKey(stage::Key::Backspace);
@@ -61,7 +61,7 @@ protected:
         _game.CheckScreen(name);
     }
     // Returns how often the player's current picture is visible in this part of the screen.
-    std::ptrdiff_t OwnFacesIn(const std::string& place) {
+    std::ptrdiff_t CountOwnPicturesIn(const std::string& place) {
         std::shared_ptr<const stage::Sprite> ball;
         Game::GetFeature<ProfilePictureFeature>()->GetAvatarById(
             Known().profilepicture(), [&](const auto& found) { ball = found.SharedData(); });
@@ -79,7 +79,7 @@ protected:
     Guest _ann{_game.server, "Ann"};
 };
 
-TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
+TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.Press("Edit");
     WaitForForm(true);
     CheckScreen("about-you");
@@ -128,8 +128,8 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.Press("Close");
     _game.Pass(1);
     _game.TakePicture("new-face");
-    EXPECT_EQ(OwnFacesIn("Player"), 1);
-    EXPECT_EQ(OwnFacesIn("MyCar"), 1);
+    EXPECT_EQ(CountOwnPicturesIn("Player"), 1);
+    EXPECT_EQ(CountOwnPicturesIn("MyCar"), 1);
 
     // The next round also shows the new name and picture.
     _game.Press("Play");
@@ -137,11 +137,11 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.WaitFor(before + " Ada");
     _game.Pass(2);
     _game.TakePicture("new-face-in-ranks");
-    EXPECT_EQ(OwnFacesIn("RanksPage"), 2) << "beside his name, and at the wheel";
+    EXPECT_EQ(CountOwnPicturesIn("RanksPage"), 2) << "beside his name, and at the wheel";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(EditProfileTest, WhoeverTurnsHisDeviceStaysAtTheFlagsThatHeHasFound) {
+TEST_F(EditProfileTest, RotationKeepsThePageOfFlags) {
     _game.Press("Edit");
     _game.Press("Country");
     for (int page = 0; page < 9 && !_game.Shows("Guam"); ++page) _game.Press("Next"), _game.Pass(1);
@@ -169,7 +169,7 @@ TEST_F(EditProfileTest, WhoeverTurnsHisDeviceStaysAtTheFlagsThatHeHasFound) {
     surface.Resize(width, height);
 }
 
-TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
+TEST_F(EditProfileTest, RefusedChangesAreReverted) {
     // The player doesn't have to wait for an answer: three quick presses lead back to the first choice.
     _game.server.DelayNext("PassportUpdatePermissionView", 1);
     _game.Press("Visibility");
@@ -215,7 +215,7 @@ TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
     EXPECT_EQ(faces.back(), Known().profilepicture());
 }
 
-TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
+TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     practice::LiftToLevel(_game.OnServer(), 15);
     practice::Grant(_game.OnServer(), {{"bingoCredits", 25}});
     _game.StartAgain();
@@ -245,7 +245,7 @@ TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(EditProfileTest, WhatHeHasChosenStaysChosenUnderASecondPress) {
+TEST_F(EditProfileTest, SecondPressKeepsTheGender) {
     for (int visit = 0; visit < 2; ++visit) {
         _game.Press("Edit");
         _game.Press("She");
@@ -256,7 +256,7 @@ TEST_F(EditProfileTest, WhatHeHasChosenStaysChosenUnderASecondPress) {
 }
 
 // The name can be changed only once. Anything typed after that would never be saved.
-TEST_F(EditProfileTest, AnAcceptedNameIsFixedThoughTheFormStaysOpen) {
+TEST_F(EditProfileTest, AcceptedNameCantBeEditedAgain) {
     _game.Press("Edit");
     Type("NameField", " Ada");
     Type("Birthday", "13/1");
@@ -270,7 +270,7 @@ TEST_F(EditProfileTest, AnAcceptedNameIsFixedThoughTheFormStaysOpen) {
     EXPECT_EQ(field->GetText(), "Guest Ada");
 }
 
-TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
+TEST_F(EditProfileTest, EmailIsVerifiedByItsCode) {
     _game.Press("Edit");
     WaitForForm(true);
     Type("Address", "ada");
@@ -287,7 +287,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     CheckScreen("code-refused");
     EXPECT_FALSE(Known().emailverified());
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
-    EraseSign("CodeField");
+    EraseCharacter("CodeField");
     Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code() + " ");
     // The server doesn't answer.
     _game.server.RefuseNext("PassportVerifyEmail", 4000);
@@ -301,7 +301,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(EditProfileTest, AfterHisAddressHeMayBeAskedForHisBirthday) {
+TEST_F(EditProfileTest, EmailPopupCanAskForTheBirthday) {
     _game.Press("Close");
     const auto popup = Game::GetService<IControllerFactory>()->Create<EditProfileEmailPopupController>();
     popup->ShowBirthdayPopup = true;
@@ -327,7 +327,7 @@ TEST_F(EditProfileTest, AfterHisAddressHeMayBeAskedForHisBirthday) {
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Birthday(), (BirthdayDate{.Day = 17, .Month = 5, .Year = 1990}));
 }
 
-TEST_F(EditProfileTest, TheShortFormSavesWhatTheServerTakes) {
+TEST_F(EditProfileTest, ShortFormSavesAcceptedFields) {
     _game.Press("Close");
     Game::GetService<IPopupService>()->Show(
         Game::GetService<IControllerFactory>()->Create<EditProfileMainDataPopupController>());
@@ -338,7 +338,7 @@ TEST_F(EditProfileTest, TheShortFormSavesWhatTheServerTakes) {
     _game.Press("Save");
     _game.WaitFor("Problem");
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Gender(), "f");
-    EraseSign("NameField");
+    EraseCharacter("NameField");
     Type("NameField", "s");
     _game.Press("Country");
     _game.Press("Afghanistan");
@@ -349,7 +349,7 @@ TEST_F(EditProfileTest, TheShortFormSavesWhatTheServerTakes) {
     EXPECT_NE(Known().country_id(), 0);
 }
 
-TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {
+TEST(AddressTest, EmailIsConfirmedAgainAfterAYear) {
     Game game{[](Game&) { stage::Get<stage::Device>().Pretend(24, false); }, "assets", {.seed = 1, .level = 26}};
     game.EnterLobby(2);
     const auto info = [&] { return game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info(); };
@@ -369,7 +369,7 @@ TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit")) << "he has been thanked";
 }
 
-TEST(RefusedNameTest, HeReadsThatHeHasToChooseAnother) {
+TEST(RefusedNameTest, PlayerIsAskedForAnotherName) {
     Game game{{}, "assets", {.seed = 1, .level = 12, .more = {"--refuse-name Guest"}}};
     game.EnterLobby(2);
     game.Press("Player");

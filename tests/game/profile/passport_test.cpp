@@ -42,7 +42,7 @@ protected:
     Game _game{{}, "assets", {.seed = 1, .level = 12}};
 };
 
-TEST_F(PassportTest, WhoDoesAsATipSaysReadsTheNextOneAfterwards) {
+TEST_F(PassportTest, NextTipAppearsAtTheNextVisit) {
     for (const char* const guide : {"newlobby_passport2", "newlobby_passport3"})
         _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     _game.StartAgain();
@@ -59,7 +59,7 @@ TEST_F(PassportTest, WhoDoesAsATipSaysReadsTheNextOneAfterwards) {
     _game.WaitFor("guide.newlobby_passport3");
 }
 
-TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
+TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.Press("Player");
     _game.WaitFor("PassportPopup");
     _game.Pass(1);
@@ -89,7 +89,7 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(PassportTest, WhoeverHasJustChosenHisNameStandsByItInTheRanks) {
+TEST_F(PassportTest, NewNameAppearsInTheRanks) {
     _game.Press("Player");
     _game.Press("AchievementsTab");
     _game.WaitFor("Guest");
@@ -102,7 +102,7 @@ TEST_F(PassportTest, WhoeverHasJustChosenHisNameStandsByItInTheRanks) {
 }
 
 // One set isn't open yet, so it must not count as missing.
-TEST_F(PassportTest, WhoeverHasFoundAllSouvenirsReadsThatNoneIsMissing) {
+TEST_F(PassportTest, ClosedSetsDontCountAsMissingSouvenirs) {
     for (const auto& collection : practice::Catalogue().c_collection())
         for (const auto& [number, set] : practice::TiersOf(collection.id()))
             for (const int id : set) practice::Grant(_game.OnServer(), {{"collectibles/" + std::to_string(id), 1}});
@@ -121,7 +121,7 @@ TEST_F(PassportTest, WhoeverHasFoundAllSouvenirsReadsThatNoneIsMissing) {
 }
 
 // The player may get a souvenir with an ace or a trade, in a collection opened from the passport.
-TEST_F(PassportTest, WhatHeGetsWhileHisSouvenirsShowIsCountedAtOnce) {
+TEST_F(PassportTest, NewSouvenirIsCountedImmediately) {
     constexpr const char* PieceOfLanternCoast = "201101";
     _game.Press("Player");
     _game.WaitFor("PassportPopup");
@@ -136,7 +136,7 @@ TEST_F(PassportTest, WhatHeGetsWhileHisSouvenirsShowIsCountedAtOnce) {
 }
 
 // Levels 10, 30 and 60 have four prizes each.
-TEST_F(PassportTest, PrizesOfLevelsStandOnTheirSigns) {
+TEST_F(PassportTest, LevelPrizesFitOnTheirSigns) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
     for (const int level : {9, 29, 59, 99}) {
         levels->Init(levels->GetLevelData(level)->min_xp());
@@ -150,7 +150,7 @@ TEST_F(PassportTest, PrizesOfLevelsStandOnTheirSigns) {
 }
 
 // Most players on the leaderboards exist only there.
-TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
+TEST_F(PassportTest, RankedPlayersCanBeAddedAsFriends) {
     constexpr int SomebodyElsewhere = 1100;
     const std::string name = practice::FindStranger(SomebodyElsewhere)->name;
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(SomebodyElsewhere);
@@ -166,7 +166,7 @@ TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
 }
 
 // Beryl shows her collections only to friends.
-TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
+TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
     const int beryl = practice::RegularId(18);
     const auto open = [&] {
         Game::GetFeature<PassportFeature>()->ShowFriendPassport(beryl);

@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-TEST(ProfileTablesTest, WhoeverTypesADateOnlyNeedsDigits) {
+TEST(ProfileTablesTest, DateSeparatorsAreAddedWhileTyping) {
     constexpr std::pair<const char*, const char*> typed[]{
         {"0", "0"},
         {"011", "01/1"},
@@ -27,7 +27,7 @@ TEST(ProfileTablesTest, WhoeverTypesADateOnlyNeedsDigits) {
     EXPECT_TRUE(BirthdayDate::FromList(std::vector{1990, 5}).IsEmpty());
 }
 
-TEST(ProfileTablesTest, APictureIsFreeForSaleOrForLater) {
+TEST(ProfileTablesTest, PicturesAreFreeForSaleOrLocked) {
     const struct {
         int unlockLevel, level;
         const char* pack;
@@ -60,7 +60,7 @@ std::shared_ptr<AccomplishmentData> MakeAccomplishment(int order, int stage, int
     return std::make_shared<AccomplishmentData>(record);
 }
 
-TEST(ProfileTablesTest, WhatCanBeClaimedStandsFirstAndWhatIsCompleteLast) {
+TEST(ProfileTablesTest, ClaimableComeFirstAndCompletedLast) {
     const auto onTheWay = MakeAccomplishment(1, 3, 9, false), reached = MakeAccomplishment(5, 1, 10, false),
                complete = MakeAccomplishment(0, 5, 10, true);
     EXPECT_LT(reached->DisplayOrder(), onTheWay->DisplayOrder());
@@ -74,7 +74,7 @@ TEST(ProfileTablesTest, WhatCanBeClaimedStandsFirstAndWhatIsCompleteLast) {
     EXPECT_FALSE(onTheWay->CanClaim());
 }
 
-TEST(ProfileTablesTest, WhoStandsBelowAllFriendsKeepsHisPlaceAmongEverybody) {
+TEST(ProfileTablesTest, LastAmongFriendsKeepsTheGlobalRank) {
     constexpr int Me = 1;
     const std::map<int, BuddyUser> friends{{2, {.UserId = 2, .Name = "Odile"}}, {3, {.UserId = 3, .Name = "Theo"}}};
     const auto rank = [&](std::vector<std::pair<int, int>> leaders, int place, int points) {

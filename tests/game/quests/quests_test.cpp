@@ -54,7 +54,7 @@ protected:
     Game _game;
 };
 
-TEST_F(QuestsTest, ACardLeadsIntoARoomAndPaysAfterTheRound) {
+TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     OpenBoard();
     _game.CheckScreen("quests-new");
     _game.Press("Play");
@@ -69,7 +69,7 @@ TEST_F(QuestsTest, ACardLeadsIntoARoomAndPaysAfterTheRound) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
+TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     DoAll();
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 5);
     OpenBoard();
@@ -122,7 +122,7 @@ protected:
     SeasonQuestsTest() : QuestsTest({.seed = 1, .level = 13}) {}
 };
 
-TEST_F(SeasonQuestsTest, ANoteHasRoomForFourPrizes) {
+TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     QuestModel quest = *Quests().CooldownBoard().Quests.at(0);
     // Small amounts would fit anyway.
     *quest.Message.mutable_rewarditems() =
@@ -137,7 +137,7 @@ TEST_F(SeasonQuestsTest, ANoteHasRoomForFourPrizes) {
         EXPECT_NEAR(prize->GetTransform().Position().y, prizes.front()->GetTransform().Position().y, 0.01) << "one row";
 }
 
-TEST_F(QuestsTest, WhateverHasMovedIsTold) {
+TEST_F(QuestsTest, QuestProgressShowsANote) {
     const auto quest = Quests().CooldownBoard().Quests.at(0);
     practice::Count(_game.OnServer(), "rounds", 1);
     practice::Count(_game.OnServer(), "chests", 2);
@@ -150,7 +150,7 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     _game.CheckScreen("quests-note-done");
 }
 
-TEST_F(QuestsTest, NotesComeOverTheBoardToo) {
+TEST_F(QuestsTest, NotesAppearAboveTheOpenBoard) {
     OpenBoard();
     practice::Count(_game.OnServer(), "rounds", 1);
     _game.WaitFor("QuestProgressToaster");
@@ -158,7 +158,7 @@ TEST_F(QuestsTest, NotesComeOverTheBoardToo) {
     _game.CheckScreen("quests-note-over-the-board");
 }
 
-TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
+TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
     auto& boards = _game.OnServer().Change<practice::QuestBoards>();
     const auto hangs = [&](const char* name) {
         const auto isIt = [&](const auto& quest) { return quest.name() == name; };
@@ -188,7 +188,7 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
 }
 
 // The quest may be impossible in the room that the player has visited last.
-TEST_F(QuestsTest, EachLeadsToWhereItCanBeDone) {
+TEST_F(QuestsTest, QuestsLeadToASuitableRoom) {
     constexpr int HarbourLight = 1, QuietGrove = 5, DiceCellar = 8;
     practice::LiftToLevel(_game.OnServer(), 40);
     const struct {
@@ -214,7 +214,7 @@ TEST_F(QuestsTest, EachLeadsToWhereItCanBeDone) {
     }
 }
 
-TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
+TEST_F(QuestsTest, OneQuestADayCanBeSwapped) {
     OpenBoard();
     const auto hangs = [&] { return Quests().DailyBoard().Quests.at(2)->Message.title(); };
     const std::string before = hangs();
@@ -239,7 +239,7 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
 }
 
 // On an upright tablet, "SwapIt" is in front of a card's "Play".
-TEST_F(QuestsTest, WhoTapsOnAfterASwapIsLedNowhere) {
+TEST_F(QuestsTest, RepeatedTapsAfterASwapPressNothing) {
     stage::Get<stage::Surface>().Resize(1536, 2048);
     OpenBoard();
     _game.Press("Swap");
@@ -248,7 +248,7 @@ TEST_F(QuestsTest, WhoTapsOnAfterASwapIsLedNowhere) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
-TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
+TEST_F(QuestsTest, LateSwapIsShownEventually) {
     OpenBoard();
     _game.server.DelayNext("QuestForfeit", 40);
     _game.Press("Swap");
@@ -260,7 +260,7 @@ TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
 }
 
-TEST_F(QuestsTest, ASwapThatTheBoardKnowsOfAlreadyCountsOnce) {
+TEST_F(QuestsTest, SwapSeenByAFetchCountsOnce) {
     OpenBoard();
     _game.server.DropNextAnswer("QuestForfeit");
     _game.Press("Swap");
@@ -272,7 +272,7 @@ TEST_F(QuestsTest, ASwapThatTheBoardKnowsOfAlreadyCountsOnce) {
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
 }
 
-TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
+TEST_F(QuestsTest, SwappedQuestShowsEarlierProgress) {
     OpenBoard();
     _game.server.DropNextAnswer("QuestForfeit");
     _game.Press("Swap");
@@ -284,7 +284,7 @@ TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
 }
 
 // Some servers raise a reward as the quest progresses.
-TEST_F(QuestsTest, WhatOnePaysByNowStaysThoughAnOlderBoardComes) {
+TEST_F(QuestsTest, OutdatedBoardDoesntLowerARaisedReward) {
     const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
     // The reward may rise before the first step, and need not rise again at the next.
     for (const std::vector<int>& steps : {std::vector{0}, {1, 2}}) {
@@ -306,7 +306,7 @@ TEST_F(QuestsTest, WhatOnePaysByNowStaysThoughAnOlderBoardComes) {
     }
 }
 
-TEST_F(QuestsTest, WhatWasToldAsTheLineBrokeIsSeenWhenItIsBack) {
+TEST_F(QuestsTest, ProgressDuringADisconnectIsShown) {
     auto& quest = *_game.OnServer().Change<practice::QuestBoards>().mutable_daily(0);
     quest.set_progress(1000);
     quest.set_told(1000);
@@ -316,7 +316,7 @@ TEST_F(QuestsTest, WhatWasToldAsTheLineBrokeIsSeenWhenItIsBack) {
 }
 
 // Some servers have quests in several stages.
-TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
+TEST_F(QuestsTest, NextStageAppearsFirst) {
     DoAll();
     OpenBoard();
     _game.server.quirks.change = [](google::protobuf::Message& message) {
@@ -334,7 +334,7 @@ TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
     EXPECT_EQ(cards.Child(0)->Descendant("Title")->Find<stage::Text>()->VisibleText(), "The next one");
 }
 
-TEST_F(QuestsTest, WhatFollowsARestingOneHangsOnceThoughTheBoardCameFirst) {
+TEST_F(QuestsTest, FollowingQuestAppearsOnce) {
     DoAll();
     const auto quests = Game::GetFeature<QuestFeature>();
     const QuestPtr claimed = Quests().CooldownBoard().Quests.at(0);
@@ -354,7 +354,7 @@ TEST_F(QuestsTest, WhatFollowsARestingOneHangsOnceThoughTheBoardCameFirst) {
     EXPECT_EQ(Quests().CooldownBoard().Quests.size(), 3u);
 }
 
-TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
+TEST_F(QuestsTest, ClaimingTwiceBeforeTheAnswerPaysOnce) {
     DoAll();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     _game.server.DelayNext("QuestComplete", 8);
@@ -369,7 +369,7 @@ TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
 }
 
-TEST_F(QuestsTest, AnOlderAnswerThatComesLateTakesBackNothing) {
+TEST_F(QuestsTest, OutdatedBoardTakesNothingBack) {
     const auto quests = Game::GetFeature<QuestFeature>();
     _game.OnServer().Change<practice::QuestBoards>().mutable_daily(0)->set_progress(1000);
     quests->FetchAllQuests();
@@ -395,7 +395,7 @@ protected:
               .level = 8}) {}
 };
 
-TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
+TEST_F(QuestsAtMidnightTest, OpenBoardClosesForNewQuests) {
     const std::string yesterday = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
     OpenBoard();
     _game.Pass(12 * 60);
@@ -411,7 +411,7 @@ TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(QuestsAtMidnightTest, ABoardWhereOneSleepsStaysOpenAndHasNewQuests) {
+TEST_F(QuestsAtMidnightTest, BoardWithACooldownStaysOpen) {
     const std::string yesterday = Quests().DailyBoard().Quests.at(0)->Message.title();
     DoAll();
     Game::GetFeature<QuestFeature>()->CompleteQuest(*Quests().CooldownBoard().Quests.at(0), [](const auto&) {});
@@ -426,7 +426,7 @@ TEST_F(QuestsAtMidnightTest, ABoardWhereOneSleepsStaysOpenAndHasNewQuests) {
 }
 
 // Yesterday's quests can be claimed until the new ones arrive.
-TEST_F(QuestsAtMidnightTest, AClaimRightAfterItKeepsNoNewQuestAway) {
+TEST_F(QuestsAtMidnightTest, ClaimAfterMidnightDoesntDelayNewQuests) {
     const std::string yesterday = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
     DoAll();
     _game.Pass(10 * 60 - _game.network->Now() + 30);
@@ -435,7 +435,7 @@ TEST_F(QuestsAtMidnightTest, AClaimRightAfterItKeepsNoNewQuestAway) {
     EXPECT_EQ(Quests().DailyBoard().Find(yesterday), nullptr);
 }
 
-TEST_F(QuestsTest, OneThatLeadsNowhereKeepsTheBoardOpenAndRunsOutWithoutACountdown) {
+TEST_F(QuestsTest, UnknownDestinationKeepsTheBoardOpen) {
     _game.server.quirks.change = [&](google::protobuf::Message& message) {
         auto* const board = dynamic_cast<pellavo::QuestFetchResponse*>(&message);
         if (!board) return;
@@ -459,21 +459,21 @@ TEST_F(QuestsTest, OneThatLeadsNowhereKeepsTheBoardOpenAndRunsOutWithoutACountdo
     EXPECT_FALSE(_game.Shows(title));
 }
 
-class QuestsByThemselvesTest : public QuestsTest {
+class AutomaticQuestBoardTest : public QuestsTest {
 protected:
-    QuestsByThemselvesTest()
+    AutomaticQuestBoardTest()
         : QuestsTest(
               {.seed = 1, .level = 7}, [](Game&) { stage::Get<stage::Preferences>().Delete("questsLastDisplay"); }) {}
 };
 
-TEST_F(QuestsByThemselvesTest, TheBoardOpensOnceADay) {
+TEST_F(AutomaticQuestBoardTest, TheBoardOpensOnceADay) {
     _game.WaitFor("NewOnes");
     _game.Press("Close");
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("NewOnes"));
 }
 
-TEST(QuestBoardTest, AFailedAnswerIsAskedForAgain) {
+TEST(QuestBoardTest, FailedFetchIsRetried) {
     Game game([](Game& starting) { starting.server.RefuseNext("QuestFetch", 1); }, "assets", {.seed = 1, .level = 6});
     game.EnterLobby(2);
     EXPECT_FALSE(game.TryPress("Board")) << "there is nothing to see";
@@ -484,7 +484,7 @@ TEST(QuestBoardTest, AFailedAnswerIsAskedForAgain) {
     EXPECT_TRUE(game.TryPress("Board")) << "what hangs there stays";
 }
 
-TEST(QuestBoardTest, InARoomItsButtonFindsAPlaceAlsoWhenItComesLate) {
+TEST(QuestBoardTest, LateButtonFindsItsPlaceInTheRoom) {
     Game game([](Game& starting) { starting.server.RefuseNext("QuestFetch", 1); }, "assets", {.seed = 1, .level = 6});
     game.EnterLobby(2);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
@@ -494,7 +494,7 @@ TEST(QuestBoardTest, InARoomItsButtonFindsAPlaceAlsoWhenItComesLate) {
     EXPECT_NEAR(place("Settings") - place("QuestsRoomButton"), place("Albums") - place("Settings"), 0.01);
 }
 
-TEST(QuestBoardTest, NobodyBelowItsLevelSeesIt) {
+TEST(QuestBoardTest, BoardIsLockedBelowItsLevel) {
     Game game;
     game.EnterLobby(2);
     EXPECT_TRUE(game.Shows("Level 6"));
@@ -503,7 +503,7 @@ TEST(QuestBoardTest, NobodyBelowItsLevelSeesIt) {
     EXPECT_FALSE(game.Shows("NewOnes"));
 }
 
-TEST(QuestBoardTest, WithoutALevelItIsOpenToAll) {
+TEST(QuestBoardTest, BoardWithoutALevelIsOpenToAll) {
     Game game([](Game& starting) {
         pellavo::QuestFetchResponse open;
         open.set_endsat((starting.server.UtcNow() + std::chrono::hours(1)).time_since_epoch().count());
@@ -514,7 +514,7 @@ TEST(QuestBoardTest, WithoutALevelItIsOpenToAll) {
     game.WaitFor("NewOnes");
 }
 
-TEST(QuestBoardTest, ProgressOfUnknownQuestsHidesNoneOfTheOthers) {
+TEST(QuestBoardTest, UnknownQuestsInAPushAreIgnored) {
     Game game({}, "assets", {.seed = 1, .level = 6});
     game.EnterLobby(2);
     const auto quests = Game::GetFeature<QuestFeature>();
@@ -529,7 +529,7 @@ TEST(QuestBoardTest, ProgressOfUnknownQuestsHidesNoneOfTheOthers) {
     EXPECT_EQ(known->CurrentProgress(), 1);
 }
 
-TEST(QuestBoardTest, AQuestHasACardWhileItCanBeDoneClaimedOrRested) {
+TEST(QuestBoardTest, ExpiredQuestsHaveNoCardUnlessClaimable) {
     constexpr std::int64_t Now = 1000;
     const struct {
         const char* what;
@@ -557,7 +557,7 @@ TEST(QuestBoardTest, AQuestHasACardWhileItCanBeDoneClaimedOrRested) {
     EXPECT_FALSE(HasCard(QuestModel(), Now)) << "nobody has drawn one";
 }
 
-TEST(QuestBoardTest, PagesAreWholeCardsWithinTheStrip) {
+TEST(QuestBoardTest, ScrollingStopsAtWholeCards) {
     const struct {
         float scrolled, furthest;
         int cards;

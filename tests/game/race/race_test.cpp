@@ -30,7 +30,7 @@
 namespace Engine {
 namespace {
 
-TEST(RaceCourseTest, KnowsWhatIsAheadAndBehind) {
+TEST(RaceCourseTest, FindsNextAndPreviousMilestones) {
     pellavo::Package reward;
     reward.set_id("prize");
     const GameContentPackage package(reward);
@@ -70,13 +70,13 @@ TEST(RaceCourseTest, KnowsWhatIsAheadAndBehind) {
     EXPECT_FALSE(CardMinigameModel::Make(row, 0, packages)) << "a race without a course is none";
 }
 
-TEST(RaceCourseTest, CardsBurnDownWithTheBalls) {
+TEST(RaceCourseTest, CardsLoseLanternsAsBallsAreCalled) {
     const CardMinigameGameConfigModel card{.TokensPerCard = 10, .TokenAttritionPerBall = 0.25f};
     for (const auto& [ball, left] : {std::pair(0, 10), {9, 8}, {10, 8}, {11, 7}, {37, 1}, {38, 0}, {70, 0}})
         EXPECT_EQ(card.TokensLeft(ball), left) << ball;
 }
 
-TEST(RaceCupTest, APlaceEarnsWhatItsRangeSays) {
+TEST(RaceCupTest, PrizeDependsOnTheRange) {
     const std::vector<CardMinigameLbRewardInterval> gaps{{1, 1}, {2, 2}, {4, 10}, {11, 50}}, shared{{1, 3}, {3, 5}};
     for (const auto& [place, from] : {std::pair(0, 0), {1, 1}, {3, 0}, {4, 4}, {7, 4}, {11, 11}, {50, 11}, {51, 0}}) {
         const auto* const range = FindRangeContainingPoint(gaps, place);
@@ -125,7 +125,7 @@ protected:
     std::optional<Game> _game;
 };
 
-TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
+TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     Begin("race", 8, 130);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
     // The number of lanterns is shown before the road is loaded.
@@ -151,7 +151,7 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     ExpectSameAsServer();
 }
 
-TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
+TEST_F(RaceTest, RaceRestartsAfterTheLastLap) {
     Begin("race", 8, 400);
     _game->Press("Race");
     for (const char* const end : {"RoundDone", "RoundDone", "LanternRace_CourseCompletePopup"}) {
@@ -165,7 +165,7 @@ TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
 }
 
 // Burning lanterns between two rounds brings progress.
-TEST_F(RaceTest, RoundsLightLanterns) {
+TEST_F(RaceTest, RoundsEarnLanterns) {
     for (const std::string race : {"race", "cup", "pier"}) {
         SCOPED_TRACE(race);
         Begin(race, 8, 0);
@@ -200,7 +200,7 @@ TEST_F(RaceTest, RoundsLightLanterns) {
     }
 }
 
-TEST_F(RaceTest, BurnsItsLanternsInARound) {
+TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
     const struct {
         const char* Race;
         int Level;
@@ -236,7 +236,7 @@ TEST_F(RaceTest, BurnsItsLanternsInARound) {
 }
 
 // The popup with the prize of a tier closes for the first ball, too.
-TEST_F(RaceTest, IsDrivenWhileHeWaitsAndMakesWayForTheFirstBall) {
+TEST_F(RaceTest, PopupClosesForTheFirstBall) {
     for (const int lanterns : {5, 100}) {
         SCOPED_TRACE(lanterns);
         Begin("race", 8, lanterns);
@@ -256,7 +256,7 @@ TEST_F(RaceTest, IsDrivenWhileHeWaitsAndMakesWayForTheFirstBall) {
     }
 }
 
-TEST_F(RaceTest, AfterARoundThePierShowsWhatHisLanternsLight) {
+TEST_F(RaceTest, PierOpensAfterTheRound) {
     Begin("pier", 8, 0);
     stage::Get<stage::Surface>().Resize(960, 444);
     _game->Pass(1);
@@ -280,7 +280,7 @@ TEST_F(RaceTest, AfterARoundThePierShowsWhatHisLanternsLight) {
 }
 
 // The client repeats a bingo when the answer is lost.
-TEST_F(RaceTest, ABingoIsAnsweredTwiceAndPaidOnce) {
+TEST_F(RaceTest, RepeatedBingoIsPaidOnce) {
     Begin("race", 8, 0);
     std::string claim, answer;
     _game->server.onTraffic = [&](const practice::Traffic& traffic) {
@@ -297,7 +297,7 @@ TEST_F(RaceTest, ABingoIsAnsweredTwiceAndPaidOnce) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "minigameTokens/lantern"), lanterns);
 }
 
-TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
+TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     Begin("cup", 8, 60);
     _game->Press("Race");
     _game->WaitFor("LanternCup");
@@ -330,7 +330,7 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     ExpectSameAsServer();
 }
 
-TEST_F(RaceTest, AllThatIsWonInTheCupStandsAboveItsButton) {
+TEST_F(RaceTest, CupPrizesFitAboveTheButton) {
     Begin("cup", 12, 20);
     _game->server.quirks.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::CardMinigameProgressResponse*>(&message);
@@ -374,7 +374,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
 }
 
 // The practice server sends one bundle for each lamp, and one for the bonus. Other servers may put everything into one.
-TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
+TEST_F(RaceTest, PierEndsWithOneOrManyBundles) {
     const struct {
         bool IsOneBundle;
         std::string Way;
@@ -406,7 +406,7 @@ TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
 }
 
 // The pier is open for the last time in its week until twenty minutes after midnight.
-TEST(PierTest, BeginsAnewInTheNextWeekForWhoeverHasComeToItsEnd) {
+TEST(PierTest, FinishedPierRestartsNextWeek) {
     using namespace std::chrono;
     practice::Server server({.start = practice::UtcTime(sys_days{February / 11 / 2024}) + 23h + 50min, .seed = 1});
     EXPECT_EQ(practice::NextRaceWindow(server, server.UtcNow().time_since_epoch().count()).race, "lantern_pier");
@@ -425,7 +425,7 @@ TEST(PierTest, BeginsAnewInTheNextWeekForWhoeverHasComeToItsEnd) {
 }
 
 // The player stays in the room while the race changes.
-TEST_F(RaceTest, ARoomFollowsTheRaceThatRuns) {
+TEST_F(RaceTest, RoomSwitchesToTheNextRace) {
     Begin("pier", 8, 450);
     _game->Press("Play");
     _game->WaitFor("Buy 4");
@@ -445,7 +445,7 @@ TEST_F(RaceTest, ARoomFollowsTheRaceThatRuns) {
     _game->WaitFor("LanternRace");
 }
 
-TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
+TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     Begin("race", 8, 25);
     _game->server.RefuseNext("CardMinigameProgress", 1);
     _game->Press("Race");
@@ -459,7 +459,7 @@ TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
 }
 
 // Cup and pier try to burn lanterns whenever they open.
-TEST_F(RaceTest, WhoeverHasNoLanternHearsOfNoRefusal) {
+TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
     for (const int lanterns : {0, 5})
         for (const auto& [race, level, screen] :
             {std::tuple("cup", 12, "LanternCup"), std::tuple("pier", 8, "LanternPier")}) {
@@ -474,7 +474,7 @@ TEST_F(RaceTest, WhoeverHasNoLanternHearsOfNoRefusal) {
 }
 
 // The answer to the burning is lost, and repeated after another bingo has been paid.
-TEST_F(RaceTest, ABingoWhileLanternsBurnLightsNewOnes) {
+TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     Begin("race", 8, 5);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     RoomPlayer player(*_game, 3);
@@ -490,7 +490,7 @@ TEST_F(RaceTest, ABingoWhileLanternsBurnLightsNewOnes) {
     EXPECT_EQ(Lanterns() + races->TokensWonInRound(), held());
 }
 
-TEST_F(RaceTest, LanternsWaitUntilTheServerTellsWhichRaceRuns) {
+TEST_F(RaceTest, LanternsWaitUntilTheRaceIsKnown) {
     Begin("race", 8, 0);
     _game->server.RefuseNext("CardMinigameFetch", 1);
     _game->StartAgain();
@@ -500,7 +500,7 @@ TEST_F(RaceTest, LanternsWaitUntilTheServerTellsWhichRaceRuns) {
     _game->WaitUntil([] { return Lanterns() == 7; }, "the next answer");
 }
 
-TEST_F(RaceTest, WhatIsWonFliesPastItsWords) {
+TEST_F(RaceTest, PrizeCountersCoverNoText) {
     for (const auto& [race, screen] :
         {std::pair("race", "LanternRace"), {"cup", "LanternCup"}, {"pier", "LanternPier"}}) {
         Begin(race, 12, 0);
@@ -528,7 +528,7 @@ TEST_F(RaceTest, WhatIsWonFliesPastItsWords) {
     }
 }
 
-TEST_F(RaceTest, TheNextWindowComesByItself) {
+TEST_F(RaceTest, NextRaceStartsAutomatically) {
     // Five minutes before the end of a race.
     const practice::UtcTime start{std::chrono::sys_days{std::chrono::January / 15 / 2025} + std::chrono::minutes(45)};
     _game.emplace(std::function<void(Game&)>(), "assets", practice::Options{.start = start, .seed = 1, .level = 8});
@@ -543,7 +543,7 @@ TEST_F(RaceTest, TheNextWindowComesByItself) {
     EXPECT_TRUE(races->TryGetActiveCardMinigame());
 }
 
-TEST_F(RaceTest, ItsTileWaitsForHisLevel) {
+TEST_F(RaceTest, TileIsLockedBelowItsLevel) {
     Begin("race", 1, 0);
     EXPECT_TRUE(_game->Shows("Level 7"));
     _game->CheckScreen("race-locked");
@@ -552,7 +552,7 @@ TEST_F(RaceTest, ItsTileWaitsForHisLevel) {
     EXPECT_FALSE(_game->Shows("LanternRace"));
 }
 
-TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
+TEST_F(RaceTest, ExpiredRaceShowsThatItIsFinished) {
     practice::Server calendar({.seed = 1});
     const struct {
         const char* Race;
@@ -599,7 +599,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
 }
 
 // PICTURES=1 takes pictures of all these screens.
-TEST_F(RaceTest, LooksGoodWhereverHeIs) {
+TEST_F(RaceTest, LooksRightOnEveryScreen) {
     const auto look = [this](const std::string& name) {
         _game->Pass(1);
         _game->CheckScreen(name);

@@ -50,7 +50,7 @@ protected:
     Game _game;
 };
 
-TEST_F(ReloadTest, InTheLobbyHeIsAskedOnce) {
+TEST_F(ReloadTest, LobbyAsksOnceBeforeRestarting) {
     Announce();
     Announce();
     Restart();
@@ -60,7 +60,7 @@ TEST_F(ReloadTest, InTheLobbyHeIsAskedOnce) {
     ExpectSameCoins();
 }
 
-TEST_F(ReloadTest, WhoHasPlayedOnAnotherDeviceHasHereWhatHeOwnsNow) {
+TEST_F(ReloadTest, ReconnectLoadsChangesFromAnotherDevice) {
     practice::Player& player = _game.OnServer();
     player.Drop();
     player.ChangeAccount().set_latestgame("~");
@@ -73,14 +73,14 @@ TEST_F(ReloadTest, WhoHasPlayedOnAnotherDeviceHasHereWhatHeOwnsNow) {
 }
 
 // The connection broke while the computer was asleep. Without this, the game would try for ten seconds to restore it.
-TEST_F(ReloadTest, WhoWakesHisComputerNeedNotWait) {
+TEST_F(ReloadTest, WakingFromSleepReportsTheLostConnection) {
     stage::Get<stage::Clock>().Pass(1000);
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Connection lost"));
 }
 
 // Only the server knows what an unanswered trade has cost and brought.
-TEST_F(ReloadTest, WithoutAnAnswerHeFinishesHisRoundAndBeginsAnew) {
+TEST_F(ReloadTest, UnansweredRequestRestartsAfterTheRound) {
     GoToRoom();
     RoomPlayer player(_game, 1);
     player.Buy(1);
@@ -103,7 +103,7 @@ TEST_F(ReloadTest, WithoutAnAnswerHeFinishesHisRoundAndBeginsAnew) {
 }
 
 // If the client restarted without a connection, the player couldn't get back into the game.
-TEST_F(ReloadTest, WithoutAnAnswerAndALineHeBeginsAnewWhenItIsBack) {
+TEST_F(ReloadTest, UnansweredRequestRestartsOnceOnline) {
     GoToRoom();
     _game.server.DelayNext("WheelSpin", 100);
     _game.Press("WheelTab");
@@ -118,7 +118,7 @@ TEST_F(ReloadTest, WithoutAnAnswerAndALineHeBeginsAnewWhenItIsBack) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
 }
 
-TEST_F(ReloadTest, HeComesBackToHisRoom) {
+TEST_F(ReloadTest, RestartReturnsToTheRoom) {
     GoToRoom();
     _game.server.AnnounceRestart();
     Restart();
@@ -133,7 +133,7 @@ class ReloadAndRoundTest : public ReloadTest, public testing::WithParamInterface
 INSTANTIATE_TEST_SUITE_P(
     Announced, ReloadAndRoundTest, testing::Values(Moment::LastCall, Moment::FirstBall, Moment::RideHome));
 
-TEST_P(ReloadAndRoundTest, IsFinishedFirst) {
+TEST_P(ReloadAndRoundTest, RoundIsFinishedBeforeTheRestart) {
     GoToRoom();
     RoomPlayer player(_game, 1);
     player.Buy(2);
@@ -151,7 +151,7 @@ TEST_P(ReloadAndRoundTest, IsFinishedFirst) {
 }
 
 // Another player is still choosing cards, so the round doesn't begin yet.
-TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
+TEST_F(ReloadTest, CardsForAnUnstartedRoundAreRefunded) {
     Guest ann(_game.server, "Ann");
     ann.Join(1);
     GoToRoom();
@@ -166,7 +166,7 @@ TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
 }
 
 // The player was offline for so long that the server has given their seat to others.
-TEST_F(ReloadTest, WhoHasLostHisSeatBeginsAnewInTheLobby) {
+TEST_F(ReloadTest, LostSeatLeadsToTheLobby) {
     GoToRoom();
     _game.network->SetReachable(false);
     _game.Pass(62);
@@ -183,7 +183,7 @@ TEST_F(ReloadTest, WhoHasLostHisSeatBeginsAnewInTheLobby) {
     ExpectSameCoins();
 }
 
-TEST_F(ReloadTest, WhenHisRoomHasClosedHeStandsInTheLobby) {
+TEST_F(ReloadTest, ClosedRoomLeadsToTheLobby) {
     GoToRoom();
     Announce();
     _game.server.RefuseNext("join_room", 1);
@@ -196,7 +196,7 @@ TEST_F(ReloadTest, WhenHisRoomHasClosedHeStandsInTheLobby) {
     GoToRoom();
 }
 
-TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBack) {
+TEST_F(ReloadTest, InterruptedRoundIsRefunded) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
@@ -213,7 +213,7 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBack) {
     ExpectSameCoins();
 }
 
-TEST_F(ReloadTest, ARoundThatHeLeavesBeforeItBeginsIsPaidBackAtOnce) {
+TEST_F(ReloadTest, LeavingBeforeTheRoundIsRefunded) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
@@ -226,7 +226,7 @@ TEST_F(ReloadTest, ARoundThatHeLeavesBeforeItBeginsIsPaidBackAtOnce) {
 }
 
 // The server learns of it only after the first balls have been called.
-TEST_F(ReloadTest, ARoundThatHeLeavesInTimeOnABadLineIsPaidBackToo) {
+TEST_F(ReloadTest, LeavingInTimeWhileOfflineIsRefunded) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
@@ -239,7 +239,7 @@ TEST_F(ReloadTest, ARoundThatHeLeavesInTimeOnABadLineIsPaidBackToo) {
     ExpectRefund(before);
 }
 
-TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
+TEST_F(ReloadTest, LeavingDuringTheRoundIsNotRefunded) {
     GoToRoom();
     RoomPlayer(_game, 1).Buy(2);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
@@ -255,7 +255,7 @@ TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
 }
 
 // The player's connection broke, but was back when the round began.
-TEST_F(ReloadTest, ARoundThatHeHasPlayedIsNotPaidBack) {
+TEST_F(ReloadTest, PlayedRoundIsNotRefundedAfterADisconnect) {
     GoToRoom();
     RoomPlayer player(_game, 1);
     player.Buy(2);
@@ -273,7 +273,7 @@ TEST_F(ReloadTest, ARoundThatHeHasPlayedIsNotPaidBack) {
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "refund"));
 }
 
-TEST_F(ReloadTest, SomebodyElsesPlaceMeansNothing) {
+TEST_F(ReloadTest, RoomOfAnotherPlayerIsNotRestored) {
     auto& preferences = stage::Get<stage::Preferences>();
     GoToRoom();
     Announce();

@@ -65,7 +65,7 @@ protected:
 };
 
 // Other objects among the squares must not change which one is the middle.
-TEST_F(CardKindsTest, EffectsForAWholeCardAimAtItsMiddle) {
+TEST_F(CardKindsTest, CardEffectsAimAtTheMiddleSquare) {
     for (const std::string kind : {"CardStandard", "CardBalloon", "CardIcicle", "CardPuzzle"}) {
         const auto look = stage::Get<stage::Assets>().Load<stage::Template>("room/" + kind);
         EXPECT_EQ(look->Instantiate().Find<CardBaseView>()->GetCenterSquareRect()->GetObject().Name(), "13") << kind;
@@ -73,7 +73,7 @@ TEST_F(CardKindsTest, EffectsForAWholeCardAimAtItsMiddle) {
 }
 
 // Rounds in rooms 7 and 9 begin with a callout, and cards in room 9 have no bingo button.
-TEST(CardLootTest, ACollectibleFliesToItsCardAndAChestLandsThere) {
+TEST(CardLootTest, CollectiblesAndChestsAppearOnTheirCard) {
     for (const int room : {1, 7, 9}) {
         SCOPED_TRACE(room);
         Game game({}, "assets", {.seed = 1, .level = 30});
@@ -98,7 +98,7 @@ TEST(CardLootTest, ACollectibleFliesToItsCardAndAChestLandsThere) {
 }
 
 // Figures walk from the bottom of the card to its top, over daubed squares that are side by side.
-TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
+TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     Begin(9);
     const struct {
         std::vector<int> daubs;
@@ -129,7 +129,7 @@ TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
 }
 
 // The figure hasn't taken a step yet when the bingo is confirmed.
-TEST_F(CardKindsTest, TheBannerWaitsForTheWalkerWhoWins) {
+TEST_F(CardKindsTest, BingoBannerWaitsForTheWalker) {
     Begin(9);
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
     _round->AnswerBingo(1);
@@ -155,7 +155,7 @@ TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
 
 // Four parts make a clock. The first four squares show different parts, and only one of the others may show a part
 // again.
-TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
+TEST_F(CardKindsTest, ClockPartsDontRepeatUntilComplete) {
     Begin(13);
     const auto& groups = Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1);
     std::vector<std::string> parts;
@@ -170,7 +170,7 @@ TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
 }
 
 // The shuffle moves all daubs away from the clock's squares. Four new daubs must then show each part once again.
-TEST_F(CardKindsTest, AShuffleTakesTheClockApart) {
+TEST_F(CardKindsTest, ShuffleHidesTheClockParts) {
     Begin(13);
     std::vector<int> places;
     for (const auto& place :
@@ -205,7 +205,7 @@ TEST_F(CardKindsTest, AShuffleTakesTheClockApart) {
 }
 
 // A daub reveals a part of the image above it, but only while it is there.
-TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
+TEST_F(CardKindsTest, ShuffleHidesRevealedPictures) {
     Begin(14);
     const auto clearest = [] {
         float alpha = 0;
@@ -232,7 +232,7 @@ TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
     EXPECT_FLOAT_EQ(clearest(), hidden);
 }
 
-TEST_F(CardKindsTest, NumbersStandAboveAPictureUntilItIsWhole) {
+TEST_F(CardKindsTest, NumbersStayAbovePicturesUntilComplete) {
     Begin(14);
     const auto pattern = Game::GetFeature<BingoFeature>()->Pattern<CompoundPattern>();
     int first = 1;
@@ -259,7 +259,7 @@ TEST_F(CardKindsTest, NumbersStandAboveAPictureUntilItIsWhole) {
 }
 
 // When the card is ready for a bingo, only the winning patches shine.
-TEST_F(CardKindsTest, WholePatchesShine) {
+TEST_F(CardKindsTest, OnlyWinningPatchesShine) {
     Begin(10);
     const auto& groups = Game::GetFeature<BingoFeature>()->Pattern<CompoundPattern>()->Cards().at(1);
     std::set<int> winning, others;
@@ -281,7 +281,7 @@ TEST_F(CardKindsTest, WholePatchesShine) {
 }
 
 // During the alert, each daubed square must show its own number, also after a shuffle.
-TEST_F(CardKindsTest, CoveredSquaresTellTheirNumbersAfterAShuffle) {
+TEST_F(CardKindsTest, DaubedSquaresShowTheirNumberAfterAShuffle) {
     Begin(13);
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
     Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 2}});
@@ -299,7 +299,7 @@ TEST_F(CardKindsTest, CoveredSquaresTellTheirNumbersAfterAShuffle) {
 
 // The marker follows the server's reports, and calls back each time. If it is limited, it appears again with each ball,
 // as full as before.
-TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
+TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
     Begin(15, [](pellavo::PurchaseCardsResponse& purchase) {
         auto& pot = *purchase.mutable_cards(0)->mutable_burstpoints(0);
         pot.set_triggerlimited(true);
@@ -344,7 +344,7 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
     }
 }
 
-TEST_F(CardKindsTest, SquaresAreGoldAroundThePotsWhereverAShuffleTakesThem) {
+TEST_F(CardKindsTest, SquaresBesidePotsAreGoldAfterAShuffle) {
     Begin(15);
     const auto card = Board()->GetCard(1);
     const auto expectGoldAroundPots = [&] {
@@ -367,7 +367,7 @@ TEST_F(CardKindsTest, SquaresAreGoldAroundThePotsWhereverAShuffleTakesThem) {
 }
 
 // If a pot's spark didn't leave out daubed squares, it would run over them for three seconds.
-TEST_F(CardKindsTest, APotsSparkLeavesOutWhatIsCovered) {
+TEST_F(CardKindsTest, PotSparkSkipsDaubedSquares) {
     Begin(15);
     const auto card = Board()->GetCard(1)->Data();
     DaubFeature::ChargedBurstPoints points;
@@ -393,7 +393,7 @@ TEST_F(CardKindsTest, APotsSparkLeavesOutWhatIsCovered) {
     EXPECT_LT(_game.network->Now(), burst + 2);
 }
 
-TEST(TokenPieces, JoinWhenAllAreThere) {
+TEST(TokenPieces, JoinWhenTheRecipeIsComplete) {
     const TokenPieces::Recipe recipe{{"shell", 1}, {"pearl", 2}};
     const struct {
         std::vector<TokenPieces::Piece> pieces;
@@ -432,7 +432,7 @@ TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
     EXPECT_EQ(daubTokens({"", "", "", "", "shell", "shell", "shell"}), full) << "he had 20 of 40";
 }
 
-TEST(CardShuffle, ColumnsStopWhereTheirSquaresAre) {
+TEST(CardShuffle, ColumnsStopAtWholeRows) {
     stage::Stage stage{{.drivenClocks = true}};
     const auto& shuffle = stage::Object::Create("Card").Add<CardShuffleAnimView>();
     for (const int rows : {10, 11, 14}) {

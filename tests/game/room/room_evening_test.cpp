@@ -48,7 +48,7 @@ std::string Differences(const practice::Hand& hand) {
     return differences;
 }
 
-TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
+TEST(RoomEvening, ScreenMatchesTheServerAfterEachBall) {
     constexpr struct {
         int width, height;
     } Screens[] = {{2400, 1080}, {2048, 1536}, {1920, 1080}, {1440, 900}};
@@ -74,7 +74,7 @@ TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
 }
 
 // A player who uses each power-up that is ready must have tried every kind after five rounds.
-TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
+TEST(RoomEvening, FiveRoundsIntroduceAllPowerUps) {
     Game game;
     GoToRoom(game);
     const auto used = [&] { return game.OnServer().Recall<practice::UsedPowerUps>(); };
@@ -89,7 +89,7 @@ TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
     EXPECT_EQ(used().kinds_size(), Kinds) << "after each round: " << rounds;
 }
 
-TEST(RoomEvening, AFullBagBringsEachPowerUpAgainAndAgain) {
+TEST(RoomEvening, FullInventoryOffersEachPowerUpRepeatedly) {
     Game game;
     GoToRoom(game);
     for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
@@ -120,7 +120,7 @@ TEST(RoomEvening, SixCardsArePlayedBySwipe) {
 }
 
 // Each room has its own kind of cards. The game and the server must agree on their squares.
-TEST(RoomEvening, AllKindsOfCardsArePlayed) {
+TEST(RoomEvening, EveryKindOfCardCanBePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 60});
     game.EnterLobby(1);
     std::string differences = "never played";
@@ -143,7 +143,7 @@ TEST(RoomEvening, AllKindsOfCardsArePlayed) {
 }
 
 // Even if the purchase is refused, late or lost, the player gets the cards in the end, and pays for them once.
-TEST(RoomEvening, APurchaseMayGoWrong) {
+TEST(RoomEvening, FailedPurchasesAreRecovered) {
     Game game;
     practice::Server& server = game.server;
     const std::pair<const char*, std::function<void()>> mishaps[] = {
@@ -173,7 +173,7 @@ TEST(RoomEvening, APurchaseMayGoWrong) {
 }
 
 // Balls are called while a claim is open. The player must still be able to daub their numbers afterwards.
-TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
+TEST(RoomEvening, SlowOrRefusedClaimsDontBlockTheRound) {
     Game game;
     GoToRoom(game);
     const auto square = [](int card, int position) {
@@ -220,7 +220,7 @@ TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
 }
 
 // After each interruption, the round must go on. At the end, cards must be for sale again.
-TEST(RoomEvening, InterruptionsEndNoRound) {
+TEST(RoomEvening, RoundContinuesAfterInterruptions) {
     Game game;
     const auto hide = [](bool isHidden) { Game::GetService<MonoService>()->OnApplicationPauseEvent.Raise(isHidden); };
     const std::pair<const char*, std::function<void()>> interruptions[] = {

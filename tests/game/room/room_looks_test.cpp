@@ -41,7 +41,7 @@ protected:
         _game.Pass(1);
     }
     // Takes pictures of an effect, one every 50 ms.
-    void Film(const std::string& name, int steps) {
+    void TakePictureSeries(const std::string& name, int steps) {
         if (!std::getenv("PICTURES")) return;
         for (int step = 0; step < steps; ++step) {
             _game.TakePicture("film-" + name + "-" + std::to_string(100 + step));
@@ -56,27 +56,27 @@ protected:
 TEST_F(RoomLooksTest, BetweenRounds) {
     CheckScreen("purchase");
     PressBuy(_game, *_round, 2);
-    Film("choice-goes", 14);
+    TakePictureSeries("choice-goes", 14);
     _game.Pass(1.5);
     CheckScreen("pregame");
 }
 
 TEST_F(RoomLooksTest, Claims) {
     Begin(4);
-    Film("ball-before", 1);
+    TakePictureSeries("ball-before", 1);
     _round->CallBall(_round->NumberAt(1, 1));
-    Film("ball", 14);
+    TakePictureSeries("ball", 14);
     _game.Press(Square(1, 1));
-    Film("daub", 10);
+    TakePictureSeries("daub", 10);
     for (int position = 2; position <= 5; ++position) Daub(1, position);
     for (const int position : {1, 7, 13, 19, 25}) Daub(2, position);
     _game.Pass(1);
     CheckScreen("ready");
     _game.Press("Bingo 1");
     _round->AnswerBingo(1);
-    Film("bingo", 30);
+    TakePictureSeries("bingo", 30);
     _game.Press("Bingo 3");
-    Film("wrong", 16);
+    TakePictureSeries("wrong", 16);
     CheckScreen("won-and-cooling");
 }
 
@@ -86,7 +86,7 @@ TEST_F(RoomLooksTest, Bonuses) {
     for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::bingoCredits, BonusEffectType::houses,
              BonusEffectType::daubs, BonusEffectType::instantBingo}) {
         _round->PlaceBonus(bonus);
-        Film("lay-" + stage::EnumName(bonus), 14);
+        TakePictureSeries("lay-" + stage::EnumName(bonus), 14);
     }
     CheckScreen("bonuses");
 }
@@ -106,7 +106,7 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
         for (int card = 1; card <= cards; ++card)
             for (const auto& [place, square] : board->FindCard(card)->ShuffledSquares())
                 if (square->Bonus && square->Bonus->IsToken() && !square->IsDaubOrFree()) Daub(card, place);
-        Film("tokens-" + std::to_string(cards), 36);
+        TakePictureSeries("tokens-" + std::to_string(cards), 36);
     }
     _game.Pass(1);
     EXPECT_EQ(board->AmountByRoundSquareTokenId().at("acorn"), 4);
@@ -122,7 +122,7 @@ protected:
     CarouselLooksTest() : RoomLooksTest(7) {}
 };
 
-TEST_F(CarouselLooksTest, ACompleteCrossLightsUpInABrightRoom) {
+TEST_F(CarouselLooksTest, CompleteCrossLightsUp) {
     Game::GetFeature<RoomScreenFeature>()->SetRoomTheme("Light");
     Begin(2);
     // The middle of the card is free.
@@ -142,7 +142,7 @@ protected:
     GroveLooksTest() : RoomLooksTest(5) {}
 };
 
-TEST_F(GroveLooksTest, WhatIsMarkedInAdvanceIsNoDaubYet) {
+TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     Begin(2);
     for (const int position : {1, 7}) Daub(1, position);
     for (const int position : {3, 9}) _game.Press(Square(1, position));

@@ -108,7 +108,7 @@ protected:
 };
 
 // The server deals too few cards, a card that is larger than any template, or cards with an unknown pattern.
-TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
+TEST_F(MishapsTest, UnplayableCardsAreRefunded) {
     auto& deal = _game.server.Part<practice::Rooms>().rigging.deal;
     const auto buy = [&] {
         _game.Press("Play");
@@ -141,7 +141,7 @@ TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
     EXPECT_FALSE(_game.Shows("DefaultSystemAlert")) << "he is told once";
 }
 
-TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
+TEST_F(MishapsTest, PowerUpsSurviveLateLostOrRefusedRequests) {
     Begin();
     for (const auto& [type, command] : Commands) _game.server.DelayNext(command, 3);
     UseAll();
@@ -165,7 +165,7 @@ TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
 }
 
 // All effects are under way when the interruption happens, each at a different stage.
-TEST_F(MishapsTest, EffectsMayBeInterrupted) {
+TEST_F(MishapsTest, InterruptedEffectsLoseNoPowerUps) {
     const auto leave = [] { Game::GetFeature<RoomFeature>()->LeaveRoom(); };
     const struct {
         const char* what;
@@ -198,7 +198,7 @@ TEST_F(MishapsTest, EffectsMayBeInterrupted) {
 }
 
 // The player gets the power-up back even if they have left before the refusal arrives.
-TEST_F(MishapsTest, ARefusalAfterTheRoundGivesBackToo) {
+TEST_F(MishapsTest, RefusalAfterLeavingReturnsThePowerUp) {
     Begin();
     _game.server.RefuseNext("UsePowerupNitro", 1);
     _game.network->SetFaults({.shortestDelay = 1, .longestDelay = 1});
@@ -210,7 +210,7 @@ TEST_F(MishapsTest, ARefusalAfterTheRoundGivesBackToo) {
 
 // The templates of all effects, cursors and callouts are missing. With PELLAVO_ROUNDS, each of them is also missing
 // alone.
-TEST_F(MishapsTest, NoEffectNeedsItsPicture) {
+TEST_F(MishapsTest, EffectsWorkWithoutTheirTemplates) {
     std::vector<std::string> missing{"room/"};
     if (std::getenv("PELLAVO_ROUNDS")) {
         for (const auto& file : std::filesystem::directory_iterator("assets/room/effects"))
@@ -244,7 +244,7 @@ protected:
 
 // Answers arrive when the round has begun, or never. What was paid for must take effect, and must be paid for only
 // once.
-TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
+TEST_F(ExtrasMishapsTest, ExtrasSurviveLateLostOrRefusedRequests) {
     using Happens = std::function<void(const char* command)>;
     const Happens late = [&](const char* command) { _game.server.DelayNext(command, 8); };
     const Happens lost = [&](const char* command) { _game.server.DropNextAnswer(command); };
@@ -275,7 +275,7 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
 }
 
 // The cards may still win. A player who leaves them behind couldn't afford other cards.
-TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
+TEST(RoomMishaps, LeavingWithoutCoinsBringsSomeHelp) {
     Game game;
     game.EnterLobby(1);
     practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins") - 525}});
@@ -291,7 +291,7 @@ TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
 }
 
 // The player leaves while the room is loading, also while it waits for its minigame.
-TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
+TEST(RoomMishaps, LeavingWhileTheRoomLoadsReturnsToTheLobby) {
     for (const double seconds : {0, 2}) {
         Game game({}, "assets", {.seed = 1, .level = 12});
         game.EnterLobby(1);
@@ -310,7 +310,7 @@ TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
 }
 
 // A link may open a room while the lobby is still appearing.
-TEST(RoomMishaps, ARoomOpensInTheLobbysFirstMoment) {
+TEST(RoomMishaps, RoomCanOpenWhileTheLobbyAppears) {
     Game game;
     game.Press("Guest");
     game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
@@ -319,7 +319,7 @@ TEST(RoomMishaps, ARoomOpensInTheLobbysFirstMoment) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
+TEST(RoomMishaps, BackKeyDoesntLeaveTheRoomBehindAPopup) {
     Game game;
     game.EnterLobby(1);
     game.Press("Play");
@@ -337,7 +337,7 @@ TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
 }
 
 // The countdown waits for the note that is visible now, but not for the notes after it.
-TEST(RoomMishaps, ACountdownEndsWithTheRoundsBeginning) {
+TEST(RoomMishaps, CountdownNoteDisappearsWhenTheRoundStarts) {
     Game game;
     game.EnterLobby(1);
     game.Press("Play");
@@ -353,7 +353,7 @@ TEST(RoomMishaps, ACountdownEndsWithTheRoundsBeginning) {
 }
 
 // A round that stays in memory would keep the whole catalogue.
-TEST(RoomMishaps, ARoundThatIsLeftWhileItLoadsIsGone) {
+TEST(RoomMishaps, RoundLeftWhileLoadingIsReleased) {
     Game game;
     game.EnterLobby(1);
     for (const double moment : {0.0, 0.03, 0.1, 0.3, 0.6, 1.0}) {

@@ -68,7 +68,7 @@ protected:
         const auto notes = Game::GetService<ToasterService>();
         const int kind = _notes++ % 4;
         if (kind == 0) ShowBuddyToaster(*notes, "ToasterBuddyAsk", "Odile", {.UserId = 7});
-        if (kind == 1) MoveAQuest();
+        if (kind == 1) AddQuestProgress();
         if (kind == 2) notes->ShowToaster("ToasterAchievement", "Bingo winner");
         if (kind == 3) notes->ShowToaster("DefaultToaster", "Your new dauber did not arrive. You keep the one before.");
         _game.afterFrame = [this] { WatchNote(); };
@@ -123,7 +123,7 @@ protected:
     std::set<std::string> _faults;
 
 private:
-    void MoveAQuest() {
+    void AddQuestProgress() {
         pellavo::QuestProgress push;
         const auto& quests = Game::GetFeature<QuestFeature>()->DailyBoard().Quests;
         const auto longest = std::ranges::max(quests, {}, [](const auto& quest) { return quest->MaxProgress(); });
@@ -186,7 +186,7 @@ private:
     }
 };
 
-TEST_F(NotesTest, WhatHeAchievesInARoundIsToldInIt) {
+TEST_F(NotesTest, AchievementNotesAppearDuringTheRound) {
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(4);
     const auto room = Game::GetFeature<RoomFeature>();
@@ -209,7 +209,7 @@ protected:
     RoundNotesTest() : NotesTest(std::get<bool>(GetParam())) {}
 };
 
-TEST_P(RoundNotesTest, CoverNothingThatHePlaysWith) {
+TEST_P(RoundNotesTest, CoverNoSquaresBallsOrButtons) {
     const auto [cards, isLarge] = GetParam();
     SampleRound round;
     _game.WaitFor("Buy 1");

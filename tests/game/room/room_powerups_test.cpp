@@ -65,7 +65,7 @@ protected:
                 EXPECT_EQ(square->IsDaubOrFree(), theirs.IsCovered(dealt)) << position << ":" << square->Number;
             }
     }
-    void Film(const std::string& name) {
+    void TakePictureSeries(const std::string& name) {
         for (int step = 0; std::getenv("PICTURES") && step < 16; ++step) {
             _game.TakePicture("power-up-" + name + "-" + std::to_string(step));
             _game.Pass(0.1);
@@ -75,7 +75,7 @@ protected:
     Game _game;
 };
 
-TEST_F(PowerUpsTest, EachDoesWhatItSays) {
+TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
     // Remove all bombs: under a free daub, a bomb would daub more squares.
     _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards) card.clear_bonuses();
@@ -96,7 +96,7 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
             _game.Pass(0.3);
             EXPECT_FALSE(_game.Shows("DoublePayout(Clone)")) << "the button moves first";
         }
-        Film(name);
+        TakePictureSeries(name);
         _game.Pass(2);
         EXPECT_EQ(Stock(type), stock - 1) << name;
         const int freed = type == PowerUpType::Daub ? 4 : type == PowerUpType::DoubleDaub ? 8 : 0;
@@ -125,7 +125,7 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
 }
 
 // The refusal arrives after the star's square has been daubed, so the player can't tap it again.
-TEST_F(PowerUpsTest, AStarThatIsRefusedWinsWithTheNextBall) {
+TEST_F(PowerUpsTest, RefusedInstantBingoIsRetried) {
     EnterRound(1);
     ChargePowerUp(PowerUpType::InstanceBingo, _game.server);
     _game.Press("PowerUp");
@@ -145,7 +145,7 @@ TEST_F(PowerUpsTest, AStarThatIsRefusedWinsWithTheNextBall) {
     EXPECT_TRUE(_game.Shows("1st"));
 }
 
-TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
+TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EnterRound(2);
     // Lists effects that are loaded only when they are used, which is too late.
     std::vector<std::string> loaded;
@@ -173,7 +173,7 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     _game.Press("PowerUp");
     const int number = board->FindCard(2)->FindSquare(1)->Number;
     _game.Press("2:" + std::to_string(number));
-    Film("joker");
+    TakePictureSeries("joker");
     _game.Pass(2);
     EXPECT_TRUE(board->FindCard(2)->FindSquare(1)->IsFreeDaub);
 
@@ -182,14 +182,14 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-shuffler-choice");
     _game.Press("Choose");
-    Film("shuffler");
+    TakePictureSeries("shuffler");
     _game.Pass(3);
     EXPECT_GT(std::ranges::count_if(board->FindCard(1)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
     EXPECT_EQ(loaded, std::vector<std::string>());
 }
 
-TEST_F(PowerUpsTest, AJokerDaubsEveryCardThatItsAnswerNames) {
+TEST_F(PowerUpsTest, JokerDaubsAllCardsInTheAnswer) {
     EnterRound(2);
     const auto board = Game::GetFeature<BoardFeature>();
     const auto first = [&](int card) { return board->FindCard(card)->FindSquare(1); };
@@ -207,7 +207,7 @@ TEST_F(PowerUpsTest, AJokerDaubsEveryCardThatItsAnswerNames) {
 }
 
 // If a claim is open, the card must still be shuffled. Otherwise, it would differ from the server's card from then on.
-TEST_F(PowerUpsTest, ACardTurnsAlsoWhileItsBingoIsJudged) {
+TEST_F(PowerUpsTest, CardIsShuffledDuringABingoClaim) {
     EnterRound(1);
     ChargePowerUp(PowerUpType::Shuffler, _game.server);
     for (const char* const command : {"UsePowerupShuffle", "InstantBingo"}) _game.server.DelayNext(command, 1);
@@ -221,7 +221,7 @@ TEST_F(PowerUpsTest, ACardTurnsAlsoWhileItsBingoIsJudged) {
     ExpectTheServersSquares();
 }
 
-TEST_F(PowerUpsTest, ACardThatTurnsKeepsItsBingo) {
+TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
     std::vector<int> row;
     practice::PlayedCard dealt;
     auto& rigging = _game.server.Part<practice::Rooms>().rigging;
@@ -262,7 +262,7 @@ protected:
 };
 
 // With complementary bonuses on the cards, only the server knows what a bomb hits.
-TEST_F(IslandPowerUpsTest, ABombGoesOffUnderAFreeDaub) {
+TEST_F(IslandPowerUpsTest, FreeDaubTriggersItsBomb) {
     constexpr int Bomb = 7;
     _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
         auto& bomb = *cards[0].add_bonuses();
@@ -283,13 +283,13 @@ TEST_F(IslandPowerUpsTest, ABombGoesOffUnderAFreeDaub) {
 }
 
 // If the server refuses a power-up, the player gets it back. If its answer is late, the round goes on.
-TEST_F(PowerUpsTest, NothingUsedIsLost) {
+TEST_F(PowerUpsTest, RefusedPowerUpIsReturned) {
     EnterRound(2);
     ChargePowerUp(PowerUpType::Daub, _game.server);
     const std::int64_t stock = Stock(PowerUpType::Daub);
     _game.server.RefuseNext("UsePowerupDaub", 1);
     _game.Press("PowerUp");
-    Film("refused");
+    TakePictureSeries("refused");
     _game.Pass(1);
     EXPECT_EQ(Stock(PowerUpType::Daub), stock);
     EXPECT_EQ(PowerUps().CurrentPowerUp(), PowerUpType::Daub);
@@ -304,7 +304,7 @@ TEST_F(PowerUpsTest, NothingUsedIsLost) {
 }
 
 // Answers before and during a round may be late. The player must not pay twice, and the round must go on.
-TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
+TEST_F(PowerUpsTest, SlowAnswersDontBlockTheRound) {
     const std::int64_t coins = practice::Held(_game.OnServer(), "coins");
     _game.server.DelayNext("purchase_cards", 5);
     // Call low numbers first, so that the first column is full early.
@@ -333,7 +333,7 @@ TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
 }
 
 // The button offers more power-ups only if the inventory has none for this round.
-TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
+TEST_F(PowerUpsTest, OwnedPowerUpsAreAvailableInTheRound) {
     practice::Hand hand;
     pellavo::Items all;
     for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
@@ -369,7 +369,7 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     EXPECT_EQ(hand.powerUps.count(10), 1U);
 }
 
-TEST_F(PowerUpsTest, ALostPurchaseIsAskedAgainAndPaidOnce) {
+TEST_F(PowerUpsTest, LostPurchaseIsRepeatedAndPaidOnce) {
     const std::int64_t coins = practice::Held(_game.OnServer(), "coins");
     _game.server.DropNextAnswer("purchase_cards");
     EnterRound(2);

@@ -59,7 +59,7 @@ protected:
 };
 
 // The player may hold the tablet in any way, and turn it in the meantime.
-TEST(BoughtCardsTest, StayInSightUntilTheRound) {
+TEST(BoughtCardsTest, StayVisibleUntilTheRound) {
     for (const int room : {1, 8, 10}) {
         Game game([](Game&) { stage::Get<stage::Device>().Pretend(10, true); }, "assets", {.seed = 1, .level = 40});
         game.EnterLobby(1);
@@ -91,7 +91,7 @@ TEST(BoughtCardsTest, StayInSightUntilTheRound) {
 }
 
 // The buttons for cards are in the same place as "Got it", and as the button that opens chests.
-TEST(BoughtCardsTest, WhoTapsOnWhereAPopupWasBuysNone) {
+TEST(BoughtCardsTest, TapsAfterAPopupClosesBuyNone) {
     Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
     stage::Get<stage::Surface>().Resize(1600, 900);
     game.EnterLobby(1);
@@ -107,7 +107,7 @@ TEST(BoughtCardsTest, WhoTapsOnWhereAPopupWasBuysNone) {
 }
 
 // On a phone held sideways, the button for four cards is where "Play" was.
-TEST(BoughtCardsTest, CanBeBoughtAtOnceByWhoPressesPlayOnce) {
+TEST(BoughtCardsTest, RepeatedTapsOnPlayBuyNone) {
     for (const bool tapsOn : {false, true}) {
         Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
         stage::Get<stage::Surface>().Resize(2400, 1080);
@@ -127,7 +127,7 @@ TEST(BoughtCardsTest, CanBeBoughtAtOnceByWhoPressesPlayOnce) {
 }
 
 // Extras for the round are for sale where the button for cards was.
-TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
+TEST(BoughtCardsTest, RepeatedTapsBuyNoExtras) {
     for (const int room : {8, 9}) {
         Game game([](Game&) {}, "assets", {.seed = 1, .level = 60});
         stage::Get<stage::Surface>().Resize(1080, 2400);
@@ -145,7 +145,7 @@ TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
     }
 }
 
-TEST_F(PregameTest, WithoutAShopThereAreTips) {
+TEST_F(PregameTest, TipsAppearWithoutAShop) {
     _round->Buy(2);
     _game.Pass(1);
     // Tips for this room come first, then those for all rooms.
@@ -162,7 +162,7 @@ TEST_F(PregameTest, WithoutAShopThereAreTips) {
     EXPECT_TRUE(_game.Shows("Tip 9")) << "each wait begins with the first";
 }
 
-TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
+TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     BuyCards(8);
     _game.CheckScreen("pregame-pickers");
     pellavo::PregameShopPurchaseResponse answer;
@@ -175,7 +175,7 @@ TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
 }
 
 // The power-ups come with the cards, before the player buys the same effects.
-TEST_F(PregameTest, WhatIsDoubledAlreadyStaysInTheBag) {
+TEST_F(PregameTest, RedundantDoublePowerUpsAreSkipped) {
     BuyCards(8);
     auto& atHand = Game::GetFeature<PowerUpsFeature>()->Data()->PowerUpIds;
     atHand = {PowerUpType::DoublePayout, PowerUpType::DoubleXp, PowerUpType::Daub};
@@ -203,7 +203,7 @@ TEST_F(PregameTest, ARefusedPickerCostsNothing) {
     _game.WaitFor("1:" + std::to_string(_round->NumberAt(1, 1)));
 }
 
-TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
+TEST_F(PregameTest, LateBonusAppliesImmediately) {
     BuyCards(8);
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
@@ -215,7 +215,7 @@ TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
     EXPECT_TRUE(IsFirstSquareFree());
 }
 
-TEST_F(PregameTest, ABoughtSparkFliesOffWithItsDaub) {
+TEST_F(PregameTest, BoughtSparkLeavesWhenDaubed) {
     BuyCards(9);
     _game.CheckScreen("pregame-serials");
     pellavo::PregameShopPurchaseResponse answer;
@@ -236,7 +236,7 @@ TEST_F(PregameTest, ABoughtSparkFliesOffWithItsDaub) {
     EXPECT_TRUE(_game.Shows("SparkTakeAnim(Clone)"));
 }
 
-TEST_F(PregameTest, WhatWasBoughtTakesItsPlaceUntilAllIsThere) {
+TEST_F(PregameTest, BoughtSparksFillTheirPlaces) {
     BuyCards(9);
     const auto unit = [](int number) {
         return stage::Get<stage::Scene>().Find("Unit" + std::to_string(number))->Find<stage::Image>()->GetColor();
@@ -268,7 +268,7 @@ TEST_F(PregameTest, TwoQuickTapsBuyOneSpark) {
 }
 
 // When the player leaves, the shop is about to offer the next spark.
-TEST_F(PregameTest, WhoHasJustBoughtASparkMayLeave) {
+TEST_F(PregameTest, LeavingRightAfterBuyingASparkWorks) {
     BuyCards(9);
     _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
     _game.Press("Buy");
@@ -279,7 +279,7 @@ TEST_F(PregameTest, WhoHasJustBoughtASparkMayLeave) {
 }
 
 // A player who can't pay is taken to the shop, and may come back with more coins.
-TEST_F(PregameTest, APriceShowsWhetherItCanBePaid) {
+TEST_F(PregameTest, UnaffordablePricesHaveAnotherColor) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     BuyCards(9);
     inventory->SetBalance(ItemType::Coins, 0);
@@ -365,7 +365,7 @@ TEST_F(TabletPregameTest, LuckyNumbersCoverNoMedal) {
 }
 
 // Auto daub is bought for one round. It daubs numbers that were called before and after that, and can be switched off.
-TEST_F(PregameTest, AutoDaubDaubsWhatIsCalled) {
+TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
     const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
     const auto board = Game::GetFeature<BoardFeature>();
     _round->Buy(2);

@@ -84,7 +84,7 @@ protected:
     std::optional<SampleRound> _round;
 };
 
-TEST_F(RoomTest, ATapShowsItsDaubInTheSameFrame) {
+TEST_F(RoomTest, DaubAppearsInTheSameFrame) {
     EnterRound(4);
     _round->CallBall(_round->NumberAt(2, 7));
     _game.Press(Square(2, 7));
@@ -96,7 +96,7 @@ TEST_F(RoomTest, ATapShowsItsDaubInTheSameFrame) {
 }
 
 // The player may still be tapping on something that was for sale until now.
-TEST_F(RoomTest, APressAsTheCardsComeIsNoFalseBingo) {
+TEST_F(RoomTest, BingoButtonIgnoresPressesAtFirst) {
     _round.emplace();
     _game.WaitFor("Buy 1");
     _round->Buy(1);
@@ -110,7 +110,7 @@ TEST_F(RoomTest, APressAsTheCardsComeIsNoFalseBingo) {
     EXPECT_TRUE(_game.CanPress(sign));
 }
 
-TEST_F(RoomTest, WhatComesIntoSightStaysThere) {
+TEST_F(RoomTest, BuyButtonsDontFlicker) {
     _round.emplace();
     bool isSeen = false;
     for (int frame = 0; frame < 30; ++frame) {
@@ -121,7 +121,7 @@ TEST_F(RoomTest, WhatComesIntoSightStaysThere) {
     EXPECT_TRUE(isSeen);
 }
 
-TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
+TEST_F(RoomTest, SpecialRoomsExplainTheirRules) {
     for (const int room : {8, 9, 10, 11, 12, 13, 14, 15}) {
         const auto config = stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(room));
         const auto popup = Game::GetService<IControllerFactory>()->Create<RoomInfoPopupController>();
@@ -144,7 +144,7 @@ TEST_F(RoomTest, EveryRoomLightsUpBingoWithoutDaubAlerts) {
     }
 }
 
-TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
+TEST_F(RoomTest, CardShowsItsCollectible) {
     EnterRound(1);
     Game::GetService<ClientFSM>()
         ->CurrentState()
@@ -163,7 +163,7 @@ TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->CheckCooldown(1));
 }
 
-TEST_F(RoomTest, TheColumnOfACalledBallSaysSo) {
+TEST_F(RoomTest, CalledBallHighlightsItsColumn) {
     EnterRound(1);
     const auto& head = stage::Get<stage::Scene>().Find("ColumnG")->Descendant("Head")->GetTransform();
     for (const int number : {50, 51}) {
@@ -175,7 +175,7 @@ TEST_F(RoomTest, TheColumnOfACalledBallSaysSo) {
     }
 }
 
-TEST_F(RoomTest, TheLastOneIsNotCountedAsMany) {
+TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
     EnterRound(1);
     const auto room = Game::GetFeature<RoomFeature>();
     room->Data()->BingoesLeft = room->Data()->PlayersCount = 1;
@@ -198,14 +198,14 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EXPECT_FALSE(mark->IsActive());
 }
 
-TEST_F(RoomTest, ASeatThatIsReadyOnTheWayElsewhereIsTaken) {
+TEST_F(RoomTest, JoinedRoomOpensDuringAnotherTransition) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     Game::GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
 // The bingo button works while the player chooses a card to shuffle.
-TEST_F(RoomTest, ACardThatWinsDuringAChoiceIsNoButtonAfterwards) {
+TEST_F(RoomTest, WinningCardCanNoLongerBeChosen) {
     EnterRound(2);
     DaubColumn(1);
     Board()->ActivateSelectCardState(ShuffleButtonState::StartChoosing);
@@ -216,7 +216,7 @@ TEST_F(RoomTest, ACardThatWinsDuringAChoiceIsNoButtonAfterwards) {
     EXPECT_FALSE(choice.IsActive());
 }
 
-TEST(StakesTest, WhoHasRaisedHisStakeNeedsNoLessonInIt) {
+TEST(StakesTest, RaisingTheStakeSkipsItsGuide) {
     for (const bool raises : {false, true}) {
         Game game({}, "assets", {.seed = 1, .level = 5});
         game.EnterLobby(0.5);
@@ -230,7 +230,7 @@ TEST(StakesTest, WhoHasRaisedHisStakeNeedsNoLessonInIt) {
     }
 }
 
-TEST(StakesTest, TheHighestCanBeSeen) {
+TEST(StakesTest, HighestStakeCanBePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 72});
     game.EnterLobby(0.5);
     SampleRound round(3);
@@ -282,7 +282,7 @@ TEST(StakesTest, TheHighestCanBeSeen) {
 }
 
 // While the player is leaving, the back key may or may not be blocked.
-TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
+TEST_F(RoomTest, BackKeyIsSafeWhileLeaving) {
     _round.emplace();
     _game.WaitFor("Buy 1");
     const auto goBack = [this] {
@@ -293,7 +293,7 @@ TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
     _game.WaitUntil(goBack, "the lobby");
 }
 
-TEST_F(RoomTest, WhoLeavesOnABadLineSeesThatTheGameWaits) {
+TEST_F(RoomTest, SlowLeavingShowsTheLoadingScreen) {
     _round.emplace();
     _game.WaitFor("Buy 1");
     _game.server.DelayNext("leave_room", 5);
@@ -320,7 +320,7 @@ TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->CurrentRoomSubState(), RoomSubState::PreGame);
 }
 
-TEST_F(RoomTest, ChestsStandAtTheOuterEndsOfTheirSigns) {
+TEST_F(RoomTest, ChestsAppearOnTheOuterSides) {
     EnterRound(4);
     std::string sides;
     for (const auto& card : Board()->CardControllers())
@@ -330,7 +330,7 @@ TEST_F(RoomTest, ChestsStandAtTheOuterEndsOfTheirSigns) {
 }
 
 // The room's headline shows this. The happy hour beside the stake may be another one.
-TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
+TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
     pellavo::Items items;
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id("double_achievement");
@@ -347,7 +347,7 @@ TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
     _game.CheckScreen("room-doubled");
 }
 
-TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
+TEST_F(RoomTest, ShuffledCardShowsTheNewPositions) {
     EnterRound(1);
     DaubColumn(1);
     Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 2}, {"3", 1}});
@@ -360,7 +360,7 @@ TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
     }
 }
 
-TEST_F(RoomTest, AWrongClaimRestsTheCardAndLetsThePlayerDaub) {
+TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
     EnterRound(2);
     _game.Press("Bingo 1");
     EXPECT_FALSE(Look().BingoButtons.at(1).CanBePressed);
@@ -382,7 +382,7 @@ TEST_F(RoomTest, AWrongClaimRestsTheCardAndLetsThePlayerDaub) {
 
 // Nothing can be pressed until the claim is answered. Then the card shows the result, and balls called in the meantime
 // can still be daubed.
-TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
+TEST_F(RoomTest, RoundContinuesAfterAnyClaimAnswer) {
     EnterRound(3);
     for (const int card : {1, 2, 3}) DaubColumn(card);
     // The server keeps silent: the test answers in its place.
@@ -417,7 +417,7 @@ TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
     EXPECT_TRUE(_game.Shows("1st"));
 }
 
-TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
+TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     EnterRound(1);
     DaubColumn(1);
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
@@ -433,7 +433,7 @@ TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
     _game.WaitFor("RoundOverAnim");
 }
 
-TEST_F(RoomTest, NoButtonShinesOnceTheRoundIsOver) {
+TEST_F(RoomTest, BingoAlertStopsWhenTheRoundEnds) {
     EnterRound(1);
     DaubColumn(1);
     const auto& alert = *Board()->GetCard(1)->GetCardBaseView()->BingoButtonAlertAnim();
@@ -484,7 +484,7 @@ TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
 }
 
 // Cards and panel are side by side or, on an upright screen, one above the other.
-TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
+TEST_F(RoomTest, RotationHidesNoPartOfTheRoom) {
     EnterRound(1);
     const auto find = [](const char* name) { return stage::Get<stage::Scene>().Find(name)->GetRect(); };
     const auto placeOfPanel = [&] { return find("Panel")->BoundsIn(*find("Scenery")); };
@@ -503,7 +503,7 @@ TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
 }
 
 // The panel is closed when the phone is turned.
-TEST_F(RoomTest, CardsOnAPhoneThatIsTurnedAreAsLargeAsIfItHadAlwaysBeenHeldSo) {
+TEST_F(RoomTest, RotatedPhoneShowsCardsInTheirUsualSize) {
     EnterRound(6, 1080, 2400);
     const auto sizeOfCards = [] { return Board()->GetCard(1)->GetCardBaseView()->GetTransform().LossyScale().x; };
     stage::Get<stage::Surface>().Resize(2400, 1080);
@@ -530,7 +530,7 @@ protected:
     LargeScreenTest() : RoomTest([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }) {}
 };
 
-TEST_F(LargeScreenTest, NoCardIsOutOfSight) {
+TEST_F(LargeScreenTest, AllCardsAreVisible) {
     for (const int cards : {3, 4, 5, 6}) {
         EnterRound(cards);
         for (const auto& [width, height] :
@@ -563,7 +563,7 @@ TEST_F(LargeScreenTest, NoCardIsOutOfSight) {
     }
 }
 
-TEST_F(LargeScreenTest, WordsOfTheRoundCoverNoCard) {
+TEST_F(LargeScreenTest, BannersCoverNoCard) {
     EnterRound(6);
     const stage::RectTransform& screen = *Board()->View()->GetRect();
     for (const auto& [width, height] : {std::pair(2048, 1536), {1536, 2048}, {1920, 1080}}) {
@@ -584,7 +584,7 @@ TEST_F(LargeScreenTest, WordsOfTheRoundCoverNoCard) {
 }
 
 // Turning the phone hides some cards, or shows them all.
-TEST_F(RoomTest, MoreCardsAreOfferedWhileThereAreAny) {
+TEST_F(RoomTest, MoreCardsButtonAppearsForHiddenCards) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(4, 1080, 2400);
     EXPECT_FALSE(_game.Shows("More cards"));
@@ -611,7 +611,7 @@ TEST_F(RoomTest, ABingoOutOfSightIsShown) {
 }
 
 // Two of the three rows are out of view. After the last row, the first one follows.
-TEST_F(RoomTest, SixCardsComeInTurns) {
+TEST_F(RoomTest, SixCardsScrollInAnEndlessLoop) {
     EnterRound(6);
     const auto seen = [] {
         std::string cards;
@@ -630,7 +630,7 @@ TEST_F(RoomTest, SixCardsComeInTurns) {
     EXPECT_EQ(rows.CurrentUpperRow(), 3);
 }
 
-TEST_F(RoomTest, NothingFliesToCardsOutOfSight) {
+TEST_F(RoomTest, BonusesDontFlyToHiddenCards) {
     EnterRound(6);
     _round->PlaceBonus(BonusEffectType::coins);
     for (const auto& card : Board()->CardControllers())
@@ -642,7 +642,7 @@ TEST_F(RoomTest, NothingFliesToCardsOutOfSight) {
 }
 
 // A small view beside the cards shows a row that is out of view, and a tap brings that row.
-TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
+TEST_F(RoomTest, PreviewShowsTheNextCards) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);
     const auto next = [] {
@@ -656,7 +656,7 @@ TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
 }
 
 // Players who find the other cards without the guide don't need it any more.
-TEST_F(RoomTest, WhoSwipesKnowsThatThereAreMoreCards) {
+TEST_F(RoomTest, SwipingEndsTheScrollGuide) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);
     pellavo::PlayerStateChange push;

@@ -76,7 +76,7 @@ protected:
     int _answers = 0;
 };
 
-TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
+TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
     using WheelType = RoomWheelView::WheelType;
     if (std::getenv("PICTURES")) {
         _game.CheckScreen("wheel");
@@ -108,7 +108,7 @@ TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
     }
 }
 
-TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
+TEST_F(RoomWheelTest, InterruptedSpinKeepsBalancesInSync) {
     auto& server = _game.server;
     const auto leave = [this] {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
@@ -156,7 +156,7 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
 }
 
 // The answer to a purchase contains the new balances, not the differences.
-TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
+TEST_F(RoomWheelTest, BuyingCardsDuringASpinKeepsBalancesInSync) {
     const struct {
         const char* what;
         const char* hindered;
@@ -182,7 +182,7 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
     }
 }
 
-TEST_F(RoomWheelTest, WhoTapsOnPaysNothingOnceHisFreeSpinsAreGone) {
+TEST_F(RoomWheelTest, RepeatedTapsDontPayAfterTheLastFreeSpin) {
     _game.Press("WheelSwitch");
     _game.server.AnswerNext("WheelSpin", pellavo::WheelSpinResponse());
     _game.TapRepeatedly("Spin");
@@ -197,7 +197,7 @@ TEST_F(RoomWheelTest, WhoTapsOnPaysNothingOnceHisFreeSpinsAreGone) {
     EXPECT_EQ(_answers, 2) << "he has seen the price";
 }
 
-TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
+TEST_F(RoomWheelTest, HoldingSpinsUntilCreditsRunOut) {
     const int credits = 60;
     practice::Charge(_game.OnServer(), practice::MakeItems({{"bingoCredits", credits}}));
     pellavo::Items price;
@@ -223,7 +223,7 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
 }
 
 // An offer or a letter may lead to the wheel from anywhere.
-TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
+TEST(WayToTheWheelTest, OpensFromEverywhere) {
     Game game;
     game.EnterLobby();
     game.Pass(1);
@@ -279,7 +279,7 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     EXPECT_EQ(answers, (std::vector<bool>{false, true, true, true, true}));
 }
 
-TEST(WheelRotorTest, TicksAtEachEdgeToBothSidesAndNeverTooOften) {
+TEST(WheelRotorTest, TicksAtEachEdgeWithAMinimumInterval) {
     WheelRotor rotor;
     rotor.Start(0, 45, 0.04f, 0);
     EXPECT_FALSE(rotor.TurnTo(44, 0.1));

@@ -94,7 +94,7 @@ void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
 }
 
 // At each level, rounds must be worth their price, without making the player rich.
-TEST(PurseTest, HalfAnHourPaysForTheNext) {
+TEST(PurseTest, RewardsCoverTheCostOfCards) {
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
     const int halfHours = wanted ? std::max(std::atoi(wanted) / Rounds, 1) : 3;
     for (const auto& [level, stake] : {std::pair(1, 1), std::pair(5, 2), std::pair(15, 3), std::pair(40, 5)}) {

@@ -55,7 +55,7 @@ void Daub(const CardData& card, const std::vector<std::string>& rows) {
 }  // namespace
 
 // Some burst points fill a second time. Their squares count as daubed from the start.
-TEST(BurstPoints, BurstAsOftenAsTheyWereDealt) {
+TEST(BurstPoints, BurstAsOftenAsTheCardAllows) {
     for (const bool comesBack : {false, true}) {
         practice::Chance chance(1);
         practice::PlayedCard card{.card = practice::DealCard(practice::PopcornPalace, chance)};
@@ -107,7 +107,7 @@ TEST(CardDataTest, AShuffleLosesNoSquare) {
     EXPECT_FALSE(card.ShiftColumn(6, 1) || card.ShiftColumn(0, 1) || card.ShiftColumn(1, 6) || card.ShiftColumn(1, -1));
 }
 
-TEST(PathPatternTest, PathsAreFoundInTheirOrder) {
+TEST(PathPatternTest, PathsFollowDaubedSquares) {
     using enum PathPatternDirection;
     const struct {
         PathPatternDirection direction;
@@ -139,7 +139,7 @@ TEST(PathPatternTest, PathsAreFoundInTheirOrder) {
     EXPECT_FALSE(PathPattern().CheckPath(card, {3, 5}, {3, 1}, {{3, 3}}));
 }
 
-TEST(PatternTest, TheHintsOfTheFirstRoomAreItsPatterns) {
+TEST(PatternTest, FirstRoomShowsItsWinningPatterns) {
     stage::Stage stage({.drivenClocks = true, .assets = "assets"});
     const auto room = stage.Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_1");
     const auto& hints = dynamic_cast<const PatternClassicConfig&>(*room->PatternConfig);
@@ -158,7 +158,7 @@ TEST(PatternTest, TheHintsOfTheFirstRoomAreItsPatterns) {
 }
 
 // The practice server has rules of its own. In all kinds of rooms, client and server must find the same bingos.
-TEST(PatternTest, ClientAndServerAgree) {
+TEST(PatternTest, ClientAndServerFindTheSameBingos) {
     StaticPattern classic;
     RandomPattern scattered;
     PathPattern path;
@@ -195,7 +195,7 @@ TEST(PatternTest, ClientAndServerAgree) {
     }
 }
 
-TEST(PatternTest, AGroupMayLoseAndDummiesNeverCount) {
+TEST(PatternTest, DisqualifyingGroupIgnoresDummies) {
     pellavo::GameContent content;
     auto& pattern = *content.add_patterns();
     pattern.set_id("mines");
@@ -224,7 +224,7 @@ TEST(PatternTest, AGroupMayLoseAndDummiesNeverCount) {
     EXPECT_EQ(mines.Check(card).PatternResults[0].Positions, (std::vector{1, 3}));
 }
 
-TEST(PatternTest, OneWithoutSquaresIsCompleteAndOneBeyondTheCardNever) {
+TEST(PatternTest, EmptyPatternWinsAndInvalidOneNever) {
     for (const auto& [cells, isComplete] :
         std::vector<std::pair<std::vector<int>, bool>>{{{}, true}, {{25}, false}, {{0}, false}}) {
         pellavo::GameContent content;
@@ -241,7 +241,7 @@ TEST(PatternTest, OneWithoutSquaresIsCompleteAndOneBeyondTheCardNever) {
     }
 }
 
-TEST(PatternTest, AJokerGoesWhereTheLeastIsMissing) {
+TEST(PatternTest, ClosestDaubNeedsTheFewestSquares) {
     auto purchase = std::make_shared<PurchaseCardsResponse>();
     practice::Chance chance(3);
     for (int i = 0; i < 3; ++i) *purchase->add_cards() = practice::DealCard(1, chance);

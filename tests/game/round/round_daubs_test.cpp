@@ -73,7 +73,7 @@ protected:
     std::string _sent;
 };
 
-TEST_F(RoundDaubsTest, DaubsTravelWithTheNextBall) {
+TEST_F(RoundDaubsTest, DaubsAreSentWithTheNextBall) {
     const auto daubs = _player.Feature<DaubFeature>();
     EXPECT_FALSE(daubs->CanDaub(1, 1));
     WaitForBall(3);
@@ -109,7 +109,7 @@ TEST_F(RoundDaubsTest, DaubsTravelWithTheNextBall) {
 }
 
 // The bomb hits two squares, and one of them holds another bomb. The column is shifted before that one explodes.
-TEST_F(RoundDaubsTest, BombsFindTheirSquaresAfterAShuffle) {
+TEST_F(RoundDaubsTest, BombsHitTheRightSquaresAfterAShuffle) {
     const auto daubs = _player.Feature<DaubFeature>();
     const auto board = _player.Feature<BoardFeature>();
     std::vector<std::vector<int>> hits;

@@ -82,7 +82,7 @@ protected:
 
 // Each of the first three rounds must bring a new level. After ten minutes, a new player must have reached level 5,
 // which opens the second room, and own more coins than at the start.
-TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
+TEST(RoundsTest, NewPlayersReachLevelFiveInTenMinutes) {
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
     const int newcomers = wanted ? std::max(std::atoi(wanted) / 10, 1) : 3;
     int content = 0;
@@ -96,7 +96,7 @@ TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
     EXPECT_GE(content * 10, newcomers * 9) << "of " << newcomers;
 }
 
-TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
+TEST(RoundsTest, SameSeedRepeatsTheSameRounds) {
     constexpr int AtOnce = 20;
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
     const int count = wanted ? std::atoi(wanted) : AtOnce;
@@ -110,7 +110,7 @@ TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
 }
 
 // The player should have only one thing to open between two rounds, not three.
-TEST_F(RoundPlayTest, AMysteryChestWaitsForARoundThatBringsNothingElse) {
+TEST_F(RoundPlayTest, MysteryChestWaitsForARoundWithoutMinigame) {
     constexpr int LevelBeforeLanterns = 6, Full = 40;
     _player.Enter(1);
     Hall().rigging.isPlain = false;
@@ -126,7 +126,7 @@ TEST_F(RoundPlayTest, AMysteryChestWaitsForARoundThatBringsNothingElse) {
     EXPECT_EQ(chests(), 1);
 }
 
-TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
+TEST_F(RoundPlayTest, CardsArePaidForOnce) {
     std::string heard;
     _player.Enter(1);
     const auto bought = Purchases().OnCardsPurchaseCompleted.Subscribe(
@@ -184,7 +184,7 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
 }
 
 // Whenever players join, they must see all balls called so far, and each further ball when it is due.
-TEST_F(RoundPlayTest, AJoinFitsIntoTheRoundAtEveryBall) {
+TEST_F(RoundPlayTest, JoiningMidRoundShowsAllCalledBalls) {
     _player.Enter(1);
     practice::Instance& instance = Hall().Of(_player.OnServer());
     _player.Leave();
@@ -204,7 +204,7 @@ TEST_F(RoundPlayTest, AJoinFitsIntoTheRoundAtEveryBall) {
     }
 }
 
-TEST_F(RoundPlayTest, ALatecomerBuysIntoTheRound) {
+TEST_F(RoundPlayTest, CardsCanBeBoughtEarlyInTheRound) {
     _player.Enter(1);
     practice::Instance& instance = Hall().Of(_player.OnServer());
     const auto line = _player.Feature<BallsLineFeature>();
@@ -227,7 +227,7 @@ TEST_F(RoundPlayTest, ALatecomerBuysIntoTheRound) {
     EXPECT_FALSE(buyAfter(7)) << "these are for the next one";
 }
 
-TEST_F(RoundPlayTest, ALineOfBallsMayBeShort) {
+TEST_F(RoundPlayTest, RoundsCanHaveFewBalls) {
     _player.Enter(1);
     const auto line = _player.Feature<BallsLineFeature>();
     std::string heard;
@@ -252,7 +252,7 @@ TEST_F(RoundPlayTest, ALineOfBallsMayBeShort) {
 }
 
 // The first answer (a) belongs to the first push (p), whichever of them arrives first.
-TEST_F(RoundPlayTest, EachBingoFindsItsPlaceInEveryOrder) {
+TEST_F(RoundPlayTest, BingoRanksMatchInAnyMessageOrder) {
     _player.Enter(1);
     Purchases().PurchaseCards(2);
     _player.Pass(1);
@@ -282,7 +282,7 @@ TEST_F(RoundPlayTest, EachBingoFindsItsPlaceInEveryOrder) {
     }
 }
 
-TEST_F(RoundPlayTest, WhatTheServerRefusesHasAnEnd) {
+TEST_F(RoundPlayTest, RefusedRequestsDontBlockThePlayer) {
     _player.server.RefuseNext("join_room", 1);
     std::string joined;
     _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
@@ -316,7 +316,7 @@ TEST_F(RoundPlayTest, WhatTheServerRefusesHasAnEnd) {
     EXPECT_EQ(CoinsOnServer(), before);
 }
 
-TEST_F(RoundPlayTest, ARestartOfTheServerCostsNothing) {
+TEST_F(RoundPlayTest, ServerRestartRefundsTheRound) {
     _player.Enter(1);
     const std::int64_t before = CoinsOnServer();
     Purchases().PurchaseCards(4);
@@ -329,7 +329,7 @@ TEST_F(RoundPlayTest, ARestartOfTheServerCostsNothing) {
     EXPECT_EQ(_player.complaints, std::vector<std::string>());
 }
 
-TEST_F(RoundPlayTest, WhoHasHisCardsAlreadyNeedNotWait) {
+TEST_F(RoundPlayTest, BuyingEarlyShortensTheBreak) {
     const auto isInState = [&](ServerRoomState state) {
         return [&, state] { return Room().Data()->ServerRoomState == state; };
     };
@@ -344,7 +344,7 @@ TEST_F(RoundPlayTest, WhoHasHisCardsAlreadyNeedNotWait) {
     EXPECT_EQ(Room().Data()->TotalInterMissionTime, 8);
 }
 
-TEST_F(RoundPlayTest, NobodyWaitsForWhoHasLeft) {
+TEST_F(RoundPlayTest, LeavingPlayerShortensTheBreak) {
     Guest ann(_player.server, "Ann");
     _player.Enter(1);
     ann.Join(1);
@@ -356,7 +356,7 @@ TEST_F(RoundPlayTest, NobodyWaitsForWhoHasLeft) {
     EXPECT_LT(Room().Data()->IntermissionTimer, 8);
 }
 
-TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
+TEST_F(RoundPlayTest, BreakIsLongerWhileExtrasAreChosen) {
     _player.Enter(10);
     Purchases().PurchaseCards(1);
     _player.Pass(2);
@@ -366,7 +366,7 @@ TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
     EXPECT_LT(Room().Data()->IntermissionTimer, 8);
 }
 
-TEST_F(RoundPlayTest, ExtrasCostWhatTheirButtonsSay) {
+TEST_F(RoundPlayTest, ExtrasCostTheirShownPrice) {
     const auto shop = _player.Feature<PregameShopFeature>();
     const std::vector<int> numbers{7, 40};
     const std::tuple<int, std::function<int()>, std::function<void()>> extras[] = {
@@ -388,7 +388,7 @@ TEST_F(RoundPlayTest, ExtrasCostWhatTheirButtonsSay) {
 }
 
 // Not all squares of a purse are daubed in the end, so it must hold more than it costs.
-TEST_F(RoundPlayTest, APurseIsWorthItsPriceAtEachStake) {
+TEST_F(RoundPlayTest, PurseHoldsMoreThanItsPrice) {
     const auto shop = _player.Feature<PregameShopFeature>();
     for (const auto& [stake, cards] : {std::pair(1, 1), {1, 4}, {4, 1}, {4, 4}}) {
         _player.Enter(8);
@@ -407,7 +407,7 @@ TEST_F(RoundPlayTest, APurseIsWorthItsPriceAtEachStake) {
     }
 }
 
-TEST_F(RoundPlayTest, OfThreeLuckyNumbersOneIsOnHisCard) {
+TEST_F(RoundPlayTest, OneLuckyNumberIsOnTheCard) {
     const auto shop = _player.Feature<PregameShopFeature>();
     for (int round = 0; round < 20; ++round) {
         _player.Enter(8);
@@ -420,7 +420,7 @@ TEST_F(RoundPlayTest, OfThreeLuckyNumbersOneIsOnHisCard) {
     }
 }
 
-TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
+TEST_F(RoundPlayTest, PowerUpsChargeAndCoolDown) {
     _player.Enter(1);
     Purchases().PurchaseCards(1);
     _player.Pass(1);
@@ -474,7 +474,7 @@ TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
     EXPECT_EQ(data.State, PowerUpState::Charging);
 }
 
-TEST_F(RoundPlayTest, PowerUpsCoolDownAloudOnlyInTheirRound) {
+TEST_F(RoundPlayTest, CooldownSoundPlaysOnlyInItsRound) {
     const auto isHeard = [](const std::string& sound) {
         const auto sources = stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>();
         return std::ranges::any_of(

@@ -61,7 +61,7 @@ TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
     EXPECT_FALSE(_player.IsInLobby());
 }
 
-TEST_F(RoundStayTest, NobodyLeavesForARoomThatNeedsAnUpdate) {
+TEST_F(RoundStayTest, RoomThatNeedsAnUpdateIsNotJoined) {
     Room().ForceJoinRoom(6, Note("6"));
     _player.Pass(2);
     EXPECT_EQ(_heard, "6- ");
@@ -70,7 +70,7 @@ TEST_F(RoundStayTest, NobodyLeavesForARoomThatNeedsAnUpdate) {
 }
 
 // When the next room refuses the player, they have already left the old one.
-TEST_F(RoundStayTest, WhoFindsNoSeatInTheNextRoomIsBackInTheLobby) {
+TEST_F(RoundStayTest, RefusedRoomSwitchLeadsToTheLobby) {
     _player.server.RefuseNext("join_room", 1);
     Room().ForceJoinRoom(8, Note("8"));
     _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
@@ -78,7 +78,7 @@ TEST_F(RoundStayTest, WhoFindsNoSeatInTheNextRoomIsBackInTheLobby) {
 }
 
 // The answer to the purchase would make the player leave a second time, and maybe from the next room.
-TEST_F(RoundStayTest, NobodyBuysCardsOnTheWayOut) {
+TEST_F(RoundStayTest, CardsCantBeBoughtWhileLeaving) {
     std::set<std::string> leaves;
     _player.server.onTraffic = [&, hear = _player.server.onTraffic](const practice::Traffic& traffic) {
         if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") leaves.insert(traffic.msgId);
@@ -93,7 +93,7 @@ TEST_F(RoundStayTest, NobodyBuysCardsOnTheWayOut) {
     EXPECT_EQ(leaves.size(), 1U);
 }
 
-TEST_F(RoundStayTest, NobodyLeavesAsTheRoundBegins) {
+TEST_F(RoundStayTest, LeavingIsRefusedAsTheRoundBegins) {
     Purchases().PurchaseCards(1);
     Room().ChangeRoomState(RoomSubState::PreGame);
     _player.PassUntil([&] { return Room().Data()->IntermissionTimer == 2; }, "the last seconds");
@@ -102,7 +102,7 @@ TEST_F(RoundStayTest, NobodyLeavesAsTheRoundBegins) {
     EXPECT_EQ(_heard, "late- 8- ");
 }
 
-TEST_F(RoundStayTest, AClosingInstanceIsLeftOnceAndTheRoomJoinedAgain) {
+TEST_F(RoundStayTest, ClosingInstanceIsReplacedByANewOne) {
     const auto closing = Room().OnInstanceClosingStateChange.Subscribe([&](auto) { Room().LeaveInstance(); });
     const auto left = Room().OnRoomLeft.Subscribe([&](RoomData&) { _heard += "left "; });
     _player.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
@@ -115,7 +115,7 @@ TEST_F(RoundStayTest, AClosingInstanceIsLeftOnceAndTheRoomJoinedAgain) {
     EXPECT_TRUE(_player.IsInLobby());
 }
 
-TEST_F(RoundStayTest, AfterTheLastRoundOfAnHourAnInstanceCloses) {
+TEST_F(RoundStayTest, InstanceClosesAfterAnHour) {
     const auto closing = Room().OnInstanceClosingStateChange.Subscribe([&](InstanceClosingState state) {
         if (state == InstanceClosingState::InstanceAboutToClose) Room().LeaveInstance();
     });
@@ -141,7 +141,7 @@ TEST_F(RoundStayTest, AfterTheLastRoundOfAnHourAnInstanceCloses) {
     EXPECT_NE(Room().Data()->InstanceId, first);
 }
 
-TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
+TEST_F(RoundStayTest, UnknownPatternsLeadBackToTheLobby) {
     Hall().rigging.deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards)
             for (auto& target : *card.mutable_patterntargets()) target.set_pattern("of another version");
@@ -157,7 +157,7 @@ TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
 
 // The connection is lost at any moment of a join, for a short or a long time, or because the server restarts. If the
 // client shows a room afterwards, the player must be able to buy cards there.
-TEST_F(RoundStayTest, WhoeverSeesARoomHasASeatThere) {
+TEST_F(RoundStayTest, ShownRoomAlwaysHasASeat) {
     _player.Leave();
     for (const bool isRestart : {false, true})
         for (const double downtime : {3.0, 10.0, 30.0})
@@ -186,7 +186,7 @@ TEST_F(RoundStayTest, WhoeverSeesARoomHasASeatThere) {
             }
 }
 
-TEST_F(RoundStayTest, WhoCannotEnterLeavesNoSeatBehind) {
+TEST_F(RoundStayTest, FailedJoinReleasesTheSeat) {
     _player.Leave();
     _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
     _player.server.RefuseNext("RoomInfo", 1);
@@ -200,7 +200,7 @@ TEST_F(RoundStayTest, WhoCannotEnterLeavesNoSeatBehind) {
     EXPECT_EQ(_heard, "9- 8- 8+ ");
 }
 
-TEST_F(RoundStayTest, NobodyPlaysWithoutCards) {
+TEST_F(RoundStayTest, JoiningARoundNeedsCards) {
     pellavo::InstanceStateChange change;
     change.set_state(static_cast<int>(ServerRoomState::Game));
     change.add_in_game_user_ids(std::to_string(_player.OnServer().Id()));
@@ -227,7 +227,7 @@ TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
 }
 
 // The client must survive answers with impossible contents. PELLAVO_DAMAGES=10000 tries 10,000 of them.
-TEST_F(RoundStayTest, DamagedAnswersDoNoHarm) {
+TEST_F(RoundStayTest, DamagedAnswersDontCrashTheClient) {
     const char* const wanted = std::getenv("PELLAVO_DAMAGES");
     std::mt19937_64 random(1);
     practice::Chance chance(1);

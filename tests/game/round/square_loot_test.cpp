@@ -32,7 +32,7 @@ const practice::SquareLoot loot{
             summary.mutable_finalitems()->MergeFrom(practice::MakeItems({{"gems", covered}}));
         }};
 
-TEST(SquareLootTest, LiesOnTheCardsAndIsPaidWhenItIsCovered) {
+TEST(SquareLootTest, IsPaidWhenItsSquareIsDaubed) {
     ConsolePlayer player;
     player.Enter(1);
     isDealt = true;

@@ -142,7 +142,7 @@ private:
 class FirstRoundsTest : public testing::TestWithParam<std::pair<int, int>> {};
 INSTANTIATE_TEST_SUITE_P(HeldEitherWay, FirstRoundsTest, testing::Values(std::pair(1200, 540), std::pair(540, 1200)));
 
-TEST_P(FirstRoundsTest, LeadOnWithThreePresses) {
+TEST_P(FirstRoundsTest, NeedAtMostThreePresses) {
     const auto [width, height] = GetParam();
     Game game([&](Game&) { stage::Get<stage::Surface>().Resize(width, height); }, "assets",
         {.seed = 1, .bots = 8, .hasTutorial = true});

@@ -48,7 +48,7 @@ std::string Read(const LeaderBoardData& board) {
     return text;
 }
 
-TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
+TEST(LeaderBoardTest, FollowsTheServersReports) {
     Game game;
     game.EnterLobby();
     const auto board = Game::GetFeature<RoomLeaderBoardFeature>();

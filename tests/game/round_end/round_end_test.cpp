@@ -78,7 +78,7 @@ protected:
 };
 
 // The most important test of all: round after round, and level after level, up to the second room.
-TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
+TEST_F(RoundEndTest, RoundsLeadBackToTheRoom) {
     _game.server.Part<practice::Rooms>().bots = 8;
     _game.Press("Play");
     RoomPlayer player(_game, 1);
@@ -104,7 +104,7 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
     EXPECT_EQ(player.Faults(), "");
 }
 
-TEST_F(RoundEndTest, PopupsThatOpenByThemselvesWaitForTheEndOfTheRide) {
+TEST_F(RoundEndTest, AutomaticPopupsWaitForTheRideToEnd) {
     const auto news = Game::GetService<IControllerFactory>()->Create<RoomUnlockedPopupController>(
         *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(2));
     EndRound([&] {
@@ -118,7 +118,7 @@ TEST_F(RoundEndTest, PopupsThatOpenByThemselvesWaitForTheEndOfTheRide) {
     PressWhile([] { return !IsIn(StateId::Room); });
 }
 
-TEST_F(RoundEndTest, NewsOfTheHallComeAfterAllThatTheRoundHasBrought) {
+TEST_F(RoundEndTest, BulletinsAppearAfterTheRewards) {
     std::vector<std::string> shown;
     const auto listening = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
         [&](const PopupControllerBase& popup) { shown.push_back(popup.DefaultAssetName()); });
@@ -134,7 +134,7 @@ TEST_F(RoundEndTest, NewsOfTheHallComeAfterAllThatTheRoundHasBrought) {
     EXPECT_EQ(shown, (std::vector<std::string>{"EndGameSummary", "UserLevelUpPopup", "BulletinPopup"}));
 }
 
-TEST_F(RoundEndTest, WhomALetterLeadsHomeIsNotLeftInHisRoom) {
+TEST_F(RoundEndTest, LetterToTheLobbyLeavesTheRoom) {
     pellavo::MailboxMessage news;
     news.set_type("bulletin");
     news.mutable_asset()->set_name("BulletinPopup");
@@ -160,7 +160,7 @@ TEST_F(RoundEndTest, WhomALetterLeadsHomeIsNotLeftInHisRoom) {
     }
 }
 
-TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
+TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     pellavo::GameSummaryResponse summary = FullSummary();
     // Trophies are points in weekly tournaments. This summary has none, so their counter must not appear.
     (*summary.mutable_tournaments())["half_hour"].add_scores()->set_delta(7);
@@ -191,14 +191,14 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
 }
 
 // On the practice server, a day begins with a happy hour.
-TEST_F(RoundEndTest, TellsOfEachHappyHour) {
+TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     ASSERT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().HasDoubleChestsHH());
     Receive(UsualSummary());
     _game.WaitFor("On now: double chests");
     _game.WaitFor("ClaimButton");
 }
 
-TEST_F(RoundEndTest, NobodyOvertakesHimselfNorAnybodyTwice) {
+TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
     _game.server.Part<practice::Rooms>().bots = 2;
     EndRound([this] {
         const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
@@ -221,7 +221,7 @@ TEST_F(RoundEndTest, NobodyOvertakesHimselfNorAnybodyTwice) {
     EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 0u);
 }
 
-TEST_F(RoundEndTest, TokensFillTheBarThatComesForThem) {
+TEST_F(RoundEndTest, TokensFillTheirBar) {
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_baserewards()->mutable_items()->MergeFrom(practice::MakeItems({{"minigameTokens/shell", 3}}));
     Receive(summary);
@@ -231,7 +231,7 @@ TEST_F(RoundEndTest, TokensFillTheBarThatComesForThem) {
     _game.WaitFor("3/40");
 }
 
-TEST_F(RoundEndTest, ARideEndsInGoodTime) {
+TEST_F(RoundEndTest, RideEndsWithinItsTimeLimit) {
     const struct {
         const char* name;
         pellavo::GameSummaryResponse summary;
@@ -266,7 +266,7 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
 
 // The round brings several levels, and half of the experience is added late. The bar must never move back, and must
 // stop at the player's level.
-TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
+TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
     constexpr struct {
         bool isFast;
         int level;
@@ -311,7 +311,7 @@ TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
 }
 
 // Even if the summary is refused, late or lost, the player can go on, and has as many coins as on the server.
-TEST_F(RoundEndTest, NothingHangsOnTheRide) {
+TEST_F(RoundEndTest, FailedSummaryDoesntBlockTheGame) {
     const auto tillClaim = [this] { _game.WaitFor("ClaimButton"), _game.Pass(0.5); };
     const auto inTheRide = [this] { _game.WaitFor("FastForward"), _game.Pass(1); };
     const struct {
@@ -369,7 +369,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
     }
 }
 
-TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
+TEST_F(RoundEndTest, LeavingAsTheRoundEndsKeepsTheRewards) {
     for (double moment = 0.1; moment < 3.5; moment += 0.4) {
         SCOPED_TRACE(moment);
         EndRound();
@@ -402,7 +402,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
     EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
 }
 
-TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsHasWhatFillsItsMedal) {
+TEST_F(RoundEndTest, LeavingAsTheRoundEndsKeepsTheTokens) {
     const auto tokens = Game::GetFeature<MinigameTokenFeature>();
     pellavo::GameSummaryResponse summary = UsualSummary();
     auto& collected = *summary.add_squareminigames()->add_tokenscollected();
@@ -430,7 +430,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsHasWhatFillsItsMedal) {
 }
 
 // The answer to the purchase contains the balance at that time, but arrives after the round's prizes.
-TEST_F(RoundEndTest, ALatePurchaseTakesNoRewardBack) {
+TEST_F(RoundEndTest, LatePurchaseDoesntUndoRewards) {
     EndRound([this] {
         RoomPlayer player(_game, 1);
         for (int look = 0; look < 100; ++look, _game.Pass(0.3)) player.PlayOn();
@@ -443,7 +443,7 @@ TEST_F(RoundEndTest, ALatePurchaseTakesNoRewardBack) {
     ExpectTheServersCoins("after a late purchase");
 }
 
-TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
+TEST_F(RoundEndTest, MailedSummaryGrantsRewardsAnywhere) {
     const std::int64_t coins = Game::Held(ItemType::Coins);
     const auto claim = [this] {
         _game.Press("ClaimButton");
@@ -469,7 +469,7 @@ TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
 }
 
 // The player can open the inbox while waiting for a round.
-TEST_F(RoundEndTest, MailTakesNobodyAwayFromHisCards) {
+TEST_F(RoundEndTest, MailedSummaryWaitsForTheRound) {
     const auto room = Game::GetFeature<RoomFeature>();
     const auto summary = Game::GetFeature<EndGameSummaryFeature>();
     _game.Press("Play");
@@ -488,7 +488,7 @@ TEST_F(RoundEndTest, MailTakesNobodyAwayFromHisCards) {
     }
 }
 
-TEST(RoundRewards, EachKindShowsItsSum) {
+TEST(RoundRewards, AmountsAreSummedByKind) {
     pellavo::GameSummaryResponse summary = FullSummary();
     for (const auto& [id, delta] : {std::pair{"weekly", 7}, {"weekly", 5}, {"other", 100}}) {
         auto& score = *(*summary.mutable_tournaments())[id].add_scores();

@@ -28,7 +28,7 @@ bool IsSceneryAlone() {
 }
 
 // Rounds may bring sets, chests, levels and jigsaws, with one press for each. There must be no long gap between them.
-TEST(WayOnTest, SceneryIsNeverAloneForLong) {
+TEST(WayOnTest, ScreenIsNeverEmptyForLong) {
     constexpr double Frame = 1.0 / 60, Longest = 0.4;
     for (const auto& [roomId, level] : {std::pair{1, 1}, {14, 40}}) {
         Game game({}, "assets", {.seed = 1, .bots = 8, .level = level});

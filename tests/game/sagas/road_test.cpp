@@ -28,7 +28,7 @@ TrackConfiguration SmallTiles() {
     return track;
 }
 
-TEST(RoadPlanTest, EachStoryBeginsWhereTheOneBeforeIsOutOfSight) {
+TEST(RoadPlanTest, StoriesNeverShareTheScreen) {
     const TrackConfiguration track = SmallTiles();
     const auto places = PlaceStories(track, std::vector{6, 4, 1}, 1280);
     ASSERT_EQ(places.size(), 3u);
@@ -63,7 +63,7 @@ protected:
     }
 };
 
-TEST_F(RoadTest, TheBackKeyStaysOnIt) {
+TEST_F(RoadTest, BackKeyDoesntLeaveTheRoad) {
     Show("fairytalesaga");
     CloseAll();
     Game::GetService<ClientFSM>()->OnBackButtonPressed();
@@ -71,7 +71,7 @@ TEST_F(RoadTest, TheBackKeyStaysOnIt) {
     EXPECT_TRUE(IsIn(StateId::Saga));
 }
 
-TEST_F(RoadTest, EachButtonOfItsBarOpensWhatItShows) {
+TEST_F(RoadTest, EachBarButtonOpensItsPopup) {
     Show("fairytalesaga");
     CloseAll();
     for (const char* const button :
@@ -83,7 +83,7 @@ TEST_F(RoadTest, EachButtonOfItsBarOpensWhatItShows) {
     }
 }
 
-TEST_F(RoadTest, EachLooksLikeItsLine) {
+TEST_F(RoadTest, EachTrackLooksRight) {
     for (const char* const name : {"fairytalesaga", "fairytalesaga^2", "fairytalesaga^3"}) {
         Show(name);
         _game.Pass(2);
@@ -91,7 +91,7 @@ TEST_F(RoadTest, EachLooksLikeItsLine) {
     }
 }
 
-TEST_F(RoadTest, NoOtherTracksSkyIsSeenWhileItComes) {
+TEST_F(RoadTest, SkyOfAnotherTrackIsNeverShown) {
     const auto nightTrain = stage::Get<stage::Assets>().Load<stage::Sprite>("sagas/night-train-sky");
     int seen = 0;
     _game.afterFrame = [&] {
@@ -112,7 +112,7 @@ TEST_F(RoadTest, NoOtherTracksSkyIsSeenWhileItComes) {
 }
 
 // The night train shows its second story, but the other track has only one.
-TEST_F(RoadTest, AnotherTrackIsChosenWhileItStillScrolls) {
+TEST_F(RoadTest, TrackCanBeChosenWhileScrolling) {
     Show("fairytalesaga");
     GivePieces(Track("fairytalesaga"), 1, 5);
     CloseAll();
@@ -134,20 +134,20 @@ TEST_F(RoadTest, AnotherTrackIsChosenWhileItStillScrolls) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(RoadTest, HasAWayHome) {
+TEST_F(RoadTest, BackButtonLeadsToTheLobby) {
     Show("fairytalesaga");
     _game.Press("Back");
     WaitForState(StateId::Lobby);
 }
 
-TEST_F(RoadTest, IsThereInHalfASecond) {
+TEST_F(RoadTest, OpensWithinHalfASecond) {
     const double start = stage::Get<stage::Clock>().Time();
     Sagas()->ShowSaga("fairytalesaga");
     _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
     EXPECT_LE(stage::Get<stage::Clock>().Time() - start, 0.5);
 }
 
-TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
+TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     Show("fairytalesaga");
     GivePieces(train, 1, 2);
@@ -171,7 +171,7 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
 }
 
 // If the player leaves the road while a chest is still filling, popups that wait for a break must come anyway.
-TEST_F(RoadTest, WhoeverTurnsBackDuringACelebrationMissesNothing) {
+TEST_F(RoadTest, LeavingDuringACelebrationKeepsTheChest) {
     Show("fairytalesaga");
     GivePieces(Track("fairytalesaga"), 1, 2);
     CloseAll();
@@ -187,7 +187,7 @@ TEST_F(RoadTest, WhoeverTurnsBackDuringACelebrationMissesNothing) {
     _game.WaitFor("WeekendRacePopup");
 }
 
-TEST_F(RoadTest, TheRideEndsAtTheLastStopOfALine) {
+TEST_F(RoadTest, RideEndsAtTheLastStop) {
     Show("fairytalesaga^3");
     _game.Pass(2);
     _game.CheckScreen("saga-before-the-end-of-the-line");
@@ -205,7 +205,7 @@ TEST_F(RoadTest, TheRideEndsAtTheLastStopOfALine) {
 using SagasLevelTest = SagaPlayer;
 
 // The player can look at the track, but not play there.
-TEST_F(SagasLevelTest, ATrackAboveHisLevelLiesUnderGlass) {
+TEST_F(SagasLevelTest, TrackAboveThePlayersLevelIsLocked) {
     Show("fairytalesaga^2");
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("Level 21"));
@@ -218,12 +218,12 @@ TEST_F(SagasLevelTest, ATrackAboveHisLevelLiesUnderGlass) {
 }
 
 // Ten minutes before the weekend is over.
-class LastTrainTest : public SagaPlayer {
+class WeekendEndTest : public SagaPlayer {
 protected:
-    LastTrainTest() : SagaPlayer(19, FridayMorning + std::chrono::days(2) + std::chrono::hours(12)) {}
+    WeekendEndTest() : SagaPlayer(19, FridayMorning + std::chrono::days(2) + std::chrono::hours(12)) {}
 };
 
-TEST_F(LastTrainTest, TheWeekendEndsOnItsRoadAndInItsRooms) {
+TEST_F(WeekendEndTest, WeekendRoadClosesWhenTheSagaEnds) {
     Show("weekendsaga");
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("TimeLeft"));
@@ -238,7 +238,7 @@ protected:
     WeekendTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(26)) {}
 };
 
-TEST_F(WeekendTest, ItsAlbumOpensOnItsRoad) {
+TEST_F(WeekendTest, AlbumOpensAtTheWeekendsPage) {
     Game::GetFeature<TooltipFeature>()->MarkGuideCompleted("gc_collection");
     Show("weekendsaga");
     _game.Press("Albums");
@@ -248,12 +248,12 @@ TEST_F(WeekendTest, ItsAlbumOpensOnItsRoad) {
     _game.CheckScreen("album-weekend");
 }
 
-class NewestLineTest : public SagaPlayer {
+class ComingSoonTest : public SagaPlayer {
 protected:
-    NewestLineTest() : SagaPlayer(23, FridayMorning, {"--coming-soon"}) {}
+    ComingSoonTest() : SagaPlayer(23, FridayMorning, {"--coming-soon"}) {}
 };
 
-TEST_F(NewestLineTest, ItsLastStopMayComeSoon) {
+TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     Show("fairytalesaga^3");
     _game.Pass(2);
     const auto& stops = Sagas()->CurrentTrack()->Stories.back().Levels;
@@ -274,7 +274,7 @@ TEST_F(NewestLineTest, ItsLastStopMayComeSoon) {
 }
 
 // System users can play the weekend's saga on any day.
-TEST(SystemUsersSagaTest, TheWeekendIsPlayedOffSeason) {
+TEST(SystemUsersSagaTest, WeekendSagaCanBePlayedOffSeason) {
     Game game{{}, "assets",
         {.start = std::chrono::sys_days{std::chrono::January / 3 / 2024}, .seed = 1, .level = 19, .isSystem = true}};
     game.EnterLobby(2);
@@ -287,7 +287,7 @@ TEST(SystemUsersSagaTest, TheWeekendIsPlayedOffSeason) {
     EXPECT_TRUE(IsIn(StateId::Room));
 }
 
-TEST_F(LastTrainTest, WhoeverPlaysMayPlayToTheEnd) {
+TEST_F(WeekendEndTest, RoundCanBeFinishedAfterTheSagaEnds) {
     Join(Track("weekendsaga").Room->Id);
     _game.Pass(9 * 60);
     _game.Press("Buy 2");
@@ -298,7 +298,7 @@ TEST_F(LastTrainTest, WhoeverPlaysMayPlayToTheEnd) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
-TEST_F(RoadTest, EndsWhereItsStoryDoes) {
+TEST_F(RoadTest, ScrollingStopsAtTheEndsOfTheStory) {
     Show("fairytalesaga^2");
     auto& road = *stage::Get<stage::Scene>().Root().FindInChildren<ParallaxScrollView>();
     for (const float speed : {-1e5f, 1e5f}) {
@@ -309,7 +309,7 @@ TEST_F(RoadTest, EndsWhereItsStoryDoes) {
 }
 
 // The row of tracks at the bottom has no end.
-TEST_F(RoadTest, TheRowOfTracksMovesByOneAndKeepsItsOrder) {
+TEST_F(RoadTest, TrackButtonsMoveByOneAndKeepTheirOrder) {
     Show("fairytalesaga^2");
     const auto current = [] { return Sagas()->CurrentTrack()->Stories[0].Name; };
     EXPECT_EQ(current(), "The Floating Stage");

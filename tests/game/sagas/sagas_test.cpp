@@ -39,7 +39,7 @@ TEST_F(SagasTest, NamesLeadToTheirTracks) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
-TEST_F(SagasTest, WhoSignsInAnewFindsEachOnce) {
+TEST_F(SagasTest, FetchingAgainAddsNoDuplicates) {
     const int count = Sagas()->SagasCount();
     const GameContentSaga* const known = Sagas()->GetSagaByHri("fairytalesaga");
     _game.TakeErrors();
@@ -52,7 +52,7 @@ TEST_F(SagasTest, WhoSignsInAnewFindsEachOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST(LateSagasTest, StandInTheLobbyAsSoonAsTheyCome) {
+TEST(LateSagasTest, AppearInTheLobbyOnceFetched) {
     for (const std::set<std::string>& flags : {std::set<std::string>(), {"lobby_bottom_bar_v2"}}) {
         Game game([](Game& starting) { starting.server.RefuseNext("SagasFetch", 1); }, "assets",
             {.seed = 1, .level = 14, .flags = flags});
@@ -65,7 +65,7 @@ TEST(LateSagasTest, StandInTheLobbyAsSoonAsTheyCome) {
     }
 }
 
-TEST(NewcomersSagasTest, SeeFromWhichLevelOnTheyRun) {
+TEST(NewcomersSagasTest, SeeTheRequiredLevel) {
     Game game({}, "assets", {.seed = 1, .level = 13});
     game.EnterLobby(2);
     game.Press("Events");
@@ -74,7 +74,7 @@ TEST(NewcomersSagasTest, SeeFromWhichLevelOnTheyRun) {
     game.CheckScreen("saga-locked-in-the-lobby");
 }
 
-TEST_F(SagasTest, TellsWhenItRuns) {
+TEST_F(SagasTest, StateFollowsTheSchedule) {
     const GameContentSaga* const weekend = Sagas()->GetSagaByHri("weekendsaga");
     std::vector<const GameContentSaga*> changed;
     const auto changes =
@@ -88,7 +88,7 @@ TEST_F(SagasTest, TellsWhenItRuns) {
 }
 
 // The player can join the room of a track from anywhere. That track is the current one then.
-TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
+TEST_F(SagasTest, JoiningATracksRoomSelectsTheTrack) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     ASSERT_TRUE(train.Room);
     EXPECT_FALSE(Sagas()->IsSaga());
@@ -108,7 +108,7 @@ TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
 }
 
 // At noon each track changes its game, so the player has to wait for the new room.
-TEST_F(SagasTest, WhoeverGoesIntoARoomBeforeHisTrainComesCanPlayThere) {
+TEST_F(SagasTest, JoiningARoomCancelsTheOpeningSaga) {
     _game.Pass(11 * 60);
     CloseAll();
     _game.server.DelayNext("RoomRotationFetch", 1);
@@ -121,7 +121,7 @@ TEST_F(SagasTest, WhoeverGoesIntoARoomBeforeHisTrainComesCanPlayThere) {
 }
 
 // Whether a stop is done depends on the pieces that the player owns.
-TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
+TEST_F(SagasTest, StopIsCompletedByItsPieces) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     const SagaEpisode& first = train.Stories[0].Levels[0];
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(train), &first);
@@ -134,7 +134,7 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
 }
 
 // The last pieces have come by mail, and the player isn't on the road.
-TEST_F(SagasTest, ChestsOfAStopAreHisAtOnceWhereverHeIs) {
+TEST_F(SagasTest, StopChestsAreGrantedImmediately) {
     std::int64_t before = 0;
     for (const bool isInRoom : {false, true}) {
         SCOPED_TRACE(isInRoom);
@@ -152,7 +152,7 @@ TEST_F(SagasTest, ChestsOfAStopAreHisAtOnceWhereverHeIs) {
 }
 
 // The tiers are at 50, 130 and 220 labels. After the last one, the player can reach it again.
-TEST_F(SagasTest, LabelsLeadFromTierToTier) {
+TEST_F(SagasTest, LabelsAdvanceThroughTheTiers) {
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Track("fairytalesaga").Room->Id);
     struct Case {
@@ -176,7 +176,7 @@ TEST_F(SagasTest, LabelsLeadFromTierToTier) {
     }
 }
 
-TEST_F(SagasTest, ARestartBringsHimBack) {
+TEST_F(SagasTest, RestartReturnsToTheSaga) {
     for (const bool isInRoom : {false, true}) {
         SCOPED_TRACE(isInRoom);
         Show("fairytalesaga");
@@ -191,13 +191,13 @@ TEST_F(SagasTest, ARestartBringsHimBack) {
 }
 
 // The player has requested the summary of the round in the lobby, and gone to the road before it arrived.
-TEST_F(SagasTest, ALostRoundRidesHomeFromTheRoadToo) {
+TEST_F(SagasTest, LateSummaryStartsTheRideFromTheRoad) {
     Show("fairytalesaga");
     Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary({}, 1);
     WaitForState(StateId::EndGame);
 }
 
-TEST_F(SagasTest, WhoChoosesAnotherRoomAsHisStopIsDonePlaysThere) {
+TEST_F(SagasTest, ChosenRoomGoesBeforeTheCelebration) {
     const auto room = Game::GetFeature<RoomFeature>();
     Join(Track("fairytalesaga").Room->Id);
     Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary(UsualSummary(), room->Data()->RoomId);
@@ -220,7 +220,7 @@ protected:
     WeekendInvitationTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(1)) {}
 };
 
-TEST_F(WeekendInvitationTest, ComesUntilTheLastStopIsDone) {
+TEST_F(WeekendInvitationTest, AppearsUntilTheLastStopIsDone) {
     constexpr int LastStop = 6;
     for (const auto& [from, to] : {std::pair(1, LastStop - 1), std::pair(LastStop, LastStop)}) {
         GivePieces(Track("weekendsaga"), from, to);
@@ -265,7 +265,7 @@ TEST_F(RotationTest, EachGameIsAnnounced) {
     _game.CheckScreen("saga-game-announced");
 }
 
-TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
+TEST_F(RotationTest, RoomSwitchesImmediatelyWithoutCards) {
     JoinFirstGame();
     _game.CheckScreen("saga-room");
     PassUntil(2);
@@ -290,7 +290,7 @@ TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
     _game.CheckScreen("saga-two-happy-hours");
 }
 
-TEST_F(RotationTest, WhoeverHasCardsPlaysThemFirst) {
+TEST_F(RotationTest, RoomSwitchWaitsForBoughtCards) {
     JoinFirstGame();
     PassUntil(5);
     _game.Press("Buy 2");

@@ -77,7 +77,7 @@ protected:
     Game _game{{}, "assets", {.seed = 1, .level = 16}};
 };
 
-TEST_F(StoriesTest, APieceTellsItsPartAsSoonAsItIsHis) {
+TEST_F(StoriesTest, NewPieceUnlocksItsPartOfTheStory) {
     BoardWith({{"aces", 1}});
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
     Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 0));
@@ -91,7 +91,7 @@ TEST_F(StoriesTest, APieceTellsItsPartAsSoonAsItIsHis) {
     EXPECT_FALSE(_game.Shows("Untold") || _game.Shows("This page of the story is still on its way."));
 }
 
-TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
+TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     auto pieces = PiecesOfTwoStops();
     for (const int piece : {160301, 160303, 160304, 160305, 160306})
         pieces.emplace_back("collectibles/" + std::to_string(piece), 1);
@@ -126,7 +126,7 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(StoriesTest, ADoubleTapLeadsToTheNextStopOnly) {
+TEST_F(StoriesTest, DoubleTapAdvancesOnlyOneStop) {
     BoardWith(PiecesOfTwoStops());
     const auto tapTwice = [this] {
         _game.Pass(1);
@@ -148,7 +148,7 @@ TEST_F(StoriesTest, ADoubleTapLeadsToTheNextStopOnly) {
     _game.CheckScreen("saga-story-between");
 }
 
-TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
+TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
     const auto coins = [] {
         return Game::GetService<InventoryBingoService>()->GetItemFeature(ItemType::Coins)->GetAmount();
@@ -168,7 +168,7 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
+TEST_F(StoriesTest, StopCompletedInTheCollectionIsCelebratedThere) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
     OpenStop(0);
     _game.WaitFor("EpisodeCollectionPopup");
@@ -195,7 +195,7 @@ TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
     _game.WaitUntil([] { return Sagas()->SelectedEpisode()->Name == "Dining car"; }, "the ride to the next stop");
 }
 
-TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
+TEST_F(StoriesTest, TappingAStopOpensIt) {
     BoardWith({});
     for (const char* const place : {"Departure", "Play"}) {
         _game.Press(place);
@@ -206,7 +206,7 @@ TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
     }
 }
 
-TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
+TEST_F(StoriesTest, LastViewedStopIsRemembered) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 1},
         {"collectibles/160104", 1}});
     OpenStop(0);
@@ -220,7 +220,7 @@ TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
     EXPECT_EQ(Sagas()->LastPlayedEpisodeData()->Episode->Name, "Dining car");
 }
 
-TEST_F(StoriesTest, APrizeThatCountsTwiceLeadsToItsRoad) {
+TEST_F(StoriesTest, DoubledPrizeLeadsToItsSaga) {
     _game.EnterLobby();
     pellavo::Items doubled;
     auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();
@@ -236,7 +236,7 @@ TEST_F(StoriesTest, APrizeThatCountsTwiceLeadsToItsRoad) {
     _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
 }
 
-TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
+TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     BoardWith({{"minigameTokens/luggage_label", 60}});
     Game::GetFeature<RoomFeature>()->JoinRoom(Sagas()->CurrentTrack()->Room->Id);
     _game.WaitFor("RoomRotationGameplayPopup");
@@ -270,7 +270,7 @@ TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
     EXPECT_EQ(feature->GetTokenTotalAmount(data), practice::Held(_game.OnServer(), labels));
 }
 
-TEST_F(StoriesTest, ARefusedLabelPrizeIsToldAndStaysHis) {
+TEST_F(StoriesTest, RefusedLabelPrizeStaysClaimable) {
     BoardWith({{"minigameTokens/luggage_label", 60}});
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id);
@@ -286,7 +286,7 @@ TEST_F(StoriesTest, ARefusedLabelPrizeIsToldAndStaysHis) {
 }
 
 // Some servers don't take the labels of the last tier.
-TEST_F(StoriesTest, ALabelPrizeThatBringsNothingIsNotAskedForAgain) {
+TEST_F(StoriesTest, EmptyLabelPrizeIsClaimedOnce) {
     BoardWith({{"minigameTokens/luggage_label", 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 3}});
     practice::Grant(_game.OnServer(), {{"minigameTokens/luggage_label", 10000}});
     int claims = 0;

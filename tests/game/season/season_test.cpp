@@ -50,7 +50,7 @@ void BuyGoldenPass(Game& game) {
     game.WaitFor("HwpPurchaseConfirmationPopup");
 }
 
-TEST(SeasonTest, NobodyWaitsForARoadOrAnIslandThatStaysAway) {
+TEST(SeasonTest, MissingAnswersDontBlockPurchases) {
     practice::Options options = At(3);
     options.more.push_back("--island");
     Game game({}, "assets", options);
@@ -65,7 +65,7 @@ TEST(SeasonTest, NobodyWaitsForARoadOrAnIslandThatStaysAway) {
     EXPECT_TRUE(isMyTurn);
 }
 
-TEST(SeasonTest, PointsAskForTheRoadThatWasNotThereYet) {
+TEST(SeasonTest, PointsFetchAMissingSeason) {
     Game game({}, "assets", At(3));
     game.server.AnswerNext("HighwayPassIntro", pellavo::HighwayPassIntroResponse());
     game.EnterLobby(2);
@@ -77,7 +77,7 @@ TEST(SeasonTest, PointsAskForTheRoadThatWasNotThereYet) {
     EXPECT_EQ(feature->CurrentSeason()->PointsOnLevel(), 10) << "once";
 }
 
-TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
+TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     practice::Options options = At(3);
     // A letter is waiting when the popup that announces the season closes. The road must open first.
     options.more.push_back("--old-parts 7");
@@ -130,7 +130,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
+TEST(SeasonTest, PaidPassSurvivesARestart) {
     Game game({}, "assets", At(1));
     game.EnterLobby();
     game.Press("HaveALook");
@@ -218,7 +218,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
 }
 
 // The rules close together with the road behind them, and nothing covers the lobby afterwards.
-TEST(SeasonTest, WhoReadsTheRulesWhenASeasonEndsPlaysOn) {
+TEST(SeasonTest, OpenRulesDontBlockTheNextSeason) {
     Game game({}, "assets", At(4, LateThatDay));
     game.EnterLobby();
     game.Press("HaveALook");
@@ -236,7 +236,7 @@ TEST(SeasonTest, WhoReadsTheRulesWhenASeasonEndsPlaysOn) {
     game.WaitFor("ShopPopup");
 }
 
-TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
+TEST(SeasonTest, PassPaidAtSeasonEndCountsForTheNext) {
     Game game({}, "assets", At(1, LateThatDay));
     game.EnterLobby();
     game.Press("HaveALook");
@@ -256,7 +256,7 @@ TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
         "the pass of the next season");
 }
 
-TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
+TEST(SeasonTest, LastLevelOffersTheOtherLanes) {
     Game game({}, "assets", At(19));
     game.EnterLobby();
     game.Press("HaveALook");
@@ -280,7 +280,7 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
+TEST(SeasonTest, GuidesExplainTheSeason) {
     constexpr const char* Guides[] = {"highway_lobby_button", "highway_bottom_screen",
         "highway_unlock_premium_lane_button", "highway_claim_on_first_level"};
     Game game({}, "assets", At(2));
@@ -306,7 +306,7 @@ TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
 }
 
 // The road at several levels, with different passes.
-TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
+TEST(SeasonTest, LooksRightAtEveryLevel) {
     constexpr std::pair<int, int> LevelsAndLanes[] = {{1, 1}, {8, 3}, {8, 5}, {20, 7}};
     for (const auto& [level, lanes] : LevelsAndLanes) {
         Game game({}, "assets", At(level));
@@ -322,7 +322,7 @@ TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
     }
 }
 
-TEST(SeasonTest, ARoadThatIsOverCanBeLookedAtUntilTheNextOneBegins) {
+TEST(SeasonTest, FinishedSeasonStaysVisibleUntilTheNext) {
     Game game({}, "assets", At(8));
     game.EnterLobby();
     game.WaitFor("HwpIntroPopup");
@@ -366,7 +366,7 @@ HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::Highw
     return {intro};
 }
 
-TEST(SeasonTest, WhatIsLeftIsAskedForLaneByLane) {
+TEST(SeasonTest, ClaimAllRequestsUnclaimedLanes) {
     HighwayPassSeason season = MakeSeason(5, [](pellavo::HighwayPassIntroResponse& intro) {
         auto& user = *intro.mutable_userhighwaypass();
         user.set_currentlevel(3);
@@ -420,7 +420,7 @@ TEST(SeasonTest, PointsBecomeLevels) {
     EXPECT_EQ(season.PointsOnLevel(), 5);
 }
 
-TEST(SeasonTest, OpensWherePrizesWait) {
+TEST(SeasonTest, ScrollsToUnclaimedPrizes) {
     // By level: "f" and "g" for claimed lanes, "-" for none.
     const struct {
         const char* claimed;

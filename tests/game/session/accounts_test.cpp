@@ -52,7 +52,7 @@ protected:
         return Game::GetFeature<LoginFeature>()->UserId();
     }
     // Signs in as a guest, on a device where the player has used a social network account before.
-    int ComeAsGuestWithOldFriend() {
+    int SignInAsGuestAfterFacebook() {
         _friendId = SignIn("Facebook");
         SignOut();
         return SignIn("Guest");
@@ -83,7 +83,7 @@ protected:
     int _friendId = 0;
 };
 
-TEST_F(AccountsTest, OnlyHisDeviceFindsANewFacebookAccountAgain) {
+TEST_F(AccountsTest, NewFacebookAccountIsKnownOnlyOnItsDevice) {
     _game.Press("Facebook");
     _game.Press("Newcomer");
     const int userId = WaitForLobby();
@@ -101,7 +101,7 @@ TEST_F(AccountsTest, OnlyHisDeviceFindsANewFacebookAccountAgain) {
     EXPECT_NE(SignIn("Facebook"), userId) << "anybody could say that he has played before";
 }
 
-TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
+TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     const int friendId = SignIn("Facebook");
     PressInSettings("SignOut");
     _game.WaitFor("Out");
@@ -206,8 +206,8 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
-TEST_F(AccountsTest, HisPointsInATournamentComeAlong) {
-    practice::Player& guest = *_game.server.FindPlayer(ComeAsGuestWithOldFriend());
+TEST_F(AccountsTest, MergeKeepsTournamentPoints) {
+    practice::Player& guest = *_game.server.FindPlayer(SignInAsGuestAfterFacebook());
     practice::LiftToLevel(guest, 11);
     practice::ScoreInTournament(guest, "weekly", 140);
     PressInSettings("SignIn");
@@ -217,8 +217,8 @@ TEST_F(AccountsTest, HisPointsInATournamentComeAlong) {
 }
 
 // However often the player has to try, everything is merged exactly once.
-TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
-    const int guestId = ComeAsGuestWithOldFriend();
+TEST_F(AccountsTest, FailedMergeLosesNothing) {
+    const int guestId = SignInAsGuestAfterFacebook();
     const std::int64_t both = Coins(_friendId) + Coins(guestId);
     PressInSettings("SignIn");
     _game.WaitFor("Merge");
@@ -239,8 +239,8 @@ TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
     EXPECT_EQ(Coins(_friendId), both);
 }
 
-TEST_F(AccountsTest, WhoCannotBeAskedAboutAMergeMayTryAgain) {
-    ComeAsGuestWithOldFriend();
+TEST_F(AccountsTest, MergeCanBeRetriedAfterAMissingPopup) {
+    SignInAsGuestAfterFacebook();
     bool isLost = true;
     const auto frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([&] {
         const Client* const client = Client::BaseInstance();
@@ -259,8 +259,8 @@ TEST_F(AccountsTest, WhoCannotBeAskedAboutAMergeMayTryAgain) {
     EXPECT_EQ(WaitForLobby(), _friendId);
 }
 
-TEST_F(AccountsTest, AMergeWaitsForTheEndOfAMaintenance) {
-    const int guestId = ComeAsGuestWithOldFriend();
+TEST_F(AccountsTest, MergeWaitsForMaintenanceToEnd) {
+    const int guestId = SignInAsGuestAfterFacebook();
     const std::int64_t both = Coins(_friendId) + Coins(guestId);
     PressInSettings("SignIn");
     _game.WaitFor("Merge");
@@ -277,8 +277,8 @@ TEST_F(AccountsTest, AMergeWaitsForTheEndOfAMaintenance) {
     EXPECT_EQ(Coins(_friendId), both);
 }
 
-TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
-    const int guestId = ComeAsGuestWithOldFriend();
+TEST_F(AccountsTest, RefusingAMergeKeepsBothAccounts) {
+    const int guestId = SignInAsGuestAfterFacebook();
     const std::int64_t coins = Coins(_friendId);
     PressInSettings("SignIn");
     // The player is still logged in to the social network.
@@ -292,7 +292,7 @@ TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
     EXPECT_EQ(SignIn("Guest"), guestId);
 }
 
-TEST_F(AccountsTest, WhoeverPlaysAsAGuestAfterHimIsSomebodyElse) {
+TEST_F(AccountsTest, NewGuestDoesntInheritALinkedAccount) {
     const int userId = SignIn("Guest");
     PressInSettings("SignIn");
     for (const char* const button : {"Facebook", "Newcomer"}) _game.Press(button);
@@ -305,8 +305,8 @@ TEST_F(AccountsTest, WhoeverPlaysAsAGuestAfterHimIsSomebodyElse) {
 }
 
 // Each device has its own guest. Refusing to merge one must not count for the other.
-TEST_F(AccountsTest, ARefusalIsForTheGuestWhomHeWasAskedAbout) {
-    ComeAsGuestWithOldFriend();
+TEST_F(AccountsTest, RefusedMergeAppliesToOneGuestOnly) {
+    SignInAsGuestAfterFacebook();
     PressInSettings("SignIn");
     _game.WaitFor("Merge");
     _game.Kill(1);
@@ -320,7 +320,7 @@ TEST_F(AccountsTest, ARefusalIsForTheGuestWhomHeWasAskedAbout) {
     EXPECT_EQ(WaitForLobby(), _friendId);
 }
 
-TEST(AccountsStakeTest, NobodyPaysTheStakeOfWhoPlayedBeforeHim) {
+TEST(AccountsStakeTest, EachAccountHasItsOwnStake) {
     Game game({}, "assets", {.seed = 1, .level = 12});
     const auto enterRoom = [&] {
         game.WaitFor("WorldTour");
@@ -345,7 +345,7 @@ TEST(AccountsStakeTest, NobodyPaysTheStakeOfWhoPlayedBeforeHim) {
     EXPECT_EQ(enterRoom(), 2) << "his own waits for him";
 }
 
-TEST(AccountsStatusTest, EachIsWarnedBeforeItRunsOut) {
+TEST(AccountsStatusTest, EachAccountIsWarnedBeforeItsStatusExpires) {
     Game game({}, "assets", {.seed = 1, .level = 16});
     const auto isWarned = [&] {
         game.WaitFor("WorldTour");
@@ -369,7 +369,7 @@ TEST(AccountsStatusTest, EachIsWarnedBeforeItRunsOut) {
     EXPECT_TRUE(isWarned()) << "whoever plays on the same device has as many days left";
 }
 
-TEST(AccountsLaterTest, WhoHasOnlyHisNetworkFindsHisAccountAfterMonths) {
+TEST(AccountsLaterTest, FacebookAccountIsFoundAfterMonths) {
     std::chrono::days away{0};
     Game game([&](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + away); });
     game.Press("Facebook");
@@ -395,7 +395,7 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     EXPECT_NE(SignIn("Guest"), userId);
 }
 
-TEST_F(AccountsTest, NobodyPlaysOnWhoWasDeletedAsTheLineBroke) {
+TEST_F(AccountsTest, DeletionDuringADisconnectSignsOut) {
     const int userId = SignIn("Guest");
     AskForDeletion();
     _game.network->SetFaults({.shortestDelay = 0.5, .longestDelay = 0.5});
@@ -408,7 +408,7 @@ TEST_F(AccountsTest, NobodyPlaysOnWhoWasDeletedAsTheLineBroke) {
     EXPECT_NE(WaitForLobby(), userId);
 }
 
-TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
+TEST_F(AccountsTest, CancelledOrLostDeletionCanBeRepeated) {
     const int userId = SignIn("Guest");
     AskForDeletion();
     // The back key means no.

@@ -28,7 +28,7 @@ protected:
     Game _game;
 };
 
-TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
+TEST_F(DamagedDeviceTest, DamagedGuestKeyIsReportedBeforeANewAccount) {
     const int guest = UserId();
     for (const auto& key : Keys()) stage::WriteFile(key, "cut off");
     _game.StartAgain();
@@ -52,7 +52,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
     EXPECT_EQ(UserId(), next);
 }
 
-TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
+TEST_F(DamagedDeviceTest, UnreadableGuestKeyKeepsTheAccount) {
     const int guest = UserId();
     const auto away = [](const std::filesystem::path& key) { return key.string() + ".away"; };
     for (const auto& key : Keys()) {
@@ -77,7 +77,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
     EXPECT_EQ(UserId(), guest);
 }
 
-TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
+TEST(FullDeviceTest, GuestIsStoredOnceTheDiskHasRoom) {
     Game game;
     const auto keys = [] { return stage::Get<stage::Folders>().Keys(); };
     game.WaitFor("Guest");
@@ -103,7 +103,7 @@ TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
 }
 
 // Damages settings, reports, receipts, campaigns, the crash log, and everything that was downloaded.
-TEST(DamagedTextsTest, CostOnlyThemselves) {
+TEST(DamagedDataTest, DontAffectTheAccount) {
     using Damage = std::function<std::string(std::string)>;
     const std::pair<const char*, Damage> damages[]{
         {"empty", [](const std::string&) { return ""; }},

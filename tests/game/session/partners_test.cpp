@@ -47,7 +47,7 @@ protected:
     Game _game;
 };
 
-TEST_F(PartnersTest, NotificationsFindThePlayerAndHeTheGame) {
+TEST_F(PartnersTest, PushNotificationsAreRegisteredAndTracked) {
     _game.EnterLobby(5);
     ASSERT_EQ(Told("PushNotificationRegisterRequest").size(), 1U);
     EXPECT_NE(Told("PushNotificationRegisterRequest")[0].find("deviceToken: \"notify-"), std::string::npos);
@@ -67,7 +67,7 @@ TEST_F(PartnersTest, NotificationsFindThePlayerAndHeTheGame) {
     EXPECT_EQ(_game.TakeErrors().size(), 1U) << "nobody said where it came from";
 }
 
-TEST_F(PartnersTest, TheServerLearnsOnceWhereThePlayerCameFrom) {
+TEST_F(PartnersTest, CampaignIsReportedOnce) {
     _game.EnterLobby(5);
     ASSERT_EQ(Told("AppsFlyerConversionDataRequest").size(), 1U);
     EXPECT_NE(Told("AppsFlyerConversionDataRequest")[0].find("Organic"), std::string::npos);
@@ -86,7 +86,7 @@ TEST_F(PartnersTest, TheServerLearnsOnceWhereThePlayerCameFrom) {
     EXPECT_FALSE(Game::GetFeature<DeepLinkFeature>()->GetWebUtmCampaign());
 }
 
-TEST_F(PartnersTest, InvitationsLeadToWhoeverInvited) {
+TEST_F(PartnersTest, InvitationLinkNamesTheInviter) {
     _game.EnterLobby(5);
     std::string invitation;
     const auto attribution = Game::GetService<AppsFlyerService>();
@@ -104,7 +104,7 @@ TEST_F(PartnersTest, InvitationsLeadToWhoeverInvited) {
     EXPECT_EQ(Game::GetService<AppsFlyerService>()->DeepLinkEventsArgsList().size(), 1U);
 }
 
-TEST_F(PartnersTest, AdvertisersHearOfMilestones) {
+TEST_F(PartnersTest, MilestonesAreSentToAdvertisers) {
     _game.EnterLobby(5);
     // Pretend that the player is new. The practice server never says so, because new players get the shipped catalogue,
     // without the latest edits.
@@ -139,7 +139,7 @@ TEST_F(PartnersTest, ACrashIsReportedAtTheNextStart) {
 }
 
 // Tells developers who add an event what else it needs.
-TEST_F(PartnersTest, EachEventSaysWhatItCarries) {
+TEST_F(PartnersTest, EveryEventIsConfigured) {
     const auto config = stage::Get<stage::Assets>().Load<CommonAnalyticsConfig>("Analytics/events");
     std::set<std::string> listed(config->EventsWithDuration.begin(), config->EventsWithDuration.end()), missing, known;
     const auto need = [&](auto, std::string_view name) { missing.emplace(name); };
@@ -163,7 +163,7 @@ TEST_F(PartnersTest, EachEventSaysWhatItCarries) {
     EXPECT_EQ(unknown, "") << "in assets/Analytics/events.json, and nowhere else";
 }
 
-TEST(PrivacyTest, ElsewhereNothingIsGathered) {
+TEST(PrivacyTest, NothingIsCollectedInProduction) {
     Game game([](Game&) {
         stage::Get<stage::Preferences>().SetString("environment", "production");
         stage::Get<BootstrapLoader>().SetShippedDocument(R"({ "payload": { "production": { "assets": "http://practice",
@@ -200,7 +200,7 @@ private:
     std::vector<std::pair<std::string, std::string>> _all;
 };
 
-TEST(PrivacyTest, AnEveningKeepsItsSecrets) {
+TEST(PrivacyTest, LogsAndReportsContainNoSecrets) {
     constexpr const char* Sk = "known-sk-4711";
     constexpr const char* Mail = "ada.lovelace@pellavo.example";
     Evening evening(4);

@@ -9,7 +9,7 @@
 namespace Foundation {
 namespace {
 
-TEST_F(PracticeTest, TheServersNamesFitTheMessages) {
+TEST_F(PracticeTest, EventNamesMatchTheirMessages) {
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(_socket->UnmappedEvents(), std::vector<std::string>()) << "the game waits for them";

@@ -102,7 +102,7 @@ protected:
     std::string _commands;
 };
 
-TEST_F(LoginTest, AGuestIsHisKey) {
+TEST_F(LoginTest, GuestSignsInWithStoredKey) {
     // An earlier version stored the key unprotected.
     auto& preferences = stage::Get<stage::Preferences>();
     preferences.SetString(GuestKey, _player.GetAccount().serverkey());
@@ -129,7 +129,7 @@ TEST_F(LoginTest, AGuestIsHisKey) {
     EXPECT_EQ(_login->LastRequest()->serverkey(), _player.GetAccount().serverkey());
 }
 
-TEST_F(LoginTest, ASilentServerIsAFailureAndNotThePlayersWish) {
+TEST_F(LoginTest, SilentServerCountsAsFailureNotCancellation) {
     _network->StopListening("practice");
     EXPECT_EQ(SignIn(LoginMethod::Guest), "refused");
     EXPECT_EQ(TakeAnalytics().back(), "signin failed");
@@ -142,7 +142,7 @@ TEST_F(LoginTest, ASilentServerIsAFailureAndNotThePlayersWish) {
     EXPECT_EQ(first, "cancelled") << "a second sign-in took over";
 }
 
-TEST_F(LoginTest, ApplesCustomersAreKnownByTheirId) {
+TEST_F(LoginTest, AppleSignInSendsTheUserId) {
     EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
     const std::string guestKey = _login->LastRequest()->serverkey();
 
@@ -167,7 +167,7 @@ TEST_F(LoginTest, ApplesCustomersAreKnownByTheirId) {
     EXPECT_FALSE(stage::Get<stage::Preferences>().Has("AppleUserId"));
 }
 
-TEST_F(LoginTest, TheSocialNetworkVouchesForItsMembers) {
+TEST_F(LoginTest, FacebookSignInSendsItsToken) {
     EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
     const std::string guestKey = _login->LastRequest()->serverkey();
     const auto network = std::make_shared<FakeFacebook>();
@@ -193,7 +193,7 @@ TEST_F(LoginTest, TheSocialNetworkVouchesForItsMembers) {
     Step(0.05, 10);
 }
 
-TEST_F(LoginTest, TheServerMayAskForAFreshStart) {
+TEST_F(LoginTest, ServerCanRequestARestart) {
     const auto connect = [&] {
         _session->Connect(_server.Address(), _player.GetAccount().jwt(), "token", {});
         Step(0.01, 10);
@@ -218,7 +218,7 @@ TEST_F(LoginTest, TheServerMayAskForAFreshStart) {
     EXPECT_TRUE(_socket->ForcedDisconnect());
 }
 
-TEST_F(LoginTest, TheServersTimeIsKept) {
+TEST_F(LoginTest, ServerTimeIgnoresDeviceClockChanges) {
     _network->SetFaults({.shortestDelay = 0.05, .longestDelay = 0.05});
     _socket->Connect(_server.Address(), {{"jwt", _player.GetAccount().jwt()}}, {});
     Step(0.01, 60);

@@ -24,7 +24,7 @@
 namespace Engine {
 namespace {
 
-TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
+TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     Game game;
     game.EnterLobby(2);
     game.Press("Settings");
@@ -67,7 +67,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     EXPECT_TRUE(game.Shows("Leave"));
 }
 
-TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
+TEST(SettingsTest, UnsentSupportMessageIsKept) {
     Game game;
     game.EnterLobby(2);
     for (const char* const button : {"Settings", "Support", "About", "Something I bought", "Story"}) game.Press(button);
@@ -101,7 +101,7 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     EXPECT_FALSE(game.Shows("My lantern is crooked."));
 }
 
-TEST(SettingsTest, WordsToTheSupportOutlastTheAnswerToThoseBefore) {
+TEST(SettingsTest, NewSupportMessageSurvivesTheLastAnswer) {
     Game game;
     game.EnterLobby(2);
     ServerProxy::Reply answer;
@@ -123,7 +123,7 @@ TEST(SettingsTest, WordsToTheSupportOutlastTheAnswerToThoseBefore) {
     game.WaitFor("My car squeaks.");
 }
 
-TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
+TEST(SettingsTest, SettingsScrollOnAnUprightPhone) {
     Game game;
     game.EnterLobby(2);
     stage::Get<stage::Surface>().Resize(1080, 2340);
@@ -133,7 +133,7 @@ TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
     game.Press("HomePage");
 }
 
-TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
+TEST(SettingsTest, RoomSettingsApplyAndLeadToTheLobby) {
     Game game;
     game.EnterLobby(2);
     const auto openSettings = [&] {
@@ -173,7 +173,7 @@ TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
 }
 
 // Settings with an invalid value count as missing, whatever type of value it is.
-TEST(SettingsTest, DamagedChoicesAreForgotten) {
+TEST(SettingsTest, InvalidValuesAreIgnored) {
     for (const bool isText : {false, true}) {
         Game game([&](Game&) {
             auto& preferences = stage::Get<stage::Preferences>();
@@ -196,7 +196,7 @@ TEST(SettingsTest, DamagedChoicesAreForgotten) {
     }
 }
 
-TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
+TEST(ConnectionTest, SlowConnectionIsShown) {
     Game game;
     game.EnterLobby(2);
     const auto look = [&](const char* const place) {
@@ -219,7 +219,7 @@ TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
     look("round");
 }
 
-TEST(UpdateTest, NobodyComesInWithAnOldGame) {
+TEST(UpdateTest, OutdatedGameMustBeUpdated) {
     Game game({}, "assets", {.seed = 1, .demandsUpdate = true});
     game.Press("Guest");
     game.WaitFor("Please update your game.");
@@ -233,7 +233,7 @@ TEST(UpdateTest, NobodyComesInWithAnOldGame) {
     EXPECT_TRUE(game.Shows("Application update needed"));
 }
 
-TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
+TEST(MaintenanceTest, PlayerIsWarnedAndCanReturnAfterwards) {
     Game game;
     game.EnterLobby(2);
     game.server.Part<practice::Maintenance>().Announce();
@@ -261,7 +261,7 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
 }
 
 // Every reported event has a line in assets/Analytics/events.json.
-TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
+TEST(AnalyticsTest, EventsDescribeThePlayersActions) {
     Game game;
     game.EnterLobby(2);
     game.Press("Play");

@@ -14,7 +14,7 @@
 namespace Engine {
 namespace {
 
-TEST(ActionsTest, ButtonsBeginAndEndTheFilmOfTheirObject) {
+TEST(ActionsTest, ButtonsPlayAndStopTheirVideo) {
     Game game;
     game.Pass(1);
     const auto screen = stage::ParseTemplate(R"({
@@ -39,7 +39,7 @@ TEST(ActionsTest, ButtonsBeginAndEndTheFilmOfTheirObject) {
 }
 
 // Each action is bound, and a template or an inbox message names it.
-TEST(ActionsTest, EachCanBeAskedFor) {
+TEST(ActionsTest, EachActionIsBoundAndUsed) {
     Game game({}, "assets", {.seed = 1, .level = 30});
     game.EnterLobby();
     std::string templates = stage::ReadFile("practice/notices.json").value_or("");

@@ -48,7 +48,7 @@ void Publish(practice::Server& server, const std::map<std::string, std::string>&
     server.Publish(std::move(packed.files));
 }
 
-TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
+TEST(StartTest, GuestIsRememberedAfterRestarts) {
     std::string log;
     const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { log += line.text + '\n'; });
     // The clock of this device is five hours ahead.
@@ -98,7 +98,7 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
         EXPECT_EQ(log.find(secret), std::string::npos);
 }
 
-TEST(StartTest, OnASlowDeviceAFullBarSoonMakesWayForTheLobby) {
+TEST(StartTest, FullLoadingBarSoonDisappearsOnSlowDevices) {
     Game game;
     game.Press("Guest");
     const auto bar = Game::GetFeature<PreLoaderFeature>();
@@ -114,7 +114,7 @@ TEST(StartTest, OnASlowDeviceAFullBarSoonMakesWayForTheLobby) {
     }
 }
 
-TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
+TEST(StartTest, FailedSignInCanBeRetried) {
     std::vector<ServerProxy::Reply> unanswered;
     const std::map<std::string, std::function<void(ServerProxy::Reply)>> troubles{
         {"refused", Answer(200, {})},
@@ -136,7 +136,7 @@ TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
     game.WaitFor(Connected);
 }
 
-TEST(StartTest, AFailedStartIsTriedAgainAndChangesNothing) {
+TEST(StartTest, FailedStartIsRetriedWithoutSideEffects) {
     Game game([](Game&) {}, "assets", {.level = 16});
     game.server.RefuseNext("UserStateGetBefore", 1);
     game.Press("Guest");
@@ -165,7 +165,7 @@ private:
     Service& _house;
 };
 
-TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
+TEST(StartTest, OnlyRepeatableRequestsAreRetried) {
     Game game;
     BusyDoor door(game.proxy);
     game.network->Listen("practice", door);
@@ -184,7 +184,7 @@ TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
 }
 
 // Players don't have to restart the game to get what the server refused at first.
-TEST(StartTest, WhatIsRefusedOnceIsAskedForAgain) {
+TEST(StartTest, RefusedStartRequestsAreRetried) {
     const std::set<std::string> others{// The game can't start without these.
         "Alive", "DailyClaimFetch", "GarageFetchCosmetics", "LoyaltyProgramFetch", "UserStateGetBefore",
         // Requested again by the next lobby, or on the way to a saga.
@@ -203,7 +203,7 @@ TEST(StartTest, WhatIsRefusedOnceIsAskedForAgain) {
     for (const auto& [command, hasCome] : isAnswered) EXPECT_TRUE(hasCome) << command;
 }
 
-TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
+TEST(StartTest, MaintenanceAndUpdatesBlockTheSignIn) {
     pellavo::LoginResponse answer;
     answer.set_success(true);
     answer.set_maintenance(true);
@@ -225,7 +225,7 @@ TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
     EXPECT_FALSE(game.Shows(Connected));
 }
 
-TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
+TEST(StartTest, LostConnectionIsRestoredOrReported) {
     Game game;
     game.Press("Guest");
     game.WaitFor(Connected);
@@ -251,7 +251,7 @@ TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
     EXPECT_FALSE(hasRestarted) << "whoever closes the game does not want another one";
 }
 
-TEST(StartTest, TheServerMayDressTheLoadingScreen) {
+TEST(StartTest, ServerCanReplaceTheLoadingScreen) {
     Game game;
     game.Press("Guest");
     game.WaitFor(Connected);
@@ -287,7 +287,7 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     EXPECT_FALSE(game.Shows("GarageInfoPopup"));
 }
 
-TEST(StartTest, ACalendarMayHaveABoardOfItsOwn) {
+TEST(StartTest, ServerCanReplaceTheCalendarTemplate) {
     Game game({}, "assets", {.seed = 3, .level = 16, .more = {"--day 3"}});
     game.EnterLobby();
     Publish(game.server, {{"winter/WinterWeeks.json", R"({
@@ -303,7 +303,7 @@ TEST(StartTest, ACalendarMayHaveABoardOfItsOwn) {
     game.WaitFor("Week 1");
 }
 
-TEST(StartTest, WhatCanWaitComesAfterTheLobby) {
+TEST(StartTest, OptionalAssetsAreDownloadedAfterTheLobby) {
     Game game;
     game.EnterLobby();
     Publish(game.server,
@@ -320,7 +320,7 @@ TEST(StartTest, WhatCanWaitComesAfterTheLobby) {
     EXPECT_EQ(brought, "scenery ride slots ");
 }
 
-TEST(StartTest, TheLoadingScreenStaysUntilTheLobbyStands) {
+TEST(StartTest, LoadingScreenStaysUntilTheLobbyIsReady) {
     Game game;
     int attempts = 0;
     const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
@@ -365,7 +365,7 @@ TEST(StartTest, ADamagedInstallStillOpens) {
 
 // Removes each configuration in turn, and the sign-in screen. The game must run without it, or tell the player that it
 // can't.
-TEST(StartTest, AMissingConfigurationIsSurvived) {
+TEST(StartTest, MissingConfigurationsDontCrashTheGame) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(getpid()));
     fs::create_directories(assets);

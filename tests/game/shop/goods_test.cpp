@@ -120,7 +120,7 @@ protected:
 };
 
 // Power-ups, boosters and chests are paid for with the credits and gems bought earlier in this test.
-TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
+TEST_F(GoodsTest, EachPackGrantsItsPromisedItems) {
     constexpr std::int64_t MostVouchers = 2000;
     for (const std::int64_t vouchers : {std::int64_t{0}, MostVouchers}) {
         Enter(Noon);
@@ -165,7 +165,7 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
 }
 
 // Boosters keep their time across midnight, a happy hour and a restart.
-TEST_F(GoodsTest, WhatRunsForHoursRunsForHours) {
+TEST_F(GoodsTest, BoostersLastAsLongAsPromised) {
     const auto boosters = [] { return Game::GetFeature<TimedBoosterFeature>(); };
     const std::map<std::string, std::function<bool()>> effects{
         {"daub_alert", [&] { return boosters()->DaubAlert().IsAvailable(); }},

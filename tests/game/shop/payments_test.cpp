@@ -49,7 +49,7 @@ void PayThroughSocialNetwork() {
 }
 
 // A social network whose payments only succeed when the test calls TakeMoney.
-class SlowNetwork final : public Foundation::MissingFacebookSdk {
+class SlowFacebook final : public Foundation::MissingFacebookSdk {
 public:
     std::function<void()> TakeMoney;
 
@@ -93,7 +93,7 @@ protected:
     bool _succeeded = false;
 };
 
-TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
+TEST_F(PaymentsTest, PaidPackArrivesAsAParcel) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game.TakeErrors();
     Buy("purse_of_coins");
@@ -110,7 +110,7 @@ TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(PaymentsTest, CoinsThatStillFlyWhenTheirParcelGoesAreCountedOnce) {
+TEST_F(PaymentsTest, ClosingTheParcelCountsFlyingCoinsOnce) {
     const std::int64_t bought = Game::Held(ItemType::Coins) + 55'000;
     Buy("purse_of_coins");
     _game.Press("Claim");
@@ -121,7 +121,7 @@ TEST_F(PaymentsTest, CoinsThatStillFlyWhenTheirParcelGoesAreCountedOnce) {
     EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(bought, 10'000))) << _game.ReadScreen();
 }
 
-TEST_F(PaymentsTest, WhoCantPayIsToldWhatHeNeeds) {
+TEST_F(PaymentsTest, MissingCurrencyIsReported) {
     std::vector<ShopType> missing;
     const auto listening =
         Game::GetService<PaymentsService>()->OnOutOfMoney.Subscribe([&](ShopType type) { missing.push_back(type); });
@@ -136,7 +136,7 @@ TEST_F(PaymentsTest, WhoCantPayIsToldWhatHeNeeds) {
     EXPECT_FALSE(_succeeded);
 }
 
-TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
+TEST_F(PaymentsTest, RefusedPurchaseIsExplainedAndCanBeRetried) {
     constexpr struct {
         const char* command;
         int error;
@@ -164,7 +164,7 @@ TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
     _game.WaitFor("ShopPurchaseConfirmPopup");
 }
 
-TEST_F(PaymentsTest, AnswersThatComeLateOrTwiceChangeNothing) {
+TEST_F(PaymentsTest, LateOrRepeatedAnswersDeliverOnce) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     _game.server.DelayNext("ShopPurchase", 8);
     Buy("strip_of_credits");
@@ -177,7 +177,7 @@ TEST_F(PaymentsTest, AnswersThatComeLateOrTwiceChangeNothing) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 200);
 }
 
-TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
+TEST_F(PaymentsTest, LostDeliveryArrivesAfterARestart) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     LoseNextDelivery();
     Buy("strip_of_credits");
@@ -190,7 +190,7 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToTryAgainWhenTheLineIsGone) {
+TEST_F(PaymentsTest, LostConnectionAfterPaymentSuggestsNoRetry) {
     _game.server.DelayNext("ShopPurchase", 9);
     _game.server.quirks.pushDelay = 60;
     Buy("strip_of_credits");
@@ -199,7 +199,7 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToTryAgainWhenTheLineIsGone) {
     _game.WaitFor("This is taking a while");
 }
 
-TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
+TEST_F(PaymentsTest, LostDeliveryDoesntInterruptTheRound) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     RoomPlayer player(_game, 1);
@@ -223,7 +223,7 @@ TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
 }
 
 // The player can buy something else in the meantime.
-TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
+TEST_F(PaymentsTest, SlowDeliveriesAllArrive) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     _game.server.quirks.pushDelay = 40;
     Buy("strip_of_credits");
@@ -246,7 +246,7 @@ TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
 
 // The game is closed during the payment. After the next start the player has what was paid for exactly once: as a
 // parcel, or already in their balance.
-TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
+TEST_F(PaymentsTest, QuittingDuringPaymentDeliversAtNextStart) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     int paid = 0;
     for (double seconds = 0.05; seconds < 1; seconds += 0.1) {
@@ -267,7 +267,7 @@ TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
     EXPECT_GT(paid, 5);
 }
 
-TEST_F(PaymentsTest, WhatIsLostAtTheNextStartTooIsAskedForAgain) {
+TEST_F(PaymentsTest, DeliveryLostTwiceIsRequestedAgain) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("strip_of_credits");
     _game.StartAgain();
@@ -282,7 +282,7 @@ TEST_F(PaymentsTest, WhatIsLostAtTheNextStartTooIsAskedForAgain) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
+TEST_F(PaymentsTest, CoinsDeliveredDuringACardPurchaseCountOnce) {
     BuyAndQuit("purse_of_coins");
     _game.StartAgain();
     for (int i = 0; i < 3; ++i) _game.server.RefuseNext("ShopPurchase", 666);
@@ -299,7 +299,7 @@ TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
 }
 
 // The server accepts the purchase each time, but never delivers it.
-TEST_F(PaymentsTest, WhatNeverComesKeepsNobodyFromHisCards) {
+TEST_F(PaymentsTest, MissingDeliveryDoesntBlockCardPurchases) {
     BuyAndQuit("strip_of_credits");
     _game.StartAgain();
     for (int i = 0; i < 2; ++i) LoseNextDelivery();
@@ -310,7 +310,7 @@ TEST_F(PaymentsTest, WhatNeverComesKeepsNobodyFromHisCards) {
 }
 
 // The connection breaks just as the server delivers.
-TEST_F(PaymentsTest, WhatIsLostOnItsWayIsHisAfterAWhile) {
+TEST_F(PaymentsTest, DeliveryDuringADisconnectIsRecovered) {
     const std::int64_t bought = Game::Held(ItemType::BingoCredits) + 100;
     practice::Player& player = _game.OnServer();
     BuyAndQuit("strip_of_credits");
@@ -326,7 +326,7 @@ TEST_F(PaymentsTest, WhatIsLostOnItsWayIsHisAfterAWhile) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), bought);
 }
 
-TEST_F(PaymentsTest, WhatSomebodyHasPaidForWaitsUntilHeIsBack) {
+TEST_F(PaymentsTest, PurchaseWaitsForThePlayerWhoPaid) {
     const int payer = _game.OnServer().Id();
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
     BuyAndQuit("strip_of_credits");
@@ -346,7 +346,7 @@ TEST_F(PaymentsTest, WhatSomebodyHasPaidForWaitsUntilHeIsBack) {
     EXPECT_EQ(practice::Held(*_game.server.FindPlayer(payer), "bingoCredits"), before + 100);
 }
 
-TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
+TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
     BuyAndQuit("strip_of_credits");
     auto& payloads = stage::Get<Foundation::PayloadStorage>();
     const std::string product = Pack("strip_of_credits").GetPricePointForProvider(PurchaseProvider::google);
@@ -378,7 +378,7 @@ TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), own + others);
 }
 
-TEST_F(PaymentsTest, WhatAGuestHasPaidForGoesWithHimIntoHisOtherAccount) {
+TEST_F(PaymentsTest, MergedAccountReceivesTheGuestsPurchase) {
     BuyAndQuit("strip_of_credits");
     // The first delivery to the other account is lost as well.
     LoseNextDelivery();
@@ -398,7 +398,7 @@ TEST_F(PaymentsTest, WhatAGuestHasPaidForGoesWithHimIntoHisOtherAccount) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 100);
 }
 
-TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
+TEST_F(PaymentsTest, TwoOpenPurchasesAreBothDelivered) {
     const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("purse_of_coins");
     // The second purchase waits for the first one.
@@ -414,7 +414,7 @@ TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-TEST_F(PaymentsTest, ASecondPurchaseLeavesTheFirstOneInTheStore) {
+TEST_F(PaymentsTest, SecondPurchaseDuringTheFirstIsRefused) {
     const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
     Buy("purse_of_coins");
     Buy("strip_of_credits");
@@ -429,7 +429,7 @@ TEST_F(PaymentsTest, ASecondPurchaseLeavesTheFirstOneInTheStore) {
 }
 
 // The store doesn't take the money twice: it answers the second purchase with the first payment.
-TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
+TEST_F(PaymentsTest, BuyingAgainDeliversTheLostPack) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("strip_of_credits");
     Game::GetService<PaymentsService>()->Dispose();
@@ -447,7 +447,7 @@ TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
 }
 
 // The player chooses to pay in cash, and the store says nothing until that is done.
-TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
+TEST_F(PaymentsTest, DelayedPaymentIsDeliveredLater) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     const auto store = Game::GetService<IAPService>();
     std::optional<Foundation::PurchaseResult> paid;
@@ -475,7 +475,7 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
 }
 
 // If the parcel waited behind the shop, the player would pay again.
-TEST_F(PaymentsTest, WhoeverStandsInTheShopWhenTheStoreAnswersLateSeesHisParcelThere) {
+TEST_F(PaymentsTest, LateStoreAnswerShowsTheParcelInTheShop) {
     const auto store = Game::GetService<IAPService>();
     std::optional<Foundation::PurchaseResult> paid;
     const auto onPaid = std::exchange(store->OnPurchaseSucceed, [&](const auto& result) { paid = result; });
@@ -491,7 +491,7 @@ TEST_F(PaymentsTest, WhoeverStandsInTheShopWhenTheStoreAnswersLateSeesHisParcelT
 }
 
 // The parcel waits behind the inbox, and the player leaves the room without having seen it.
-TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
+TEST_F(PaymentsTest, UnseenParcelFollowsThePlayer) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     _game.WaitFor("Buy 1");
@@ -513,7 +513,7 @@ TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
 }
 
 // The player turns back before the friend's room has appeared.
-TEST_F(PaymentsTest, WhoTurnsBackAtAFriendsDoorFindsHisParcelInTheLobby) {
+TEST_F(PaymentsTest, ParcelArrivesAfterACancelledRoomJoin) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     _game.WaitFor("Buy 1");
@@ -530,7 +530,7 @@ TEST_F(PaymentsTest, WhoTurnsBackAtAFriendsDoorFindsHisParcelInTheLobby) {
 }
 
 // The player gives up joining the first friend, and the second one plays in a room that is still locked.
-TEST_F(PaymentsTest, WhoChoosesAnotherFriendOnHisWayFindsHisParcelInTheLobby) {
+TEST_F(PaymentsTest, ParcelArrivesAfterChoosingALockedRoom) {
     constexpr int Belfry = 6;
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.WaitFor("Buy 1");
@@ -545,7 +545,7 @@ TEST_F(PaymentsTest, WhoChoosesAnotherFriendOnHisWayFindsHisParcelInTheLobby) {
     _game.Press("Claim");
 }
 
-TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
+TEST_F(PaymentsTest, EachPlatformUsesItsPaymentProvider) {
     constexpr struct {
         PlatformType platform;
         bool isWebapp;
@@ -576,7 +576,7 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
     }
 }
 
-TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
+TEST_F(PaymentsTest, UnclearPaymentSuggestsContactingSupport) {
     PayThroughSocialNetwork();
     pellavo::PurchaseIntentResponse agreed;
     agreed.set_requestid("forgotten");
@@ -587,7 +587,7 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
 }
 
 // The connection breaks after the social network has taken the money, but before the server knows of it.
-TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
+TEST_F(PaymentsTest, FacebookPaymentIsReportedUntilConfirmed) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     PayThroughSocialNetwork();
     Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
@@ -621,9 +621,9 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     _game.CheckScreen("payment-told-twice");
 }
 
-TEST_F(PaymentsTest, WhatTheSocialNetworkTakesAfterANewStartComesThen) {
+TEST_F(PaymentsTest, FacebookPaymentAfterARestartIsDelivered) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
-    const auto network = std::make_shared<SlowNetwork>();
+    const auto network = std::make_shared<SlowFacebook>();
     const auto services = Client::BaseInstance()->GetServiceResolver();
     services->DisposeService<FacebookService>();
     services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
@@ -642,7 +642,7 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkTakesAfterANewStartComesThen) {
 
 // Credits that were paid for minutes ago arrive while the payment page for a season pass is open. The player then
 // closes the page without paying.
-TEST_F(PaymentsTest, WhatComesLateOnTheWebIsNotTakenForWhatHeIsAboutToBuy) {
+TEST_F(PaymentsTest, LateWebDeliveryDoesntEndAnotherPurchase) {
     Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
     WebglBaseConfig config;
     config.isWebapp = true;
@@ -668,7 +668,7 @@ TEST_F(PaymentsTest, WhatComesLateOnTheWebIsNotTakenForWhatHeIsAboutToBuy) {
     _game.Press("Claim");
 }
 
-TEST_F(PaymentsTest, WhatAPageSaysOfAPaymentFindsRoom) {
+TEST_F(PaymentsTest, PaymentErrorsFitTheirPopup) {
     Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
     WebglBaseConfig config;
     config.isWebapp = true;
@@ -687,7 +687,7 @@ TEST_F(PaymentsTest, WhatAPageSaysOfAPaymentFindsRoom) {
     }
 }
 
-TEST(WebCodesTest, HaveTheirOwnWords) {
+TEST(WebCodesTest, HaveTheirOwnMessages) {
     constexpr struct {
         int code;
         bool hasSupport;

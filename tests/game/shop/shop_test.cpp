@@ -50,7 +50,7 @@ protected:
     std::optional<Game> _game;
 };
 
-TEST_F(ShopTest, APurseOfCoinsComesAsAParcel) {
+TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     Enter(1);
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
@@ -60,7 +60,7 @@ TEST_F(ShopTest, APurseOfCoinsComesAsAParcel) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
-TEST_F(ShopTest, PointsForTheStatusHaveTheirPicture) {
+TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
     Enter(20);
     const auto pictures = [](const std::string& name) {
         int count = 0;
@@ -79,7 +79,7 @@ TEST_F(ShopTest, PointsForTheStatusHaveTheirPicture) {
 }
 
 // On a slow connection the game's clock is ahead of the server's.
-TEST_F(ShopTest, ASaleBeginsWhileHeLooks) {
+TEST_F(ShopTest, SaleStartsWhileTheShopIsOpen) {
     const practice::UtcTime parcelDay = std::chrono::sys_days{std::chrono::January / 27 / 2027};
     _game.emplace([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
         practice::Options{.start = parcelDay - std::chrono::minutes(2), .seed = 1, .level = 12});
@@ -92,7 +92,7 @@ TEST_F(ShopTest, ASaleBeginsWhileHeLooks) {
     _game->WaitFor("Parcel day");
 }
 
-TEST_F(ShopTest, ShelvesThatWereOnTheirWayWhenASaleBeganAreAskedForAgain) {
+TEST_F(ShopTest, PacksFromBeforeASaleAreFetchedAgain) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
     pellavo::ShopGetResponse old;
@@ -104,7 +104,7 @@ TEST_F(ShopTest, ShelvesThatWereOnTheirWayWhenASaleBeganAreAskedForAgain) {
     EXPECT_NE(shop->TryGetShopModel(ShopType::Coins)->Hri, "old");
 }
 
-TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
+TEST_F(ShopTest, OutdatedPacksAreIgnored) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
     // The answer is lost. The server repeats it unchanged, but only after the game has asked again.
@@ -119,7 +119,7 @@ TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
     EXPECT_EQ(shop->TryGetShopModel(ShopType::Coins)->Hri, "new");
 }
 
-TEST_F(ShopTest, NewShelvesThatComeWhileItOpensHaveEachPackOnce) {
+TEST_F(ShopTest, UpdateWhileOpeningDuplicatesNoPack) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
     for (const double delay : {0.0, 0.1, 0.2, 0.3, 0.4}) {
@@ -136,7 +136,7 @@ TEST_F(ShopTest, NewShelvesThatComeWhileItOpensHaveEachPackOnce) {
     }
 }
 
-TEST_F(ShopTest, AnOldCashbackRateThatComesLateStaysAway) {
+TEST_F(ShopTest, OutdatedCashbackRateIsIgnored) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
     const auto answer = [this](const char* label) {
@@ -158,7 +158,7 @@ TEST_F(ShopTest, AnOldCashbackRateThatComesLateStaysAway) {
     EXPECT_EQ(shop->CashbackModifier()->label(), "newer");
 }
 
-TEST_F(ShopTest, CountersTellTheExactAmountWithItsCommas) {
+TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
     Enter(1);
     constexpr std::pair<int, const char*> Amounts[] = {{0, ""}, {4200, "4,200"}, {12'345, "12,345"}};
     for (const auto& [amount, text] : Amounts) {
@@ -174,7 +174,7 @@ TEST_F(ShopTest, CountersTellTheExactAmountWithItsCommas) {
     }
 }
 
-TEST_F(ShopTest, ACounterTellsTheExactAmountAlsoWhileSomethingFliesToIt) {
+TEST_F(ShopTest, CountersCanBePressedWhileItemsFlyToThem) {
     Enter();
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     _game->Press("Buy oak_chest");
@@ -185,7 +185,7 @@ TEST_F(ShopTest, ACounterTellsTheExactAmountAlsoWhileSomethingFliesToIt) {
     EXPECT_TRUE(counter->Descendant("Exact")->IsActive());
 }
 
-TEST_F(ShopTest, PowerUpsOfAllKindsComeInOneSack) {
+TEST_F(ShopTest, MixedPowerUpsShowAsOneAmount) {
     Enter();
     const auto sacks = Game::GetService<InventoryBingoService>()->Grant(practice::SomePowerUps(_game->OnServer(), 75));
     Game::GetService<IPopupService>()->Show(
@@ -194,7 +194,7 @@ TEST_F(ShopTest, PowerUpsOfAllKindsComeInOneSack) {
     _game->Press("Claim");
 }
 
-TEST_F(ShopTest, WhoBuysOneAfterTheOtherGetsOneForEachPress) {
+TEST_F(ShopTest, DoubleTapBuysOnePack) {
     Enter();
     _game->Press("PowerUps");
     _game->WaitFor("Buy power_ups_fifteen");
@@ -210,7 +210,7 @@ TEST_F(ShopTest, WhoBuysOneAfterTheOtherGetsOneForEachPress) {
     }
 }
 
-TEST_F(ShopTest, WhoTapsOnUntilTheAnswerComesGetsOne) {
+TEST_F(ShopTest, RepeatedTapsBuyOnePack) {
     Enter();
     _game->Press("PowerUps");
     _game->WaitFor("Buy power_ups_fifteen");
@@ -225,7 +225,7 @@ TEST_F(ShopTest, WhoTapsOnUntilTheAnswerComesGetsOne) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), 16);
 }
 
-TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
+TEST_F(ShopTest, MissingCreditsOpenTheirTab) {
     Enter();
     _game->Press("PowerUps");
     for (int bought = 0; Game::Held(ItemType::BingoCredits) >= 14 && bought < 20; ++bought) {
@@ -240,7 +240,7 @@ TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
 }
 
 // The shop opens with a pack for real money right where the player is tapping.
-TEST_F(ShopTest, WhoGoesOnTappingForWhatHeCantPayBuysNothingForMoney) {
+TEST_F(ShopTest, RepeatedTapsNeverSpendRealMoney) {
     const auto tapOn = [&](const char* button, const char* comes) {
         _game->TapRepeatedly(button);
         EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying()) << button;
@@ -282,7 +282,7 @@ pellavo::MailboxMessage Offer(const char* key, const char* type, const char* val
     return letter;
 }
 
-TEST_F(ShopTest, AnOfferGoesThoughHeClosesTheShopWhileHePaysInARoom) {
+TEST_F(ShopTest, BoughtOfferDisappearsAfterClosingTheShop) {
     Enter();
     _game->Press("Play");
     _game->WaitFor("Buy 1");
@@ -299,7 +299,7 @@ TEST_F(ShopTest, AnOfferGoesThoughHeClosesTheShopWhileHePaysInARoom) {
 }
 
 // One offer is free, the other costs money. Each disappears when it has been taken.
-TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
+TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     Enter();
     auto gift = Offer("goods", "claim", "email_verified");
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
@@ -326,12 +326,12 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
 }
 
-std::int64_t DaubsInTheBag() {
+std::int64_t ShownDaubPowerUps() {
     const stage::Object& daubs = *stage::Get<stage::Scene>().Find("BasicRow")->Descendant("Daub/Number");
     return std::stoll(daubs.Find<stage::Text>()->GetText());
 }
 
-TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
+TEST_F(ShopTest, FreeLabelOpensTheFreeOffer) {
     Enter();
     auto gift = Offer("goods", "claim", "handful_of_power_ups");
     gift.set_shop("powerups");
@@ -352,7 +352,7 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     _game->Press("Take");
     _game->WaitFor("BasicRow");
     EXPECT_EQ(tab.Place().x, scrolled) << "his next tap would buy another pack";
-    EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
+    EXPECT_EQ(ShownDaubPowerUps(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
 void ShopTest::OpenWithAGift(const char* shelf, ShopType type) {
@@ -366,15 +366,15 @@ void ShopTest::OpenWithAGift(const char* shelf, ShopType type) {
     _game->WaitFor("ShopOffer");
 }
 
-TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
+TEST_F(ShopTest, InventoryCountsBoughtPowerUpsOnce) {
     OpenWithAGift("powerups", ShopType::Powerups);
     _game->Pass(11);
     _game->Press("Buy power_ups_fifteen");
     _game->Pass(5);
-    EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
+    EXPECT_EQ(ShownDaubPowerUps(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
-TEST_F(ShopTest, WhereHisThingsAreComesForwardForWhatHeBuysWhileAnOfferStandsThere) {
+TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
     const struct {
         const char *shelf, *pack, *place;
         ShopType type;
@@ -400,7 +400,7 @@ TEST_F(ShopTest, WhereHisThingsAreComesForwardForWhatHeBuysWhileAnOfferStandsThe
 }
 
 // Two offers in the same tab take turns.
-TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
+TEST_F(ShopTest, PressedOfferStopsSliding) {
     Enter();
     auto gift = Offer("goods", "claim", "email_verified");
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
@@ -422,7 +422,7 @@ TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the present");
 }
 
-TEST_F(ShopTest, WhatIsFreeStaysWhileATipCoversIt) {
+TEST_F(ShopTest, OfferStaysWhileATipCoversIt) {
     OpenWithAGift("powerups", ShopType::Powerups);
     const auto guides = Game::GetFeature<TooltipFeature>();
     guides->ShowTooltip({.TooltipId = "newlobby_shop", .GhostGuide = true});
@@ -433,7 +433,7 @@ TEST_F(ShopTest, WhatIsFreeStaysWhileATipCoversIt) {
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the bag's turn");
 }
 
-TEST_F(ShopTest, AnOfferGoesWithItsTime) {
+TEST_F(ShopTest, OfferDisappearsWhenItExpires) {
     Enter();
     auto gift = Offer("goods", "claim", "email_verified");
     gift.set_shop("gems");
@@ -449,7 +449,7 @@ TEST_F(ShopTest, AnOfferGoesWithItsTime) {
 }
 
 // A bulletin whose artwork names the price has a plain button.
-TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
+TEST_F(ShopTest, PlainButtonAcceptsMoneyAndVouchers) {
     Enter();
     stage::Object& bulletin = stage::ParseTemplate(R"({
         "ShopBonusView": {},
@@ -496,7 +496,7 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
 }
 
 // The player gets what the shop promised, even if the payment ends on the next day.
-TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
+TEST_F(ShopTest, SaleStillCountsIfItEndsDuringPayment) {
     using namespace std::chrono;
     // The last half minute of a Sunday.
     const practice::UtcTime sunday = sys_days(2025y / January / 5) + 23h + 59min + 30s;
@@ -514,7 +514,7 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
 }
 
 // The sale ends while the question about vouchers covers the shop.
-TEST_F(ShopTest, NobodyPaysForLessThanHeSaw) {
+TEST_F(ShopTest, PurchaseIsRefusedIfItsSaleHasEnded) {
     using namespace std::chrono;
     const practice::UtcTime sunday = sys_days(2025y / January / 5) + 23h + 59min + 30s;
     for (const auto& [way, answer] : {std::pair{"Pay", "PurchaseNotAllowedPopup"}, {"Use", "Purchase not completed"}}) {
@@ -536,7 +536,7 @@ TEST_F(ShopTest, NobodyPaysForLessThanHeSaw) {
 }
 
 // The first banner has to be the one that explains why amounts are crossed out.
-TEST_F(ShopTest, TheSaleOfTheDayStandsBeforeTheIslands) {
+TEST_F(ShopTest, DailySaleComesBeforeTheIslandSale) {
     for (const std::string slow : {"", "ShopSaleNightFair", "ShopSaleIsland"}) {
         Enter(12, {"--sale night_fair"});
         std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
@@ -548,7 +548,7 @@ TEST_F(ShopTest, TheSaleOfTheDayStandsBeforeTheIslands) {
     }
 }
 
-TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
+TEST_F(ShopTest, NewTierRaisesTheAmountsInPacks) {
     Enter(4);
     _game->Press("Coins");
     _game->WaitFor("20K");
@@ -558,7 +558,7 @@ TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
     _game->WaitFor("40.8K");
 }
 
-TEST_F(ShopTest, WhatALevelOpensIsThereAtOnce) {
+TEST_F(ShopTest, LevelUnlocksAppearImmediately) {
     Enter(8);
     const auto garage = Game::GetFeature<GarageFeature>();
     EXPECT_TRUE(garage->CarShopCategories().empty());
@@ -571,7 +571,7 @@ TEST_F(ShopTest, WhatALevelOpensIsThereAtOnce) {
 }
 
 // Sales may begin or end while the player looks at packs further along the shelf.
-TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
+TEST_F(ShopTest, UpdateKeepsTheScrollPosition) {
     Enter(1);
     _game->Press("Coins");
     _game->WaitFor("Buy purse_of_coins");
@@ -586,7 +586,7 @@ TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
     EXPECT_NEAR(view.Content()->AnchoredPosition().x, before, 1);
 }
 
-TEST_F(ShopTest, PacksStandWholeOnTheirShelf) {
+TEST_F(ShopTest, PacksAreNeverCutOff) {
     Enter();
     _game->Press("Coins");
     for (const auto& [width, height] : {std::pair{2400, 1080}, {1920, 1080}, {2048, 1536}}) {
@@ -608,7 +608,7 @@ TEST_F(ShopTest, PacksStandWholeOnTheirShelf) {
     }
 }
 
-TEST_F(ShopTest, ArrowsLeadToGoodsOutOfSight) {
+TEST_F(ShopTest, ArrowsScrollToHiddenPacks) {
     Enter(12, {"--sale night_fair"});
     stage::Get<stage::Surface>().Resize(1920, 1080);
     _game->Press("Coins");
@@ -626,7 +626,7 @@ TEST_F(ShopTest, ArrowsLeadToGoodsOutOfSight) {
 }
 
 // While the voucher popup is open, the shop replaces its packs, and with them the button that was pressed.
-TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
+TEST_F(ShopTest, UpdateDuringTheVoucherQuestionKeepsThePurchase) {
     Enter(20);
     Game::GetService<InventoryBingoService>()->Deposit(
         practice::Grant(_game->OnServer(), practice::Amounts{{"voucherCents", 499}}));
@@ -643,7 +643,7 @@ TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) > before; }, "the coins");
 }
 
-TEST_F(ShopTest, EveryTabFromAllSides) {
+TEST_F(ShopTest, EveryTabLooksRight) {
     Enter(12, {"--sale night_fair"});
     _game->Press("Coins");
     for (const char* const tab : {"Credits", "Coins", "PowerUps", "Gems", "Boosters", "Chests"}) {

@@ -68,7 +68,7 @@ protected:
 };
 
 // Newcomers have enough to discover in their first rounds.
-TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
+TEST(NewcomersSlotsTest, SlotMachineUnlocksAtLevelEight) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby();
     const auto waitForRound = [&] {
@@ -88,7 +88,7 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     EXPECT_FALSE(game.Shows("BallBoard")) << "the machine stands in its place";
 }
 
-TEST(MiscountedSlotsTest, TheMachineTurnsAllTheSame) {
+TEST(MiscountedSlotsTest, SlotMachineSpinsWithoutAReelCount) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const slots = dynamic_cast<pellavo::PregameSlotsFetchResponse*>(&message))
@@ -100,7 +100,7 @@ TEST(MiscountedSlotsTest, TheMachineTurnsAllTheSame) {
     game.Press("Spin");
 }
 
-TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
+TEST_F(SlotsTest, ReelsStopAtTheServersSymbols) {
     const auto Delay = AnticipationMethods::Delay, Slow = AnticipationMethods::Slow;
     for (const auto methods : {AnticipationMethods::None, Slow, Delay | Slow | AnticipationMethods::WinSnap,
              Delay | AnticipationMethods::LoseSnap})
@@ -123,7 +123,7 @@ TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
         }
 }
 
-TEST_F(SlotsTest, HoweverASpinIsCutShortPurseAndServerAgree) {
+TEST_F(SlotsTest, InterruptedSpinKeepsBalancesInSync) {
     auto& server = _game.server;
     const struct {
         const char* what;
@@ -190,7 +190,7 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     _game.WaitFor("×1");
 }
 
-TEST_F(SlotsTest, LooksGoodWhereverHeIs) {
+TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     const auto look = [this](const std::string& name) { _game.CheckScreen(name); };
     look("slots");
     auto win = Answer({"bell", "bell", "bell"}, "bell");

@@ -79,7 +79,7 @@ protected:
     }
 };
 
-TEST(CircleDetectorTest, WantsCirclesWithoutLiftingTheFinger) {
+TEST(CircleDetectorTest, DetectsCirclesDrawnInOneStroke) {
     stage::Stage stage({.drivenClocks = true});
     const stage::Vector2 middle = stage::Get<stage::Surface>().Size() * 0.5f;
     std::vector<stage::Vector2> toAndFro;
@@ -114,7 +114,7 @@ TEST(CircleDetectorTest, WantsCirclesWithoutLiftingTheFinger) {
     }
 }
 
-TEST_F(ToolsTest, TheNetworkStaysAsBadAsItWasSet) {
+TEST_F(ToolsTest, NetworkSettingsRemainAfterClosing) {
     Game game;
     game.EnterLobby(1);
     game.TakeErrors();
@@ -139,7 +139,7 @@ TEST_F(ToolsTest, TheNetworkStaysAsBadAsItWasSet) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ToolsTest, ErrorsAreCountedAndRead) {
+TEST_F(ToolsTest, ErrorsAreCountedAndShown) {
     Game game;
     game.EnterLobby(1);
     EXPECT_FALSE(game.Shows("Errors"));
@@ -160,7 +160,7 @@ TEST_F(ToolsTest, ErrorsAreCountedAndRead) {
     EXPECT_FALSE(game.Shows("ErrorsPanel"));
 }
 
-TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
+TEST_F(ToolsTest, EveryPageFitsAndEveryLetterArrives) {
     Game game({}, "assets", {.seed = 1, .level = 13});
     game.EnterLobby(1);
     game.TakeErrors();
@@ -184,7 +184,7 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ToolsTest, WhoeverJoinsTheBoardOfARegularIsHisFriend) {
+TEST_F(ToolsTest, JoiningABoardAddsAFriend) {
     Game game;
     game.EnterLobby(1);
     game.TakeErrors();
@@ -197,7 +197,7 @@ TEST_F(ToolsTest, WhoeverJoinsTheBoardOfARegularIsHisFriend) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ToolsTest, TheDrawerRidesHomeFromARoundThatNeverWas) {
+TEST_F(ToolsTest, DrawerPlaysVideosAndStartsARide) {
     Game game({}, "assets", {.seed = 1, .level = 13});
     game.EnterLobby(1);
     game.TakeErrors();
@@ -227,7 +227,7 @@ TEST_F(ToolsTest, TheDrawerRidesHomeFromARoundThatNeverWas) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ToolsTest, AColleagueReadsTheLogAsItIsWritten) {
+TEST_F(ToolsTest, LogIsSentLiveOverUdp) {
     const int colleague = ::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0);
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     socklen_t size = sizeof(address);
@@ -261,7 +261,7 @@ TEST_F(ToolsTest, AColleagueReadsTheLogAsItIsWritten) {
     EXPECT_EQ(Game::GetService<BackOfficeUsersService>()->GetSelectedUsersIds(), std::vector<int>{2});
 }
 
-TEST_F(ToolsTest, AColleagueGetsTheLogsThatWereTicked) {
+TEST_F(ToolsTest, SelectedLogsAreSentByEmail) {
     const Certificate certificate;
     const fs::path arrived = certificate.folder / "arrived";
     const RealServer mailServer(0, certificate.pem, "tests/socketio/mail.js", arrived);
@@ -305,7 +305,7 @@ TEST_F(ToolsTest, AColleagueGetsTheLogsThatWereTicked) {
     EXPECT_EQ(lettersFor({1, 30, 1}), (std::vector<std::size_t>{2}));
 }
 
-TEST(TextCollectTest, NumbersBecomePlaces) {
+TEST(TextCollectTest, NumbersBecomePlaceholders) {
     for (const char* text : {"12:30", "x5", "-10", "45%", "$3", "10k", "A", "Я", "", "3/4"})
         EXPECT_FALSE(TextCollectService::IsSavableString(text)) << text;
     for (const char* text : {"OK", "12345678901234567890123 coins"})
@@ -328,7 +328,7 @@ TEST_F(ToolsTest, TheLobbysTextsAreCollected) {
     EXPECT_NE(texts.find("LobbyView, Lobby"), texts.npos) << texts;
 }
 
-TEST_F(ToolsTest, FramesAreCounted) {
+TEST_F(ToolsTest, FrameRateIsShown) {
     Game game;
     const Client& client = *Client::BaseInstance();
     FrameRateServiceConfig config;
@@ -348,7 +348,7 @@ TEST_F(ToolsTest, FramesAreCounted) {
 }
 
 // Plays with the assets of a release, which has no folders with tools, in the production environment.
-TEST_F(ToolsTest, AReleaseHasNone) {
+TEST_F(ToolsTest, ReleaseHasNoTools) {
     const fs::path folder = fs::absolute("build/release-assets"), whole = fs::absolute("assets");
     fs::remove_all(folder);
     for (const auto& file : fs::recursive_directory_iterator(whole)) {

@@ -59,7 +59,7 @@ TEST(TournamentDataTest, TheGroupsScoreDecidesTheTier) {
     EXPECT_EQ(TournamentData(without, content, Me).GetNextTier(), nullptr);
 }
 
-TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
+TEST(TournamentDataTest, PrizesFollowTheCatalogue) {
     pellavo::Package rows[3];
     GameContentModel content;
     std::vector<std::unique_ptr<GameContentPackage>> packages;
@@ -104,7 +104,7 @@ TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
     EXPECT_TRUE(tournament.AddToMyScore(5)) << "points of somebody who is not listed yet";
 }
 
-TEST(TournamentFeatureTest, OrdinalsAreThoseOfEnglish) {
+TEST(TournamentFeatureTest, RanksHaveEnglishOrdinals) {
     const std::pair<int, const char*> ranks[] = {{1, "ST"}, {2, "ND"}, {3, "RD"}, {4, "TH"}, {10, "TH"}, {11, "TH"},
         {12, "TH"}, {13, "TH"}, {21, "ST"}, {22, "ND"}, {33, "RD"}, {101, "ST"}, {102, "ND"}, {111, "TH"}, {112, "TH"},
         {0, "TH"}};
@@ -154,7 +154,7 @@ protected:
     Game _game;
 };
 
-TEST_F(TournamentsTest, AUsualRoundLiftsByAFewPlaces) {
+TEST_F(TournamentsTest, RoundGainsAFewPlaces) {
     Wait(165, "RightArrow");
     PlayRound();
     int rank = MyRank();
@@ -169,7 +169,7 @@ TEST_F(TournamentsTest, AUsualRoundLiftsByAFewPlaces) {
     }
 }
 
-TEST_F(TournamentsTest, TheLobbyShowsHisPlace) {
+TEST_F(TournamentsTest, LobbyShowsThePlayersRank) {
     const auto reads = [](const char* label) {
         return stage::Get<stage::Scene>()
             .Root()
@@ -209,7 +209,7 @@ TEST_F(TournamentsTest, TheLobbyShowsHisPlace) {
     EXPECT_EQ(reads("Rank"), "") << "in a new period nobody has a place";
 }
 
-TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
+TEST_F(TournamentsTest, EachPageMatchesTheServer) {
     Guest troll(_game.server, "<size=900>X\nhttp://x.y/<sprite=theme:coin>");
     practice::Player& trollOnServer = *_game.server.FindPlayer(troll.Id());
     practice::LiftToLevel(trollOnServer, 11);
@@ -251,7 +251,7 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     EXPECT_FALSE(showsPlace()) << "also before the answer comes";
 }
 
-TEST_F(TournamentsTest, AChangedPictureIsSeenInTheRanksAtOnce) {
+TEST_F(TournamentsTest, NewPictureAppearsInTheRanksImmediately) {
     PlayRound();
     const auto faceIn = [](stage::Object& place) {
         return place.FindInChildren<ProfilePictureView>()->GetObject().FindInChildren<stage::Image>()->GetSprite();
@@ -276,7 +276,7 @@ TEST_F(TournamentsTest, AChangedPictureIsSeenInTheRanksAtOnce) {
     lookAtHimself();
 }
 
-TEST_F(TournamentsTest, AFailedFetchKeepsWhatWasThere) {
+TEST_F(TournamentsTest, FailedFetchKeepsTheOldRank) {
     Wait(165, "RightArrow");
     PlayRound();
     const int rank = MyRank();
@@ -291,7 +291,7 @@ TEST_F(TournamentsTest, AFailedFetchKeepsWhatWasThere) {
 }
 
 // On a slow connection, the client's time is ahead of the server's.
-TEST(HallOfFameTest, IsAskedForAgainOnceMondayHasBegun) {
+TEST(HallOfFameTest, IsFetchedAgainOnMonday) {
     const practice::UtcTime monday = std::chrono::sys_days{std::chrono::January / 4 / 2027};
     Game game([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
         practice::Options{.start = monday - std::chrono::minutes(2), .seed = 1, .level = 11});
@@ -304,7 +304,7 @@ TEST(HallOfFameTest, IsAskedForAgainOnceMondayHasBegun) {
     EXPECT_GE(*asked, monday);
 }
 
-TEST(WeekTest, CountsRoundsUntilMondayBegins) {
+TEST(WeekTest, StaysActiveUntilMonday) {
     const practice::UtcTime monday = std::chrono::sys_days{std::chrono::January / 4 / 2027};
     Game game({}, "assets", practice::Options{.start = monday - std::chrono::minutes(5), .seed = 1, .level = 11});
     game.EnterLobby();
