@@ -63,8 +63,8 @@ public:
     // is outdated.
     void NoteChange(const std::string& id = {}) { _latestBeforeChange[id] = _latest; }
     bool HasChangedSince(int requestNumber, const std::string& id = {}) const {
-        const auto news = _latestBeforeChange.find(id);
-        return news != _latestBeforeChange.end() && requestNumber <= news->second;
+        const auto change = _latestBeforeChange.find(id);
+        return change != _latestBeforeChange.end() && requestNumber <= change->second;
     }
 
     // Calls `ask` a minute after a refusal, and after twice as long for each further one, up to an hour: some servers

@@ -106,9 +106,9 @@ void LoyaltyFeature::RefreshData() {
 void LoyaltyFeature::Fetch(ResultCallback onComplete) {
     StopTimers();
     GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(pellavo::LoyaltyProgramFetchRequest(),
-        [this, self = shared_from_this(), question = _requestTracker.BeginRequest(), before = StatusPoints,
+        [this, self = shared_from_this(), requestNumber = _requestTracker.BeginRequest(), before = StatusPoints,
             onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success() && _requestTracker.IsLatest(question) && !IsDisposed()) {
+            if (answer.Success() && _requestTracker.IsLatest(requestNumber) && !IsDisposed()) {
                 // This answer is out of date: the player has gained points since the request.
                 if (StatusPoints > before) return Fetch(onComplete);
                 OnFetched(answer.Data());

@@ -28,10 +28,10 @@ const Font::StyledFace* Font::FaceFor(FontStyle style, char32_t letter, bool asE
     const StyledFace& own = _faces[static_cast<std::size_t>(style)];
     if (!own.face) return nullptr;
     if (!asEmoji && own.face->Has(letter)) return &own;
-    for (const StyledFace& cut : _fallbacks)
-        if (cut.face->HasColors() == asEmoji && cut.face->Has(letter)) return &cut;
-    for (const StyledFace& cut : _fallbacks)
-        if (cut.face->Has(letter)) return &cut;
+    for (const StyledFace& fallback : _fallbacks)
+        if (fallback.face->HasColors() == asEmoji && fallback.face->Has(letter)) return &fallback;
+    for (const StyledFace& fallback : _fallbacks)
+        if (fallback.face->Has(letter)) return &fallback;
     return &own;
 }
 

@@ -24,13 +24,13 @@ public:
         FaceStyle style;
     };
 
-    // Sets the cut of a style. Call Complete after all styles and fallbacks: it makes missing styles from the normal
+    // Sets the face of a style. Call Complete after all styles and fallbacks: it makes missing styles from the normal
     // one.
-    void Set(FontStyle style, StyledFace cut) { _faces[static_cast<std::size_t>(style)] = std::move(cut); }
-    void AddFallback(StyledFace cut) { _fallbacks.push_back(std::move(cut)); }
+    void Set(FontStyle style, StyledFace face) { _faces[static_cast<std::size_t>(style)] = std::move(face); }
+    void AddFallback(StyledFace face) { _fallbacks.push_back(std::move(face)); }
     void Complete();
 
-    // Finds the cut that has this letter. Null if none of the font's files can be read.
+    // Finds the face that has this letter. Null if none of the font's files can be read.
     const StyledFace* FaceFor(FontStyle style, char32_t letter, bool asEmoji) const;
 
     // The height of a line above and below its baseline, in ems. The same for all styles, even if a line needs

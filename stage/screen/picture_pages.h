@@ -40,15 +40,15 @@ public:
 
     // Finds a picture, or draws it if there is none yet. Valid until the generation changes.
     const Place& Find(Key key, const std::function<Face::Picture()>& draw);
-    // Finds a picture that any thread can draw. Between BeginQueuing and DrawQueued, a missing picture is only noted, and
-    // the result is null.
+    // Finds a picture that any thread can draw. Between BeginQueuing and DrawQueued, a missing picture is only queued,
+    // and the result is null.
     const Place* FindOrQueue(Key key, std::function<Face::Picture()> draw);
     const Place* Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift);
     void BeginQueuing() {
         _isQueuing = true;
         _standIns.clear();
     }
-    // Draws all noted pictures, on several threads. False if there are none.
+    // Draws all queued pictures, on several threads. False if there are none.
     bool DrawQueued();
     // Copies of pictures are kept at a few densities. Returns the lowest one that looks sharp if a pixel of the
     // original covers this many pixels of the screen.

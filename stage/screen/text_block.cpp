@@ -210,29 +210,29 @@ TextBlock::Letter LineEnd(float size) {
     return letter;
 }
 
-// Finds the cut that draws the letters from `at` on. Moves `at` behind the last letter that this cut has.
+// Finds the face that draws the letters from `at` on. Moves `at` behind the last letter that this face has.
 const Font::StyledFace* FindFace(const Font& font, FontStyle style, std::string_view text, std::size_t& at) {
-    const Font::StyledFace* cut = nullptr;
+    const Font::StyledFace* styled = nullptr;
     while (at < text.size() && text[at] != '\n') {
         std::size_t next = at;
         const char32_t letter = ReadLetter(text, next);
-        if (!cut || !IsContinuation(letter)) {
+        if (!styled || !IsContinuation(letter)) {
             std::size_t after = next;
             const char32_t follower = after < text.size() ? ReadLetter(text, after) : 0;
             const Font::StyledFace* own = font.FaceFor(style, letter, IsEmoji(letter, follower));
-            if (cut && own != cut) break;
-            if (!cut) cut = own;
+            if (styled && own != styled) break;
+            if (!styled) styled = own;
         }
         at = next;
     }
-    return cut;
+    return styled;
 }
 
-TextBlock::Letter LetterOf(const Font::StyledFace& cut, const Face::Glyph& glyph, char32_t letter, float size) {
-    const float weight = cut.style.weight;
+TextBlock::Letter LetterOf(const Font::StyledFace& styled, const Face::Glyph& glyph, char32_t letter, float size) {
+    const float weight = styled.style.weight;
     TextBlock::Letter shaped;
-    shaped.face = cut.face.get();
-    shaped.style = cut.style;
+    shaped.face = styled.face.get();
+    shaped.style = styled.style;
     shaped.index = glyph.index;
     shaped.size = size;
     // Thicker letters need more room, but only half as much as they grow, so that words hold together.
@@ -347,11 +347,11 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
         const std::size_t first = at;
         std::size_t turn = _levels.empty() ? end : first;
         while (turn < end && _levels[turn] == _levels[first]) ++turn;
-        const Font::StyledFace* cut = FindFace(*_font, span.style, text.substr(0, turn), at);
-        if (!cut) return;
-        for (const Face::Glyph& glyph : cut->face->Shape(_plainText, first, at, LevelAt(first) % 2 != 0)) {
+        const Font::StyledFace* styled = FindFace(*_font, span.style, text.substr(0, turn), at);
+        if (!styled) return;
+        for (const Face::Glyph& glyph : styled->face->Shape(_plainText, first, at, LevelAt(first) % 2 != 0)) {
             std::size_t next = glyph.place;
-            add(LetterOf(*cut, glyph, ReadLetter(_plainText, next), span.size), glyph.place);
+            add(LetterOf(*styled, glyph, ReadLetter(_plainText, next), span.size), glyph.place);
         }
     }
 }

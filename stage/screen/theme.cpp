@@ -81,23 +81,23 @@ void Theme::OnAfterDeserialize() {
 }
 
 void Theme::MakeFonts() {
-    const auto open = [](const Json& cut) {
-        return Font::StyledFace{Face::Open(FontFolder + cut.value("file", "")), {cut.value("weight", 0.0f), 0}};
+    const auto open = [](const Json& face) {
+        return Font::StyledFace{Face::Open(FontFolder + face.value("file", "")), {face.value("weight", 0.0f), 0}};
     };
-    const auto make = [&](const Json& cuts) {
+    const auto make = [&](const Json& styles) {
         auto font = std::make_shared<Font>();
         ForEachEnumerator<FontStyle>([&](FontStyle style, std::string_view name) {
-            const auto cut = cuts.find(name);
-            if (cut != cuts.end() && cut->is_object()) font->Set(style, open(*cut));
+            const auto face = styles.find(name);
+            if (face != styles.end() && face->is_object()) font->Set(style, open(*face));
         });
         for (const Json& fallback : _fallbackFonts)
-            if (auto cut = open(fallback.is_object() ? fallback : Json{{"file", fallback}}); cut.face)
-                font->AddFallback(std::move(cut));
+            if (auto face = open(fallback.is_object() ? fallback : Json{{"file", fallback}}); face.face)
+                font->AddFallback(std::move(face));
         font->Complete();
         return font;
     };
-    for (const auto& [name, cuts] : _fonts.items()) {
-        auto font = make(cuts);
+    for (const auto& [name, styles] : _fonts.items()) {
+        auto font = make(styles);
         font->SetAssetName(name);
         if (!_defaultFont) _defaultFont = font;
         _parts.push_back(std::move(font));

@@ -150,7 +150,7 @@ struct Window::Handles {
     std::vector<Vector2> places;
     ScreenChanges changes;
     // The last frame, kept while only small parts change. The window itself starts each frame empty.
-    SDL_Texture* still = nullptr;
+    SDL_Texture* savedFrame = nullptr;
     enum class SavedFrame { None, Wanted, Current } savedFrameState = SavedFrame::None;
     // The last frame, if there is no graphics card.
     Texture softwareFrame;
@@ -181,7 +181,7 @@ struct Window::Handles {
         SDL_SetRenderTarget(renderer, nullptr);
         // Remove the clip: the window keeps the last one that was set for it, such as that of a text field.
         SDL_RenderSetClipRect(renderer, nullptr);
-        SDL_RenderCopy(renderer, still, nullptr, nullptr);
+        SDL_RenderCopy(renderer, savedFrame, nullptr, nullptr);
     }
 
     // Shows a frame without a graphics card. Don't let SDL draw it: its own renderer reads beyond large pictures, and
@@ -196,9 +196,9 @@ struct Window::Handles {
             Rasterize(batches, softwareFrame, area);
         }
         if (!DrawIntoSavedFrame(screen)) return;
-        SDL_UpdateTexture(still, nullptr, softwareFrame.Pixels().data(), softwareFrame.Width() * 4);
+        SDL_UpdateTexture(savedFrame, nullptr, softwareFrame.Pixels().data(), softwareFrame.Width() * 4);
         SDL_SetRenderTarget(renderer, nullptr);
-        SDL_RenderCopy(renderer, still, nullptr, nullptr);
+        SDL_RenderCopy(renderer, savedFrame, nullptr, nullptr);
     }
     void ClearSoftwareFrame(const Rect& area) {
         const auto pixels = softwareFrame.Write();
@@ -234,14 +234,14 @@ struct Window::Handles {
     bool DrawIntoSavedFrame(Vector2 screen) {
         const int width = static_cast<int>(screen.x), height = static_cast<int>(screen.y);
         int oldWidth = 0, oldHeight = 0;
-        if (still) SDL_QueryTexture(still, nullptr, nullptr, &oldWidth, &oldHeight);
+        if (savedFrame) SDL_QueryTexture(savedFrame, nullptr, nullptr, &oldWidth, &oldHeight);
         if (width != oldWidth || height != oldHeight) {
-            if (still) SDL_DestroyTexture(still);
-            still = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
-            if (still) SDL_SetTextureBlendMode(still, SDL_BLENDMODE_NONE);
+            if (savedFrame) SDL_DestroyTexture(savedFrame);
+            savedFrame = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
+            if (savedFrame) SDL_SetTextureBlendMode(savedFrame, SDL_BLENDMODE_NONE);
             savedFrameState = SavedFrame::Wanted;
         }
-        return still && SDL_SetRenderTarget(renderer, still) == 0;
+        return savedFrame && SDL_SetRenderTarget(renderer, savedFrame) == 0;
     }
 
     void DrawBatches(std::span<const Painter::Batch> batches, const Rect& area) {
@@ -280,7 +280,7 @@ struct Window::Handles {
     // Called when the graphics card has lost its textures.
     void StartOver() {
         if (copies) copies->StartOver();
-        if (still) SDL_DestroyTexture(std::exchange(still, nullptr));
+        if (savedFrame) SDL_DestroyTexture(std::exchange(savedFrame, nullptr));
         Get<PicturePages>().StartOver();
         ForgetSavedFrame();
     }

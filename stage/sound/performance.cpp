@@ -148,7 +148,7 @@ std::vector<std::int16_t> Performance::Next(float seconds) {
         if (note.first >= _place && note.first < _place + count) note.Play(note.first - _place, _sounding);
     std::vector<std::int16_t> samples(count);
     for (std::size_t i = 0; i < count; ++i) {
-        const float answer = _reverbLevel > 0 ? _reverbLevel * _hall.Process(_sounding[i]) : 0;
+        const float answer = _reverbLevel > 0 ? _reverbLevel * _reverb.Process(_sounding[i]) : 0;
         samples[i] = static_cast<std::int16_t>(SoftLimit(_sounding[i] + answer) * AudioClip::Loudest);
     }
     _sounding.erase(_sounding.begin(), _sounding.begin() + static_cast<std::ptrdiff_t>(count));

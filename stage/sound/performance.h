@@ -34,7 +34,7 @@ private:
     // Notes that began before `_place` and are still sounding.
     std::vector<float> _sounding;
     float _reverbLevel = 0;
-    Reverb _hall;
+    Reverb _reverb;
 };
 
 }  // namespace stage

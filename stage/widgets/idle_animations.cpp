@@ -10,7 +10,7 @@ namespace stage {
 
 namespace {
 
-constexpr double SecondsUntilIdle = 6;  // seconds
+constexpr double SecondsUntilIdle = 6;
 
 }  // namespace
 

@@ -23,11 +23,11 @@ constexpr float FingerReach = 100;
 constexpr double BetweenThumbs = 1;
 
 double PauseBeforePress(const Object* button) {
-    double rest = 0;
-    if (!button) return rest;
+    double pause = 0;
+    if (!button) return pause;
     for (const auto* const handler : button->FindAll<PointerClickHandler>())
-        rest = std::max(rest, handler->PauseBeforePress());
-    return rest;
+        pause = std::max(pause, handler->PauseBeforePress());
+    return pause;
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ bool LastTaps::AcceptPress(Vector2 pixels) {
         _refusedAt = pixels;
         return false;
     }
-    // Remember that the finger hasn't rested: this press may have missed what has just appeared, and the next one might
+    // Remember that the player hasn't paused: this press may have missed what has just appeared, and the next one might
     // hit it.
     const bool hasJustAppeared = HasJustAppearedAt(pixels);
     std::erase_if(_taps, isNear);
@@ -93,24 +93,24 @@ bool LastTaps::IsNear(const Tap& tap, Vector2 pixels) const {
     return (pixels - tap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
 }
 
-bool LastTaps::HasJustAppearedAt(Vector2 pixels, double rest) const {
+bool LastTaps::HasJustAppearedAt(Vector2 pixels, double pause) const {
     const double now = _stage.Get<Clock>().RealTime();
     return std::ranges::any_of(
-        _taps, [&](const Tap& tap) { return IsNear(tap, pixels) && now - tap.currentSince < rest; });
+        _taps, [&](const Tap& tap) { return IsNear(tap, pixels) && now - tap.currentSince < pause; });
 }
 
 bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
-    const double rest = PauseBeforePress(button), now = _stage.Get<Clock>().RealTime();
+    const double pause = PauseBeforePress(button), now = _stage.Get<Clock>().RealTime();
     // When a row disappears, the ones below it move up. A finger on its way to one of them would hit another.
     const auto hasMoved = [&](const Tap& tap) {
-        if (now - tap.currentSince >= rest) return false;
+        if (now - tap.currentSince >= pause) return false;
         // If a part wasn't visible at the time of the tap, check the row that contains it.
         for (const Object* part = button; part; part = part->Parent())
             for (const auto& [seen, place] : tap.list)
                 if (seen == part) return place != part->GetTransform().Position();
         return false;
     };
-    return HasJustAppearedAt(pixels, rest) || std::ranges::any_of(_taps, hasMoved);
+    return HasJustAppearedAt(pixels, pause) || std::ranges::any_of(_taps, hasMoved);
 }
 
 bool LastTaps::IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const {

@@ -24,9 +24,9 @@ public:
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
-    // Whether a press here must be ignored. There are two reasons. It is the second press of a double tap, and the
-    // button of the first one has disappeared. Or it would hit a button with a PauseBeforePress that has only just appeared
-    // where the player is tapping.
+    // Whether a press here must be ignored, for one of two reasons. It is the second one of a double tap, and the
+    // button of the first one has disappeared. Or it would hit a button that needs a pause before it is pressed, and
+    // that has just appeared where the player taps.
     bool ShouldIgnorePress(Vector2 pixels) const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress(Vector2 pixels);
@@ -57,9 +57,9 @@ private:
 
     // Whether the finger that has made this tap may also hit this place.
     bool IsNear(const Tap& tap, Vector2 pixels) const;
-    // Whether something has appeared here, where the player is tapping, less than `rest` seconds ago.
-    bool HasJustAppearedAt(Vector2 pixels, double rest = NoticeTime) const;
-    // Whether the button has appeared or moved here so recently that its PauseBeforePress is not over.
+    // Whether something has appeared here, under a finger that taps, less than `pause` seconds ago.
+    bool HasJustAppearedAt(Vector2 pixels, double pause = NoticeTime) const;
+    // Whether the button needs a longer pause than the player has made since the button appeared or moved here.
     bool IsTooSoon(Vector2 pixels, const Object* button) const;
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 

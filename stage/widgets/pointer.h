@@ -44,7 +44,7 @@ struct PointerHoverHandler {
 struct PointerClickHandler {
     virtual ~PointerClickHandler() = default;
     virtual void OnPointerClick(const PointerEvent& event) = 0;
-    // How many seconds a finger has to rest before it can press this, if it appears where the player has been tapping.
+    // How many seconds the player has to pause before pressing this, if it appears where they have been tapping.
     // Set for buttons that cost money or can't be undone.
     virtual double PauseBeforePress() const { return 0; }
 };
