@@ -9,8 +9,8 @@
 #include "framework/platform/analytics/analytic_service.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
-#include "stage/core/stage.h"
 #include "stage/core/main_thread_time.h"
+#include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 
 namespace Foundation {

@@ -101,7 +101,8 @@ void LongestFrameWhileCatalogueLoads(benchmark::State& state) {
             longest = std::max(longest, std::chrono::duration<double, std::milli>(Clock::now() - begin).count());
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        if (!content->GetGameContentModel().Collectibles.Find(30'000)) state.SkipWithError("the catalogue was not loaded");
+        if (!content->GetGameContentModel().Collectibles.Find(30'000))
+            state.SkipWithError("the catalogue was not loaded");
     }
     state.counters["longest_ms"] = longest;
 }

@@ -7,8 +7,8 @@
 
 #include "stage/assets/assets.h"
 #include "stage/core/loop.h"
-#include "stage/core/stage.h"
 #include "stage/core/main_thread_time.h"
+#include "stage/core/stage.h"
 #include "stage/screen/painter.h"
 #include "tests/game/game.h"
 
@@ -48,8 +48,8 @@ private:
         _loop.At(stage::Phase::Draw).Subscribe([] { benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint()); });
     // Measure at the very end of the frame, when everything that has ended is destroyed.
     const stage::Subscription _end = _loop.At(stage::Phase::Destroy).Subscribe([this] {
-        _loop.Keep(std::shared_ptr<void>(
-            nullptr, [this](void*) { _slowest = std::max(_slowest, (stage::MainThreadCpuSeconds() - _start) * 1000); }));
+        _loop.Keep(std::shared_ptr<void>(nullptr,
+            [this](void*) { _slowest = std::max(_slowest, (stage::MainThreadCpuSeconds() - _start) * 1000); }));
     });
 };
 

@@ -16,7 +16,8 @@ void GlobalCollectionIconView::Show(AlbumCollectionPtr collection) {
     _title->SetText(_collection->Name);
     _title->GetObject().SetActive(!album.IsEvent);
     CountDownTo(_eventTimer, album.IsEvent ? album.EndsAt : 0);
-    if (!_collection->Collectibles.empty()) ShowWhenLoaded(_icon, "collectibles/" + _collection->Collectibles.front().Hri);
+    if (!_collection->Collectibles.empty())
+        ShowWhenLoaded(_icon, "collectibles/" + _collection->Collectibles.front().Hri);
     const std::int64_t credits = TotalOf(_collection->Reward, ItemType::BingoCredits);
     _creditsText->SetText(std::to_string(credits));
     _credits->SetActive(credits > 0);

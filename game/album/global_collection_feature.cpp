@@ -61,7 +61,8 @@ void GlobalCollectionFeature::Initialize() {
             const bool isEventOver = _timedCollection && GetService<ServerTimeService>()->TimeLeft(
                                                              _timedCollection->EndsAt) <= stage::Ticks::zero();
             // The answer may also have been lost when the game started.
-            if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
+            if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver))
+                FetchGlobalCollectionAlbums({});
         }));
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));

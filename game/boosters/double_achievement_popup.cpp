@@ -15,8 +15,8 @@
 #include "game/sagas/saga.h"
 #include "game/sagas/saga_feature.h"
 #include "stage/screen/image.h"
-#include "stage/widgets/pointer.h"
 #include "stage/widgets/idle_animations.h"
+#include "stage/widgets/pointer.h"
 
 namespace Engine {
 
@@ -67,8 +67,8 @@ void DoubleAchievementPopupController::OnViewLoaded() {
     for (const auto& arrow : view->_arrows)
         Tweens().Register(
             stage::PauseWhenIdle(stage::Tween::MoveAnchoredX(arrow, -view->_arrowAnimOffsetX, view->_arrowAnimLen)
-                                .SetEase(stage::Ease::InOutSine)
-                                .SetLoops(stage::Tween::Endless, stage::LoopType::Yoyo)));
+                                     .SetEase(stage::Ease::InOutSine)
+                                     .SetLoops(stage::Tween::Endless, stage::LoopType::Yoyo)));
     AddCards();
     if (_cards.empty()) return View()->Close();
     const auto wanted =

@@ -32,7 +32,8 @@ void EmojiPanelView::InitEmojiPanel(const Choice& onEmoji, const Choice& onGif, 
         button->GetObject().SetActive(isShown);
         _pressed += button->OnClick.Subscribe(std::move(action));
     };
-    onClick(_openPanelBtn, hasEmojis || hasGifs, IgnoringDoubleTaps([this] { _panel->SetActive(!_panel->IsActive()); }));
+    onClick(
+        _openPanelBtn, hasEmojis || hasGifs, IgnoringDoubleTaps([this] { _panel->SetActive(!_panel->IsActive()); }));
     onClick(_lastUsedBtn, hasEmojis, [this] { ShowLastUsedEmoji(); });
     onClick(_faceEmojisBtn, hasEmojis, [this] { ShowEmojis(Group::Faces); });
     onClick(_bingoEmojisBtn, hasEmojis, [this] { ShowEmojis(Group::Bingo); });

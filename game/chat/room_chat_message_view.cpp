@@ -52,8 +52,8 @@ void RoomChatMessageView::SetMassage(
     }
     if (_colorDot) _colorDot->SetColor(MessageColor);
     _messageText->SetText("<color=#" + HexOf(MessageColor) + ">" +
-                          stage::IsolateDirection(stage::EscapeRichText(NameUtils::InOneLine(userName))) + ":</color> " +
-                          stage::IsolateDirection(EscapeChatText(NameUtils::InOneLine(message))));
+                          stage::IsolateDirection(stage::EscapeRichText(NameUtils::InOneLine(userName))) +
+                          ":</color> " + stage::IsolateDirection(EscapeChatText(NameUtils::InOneLine(message))));
     if (_timeText) _timeText->SetText(TimeOfDay(messageTime));
 }
 

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "framework/engine.h"
-#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/chat/chat_view.h"
+#include "framework/ui/ignoring_double_taps.h"
 #include "framework/ui/lists/pull_to_refresh.h"
 #include "game/chat/emoji_panel_view.h"
 #include "game/chat/player_menu_view.h"
@@ -75,11 +75,11 @@ private:
     stage::Subscription _writing;
     std::function<void()> _toggleWidth = IgnoringDoubleTaps([this] { ExpandChatWindow(); });
 
-    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, ToggleWidth, _scrollRect, _canvasGroup,
-        _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange, _lowerWhenWide,
-        _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker,
-        _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,
-        _filteredUserNameText)
+    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, ToggleWidth, _scrollRect,
+        _canvasGroup, _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange,
+        _lowerWhenWide, _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff,
+        _chatBlocker, _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView,
+        _filterActiveGroup, _filteredUserNameText)
 };
 
 }  // namespace Engine

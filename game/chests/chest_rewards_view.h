@@ -87,8 +87,8 @@ public:
 
     STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _rowsArea, _reward, _slot, _albumSlot, _mouth, _car,
         _carAvatarContainer, _carBadge, _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright,
-        _chestSpace, DelayBetweenRewards, RewardAppearDuration, RevealDuration, RandomFadeDelay,
-        CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
+        _chestSpace, DelayBetweenRewards, RewardAppearDuration, RevealDuration, RandomFadeDelay, CarAvatarAnimDuration,
+        CollectibleFlipDuration, DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
 
 }  // namespace Engine

@@ -29,7 +29,8 @@ void ChestView::Init(const ChestAssetData* look) {
     for (const auto& [image, sprite] : pictures)
         if (image && sprite) image->SetSprite(sprite);
     const std::shared_ptr<const stage::Sprite> soon[] = {look->Base, look->Lid, look->Opened};
-    for (std::size_t i = 0; i < std::min(_preloadedImages.size(), std::size(soon)); ++i) _preloadedImages[i]->SetSprite(soon[i]);
+    for (std::size_t i = 0; i < std::min(_preloadedImages.size(), std::size(soon)); ++i)
+        _preloadedImages[i]->SetSprite(soon[i]);
 }
 
 void ChestView::PreloadHidden(const ChestAssetData* look) {

@@ -114,8 +114,8 @@ void ChestsPopupController::OnViewLoaded() {
     }));
     if (const auto onLoaded = std::exchange(_request.OnLoaded, {})) onLoaded({});
 
-    _isFirstVisit =
-        GetFeature<TooltipFeature>()->CheckShowTooltip(LeaveTooltip) && chests->GetAmount() > 0 && _request.Asset.empty();
+    _isFirstVisit = GetFeature<TooltipFeature>()->CheckShowTooltip(LeaveTooltip) && chests->GetAmount() > 0 &&
+                    _request.Asset.empty();
     if (_request.Mode == ChestPopupDisplayMode::Inventory) {
         // On the first visit, the player has to open a chest before they can leave.
         view->_closeButton->GetObject().SetActive(!_isFirstVisit);

@@ -131,8 +131,8 @@ public:
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
         _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
         _tradeAllButton, _ratio, _needed, _closed, _goOnButton, _newCollectiblesText, _rule, _shareNewTgl, _closeButton,
-        _blocker, _room, _visit, _postcard, _host, _visitor, _words, _celebration, _celebrationStage, _prizePaper, _celebrationTitle,
-        _celebrationName, _won, _shareTgl, _claimButton)
+        _blocker, _room, _visit, _postcard, _host, _visitor, _words, _celebration, _celebrationStage, _prizePaper,
+        _celebrationTitle, _celebrationName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -463,7 +463,8 @@ void CollectionPopupController::Celebrate() {
     view->_prizePaper->GetObject().Hide();
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
     view->_celebrationTitle->SetText(isOnlySet ? "Collection complete" : "Set complete");
-    view->_celebrationName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
+    view->_celebrationName->SetText(
+        Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
     _completed.Reward->ShowIn(*view->_won);
     const auto* const achievement =
         GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(_completed.AchievementId);

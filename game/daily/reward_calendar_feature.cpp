@@ -25,7 +25,8 @@ void Stop(TimerPtr& timer) {
 void RewardCalendarFeature::Initialize() {
     GetService<IActionService>()->BindAction(
         BingoActions::ShowRewardCalendar, [this](const ResultCallback& done) { ShowRewardCalendarPopup(done); });
-    Keep(GetFeature<DailyClaimFeature>()->OnDailyClaimUpdated.Subscribe([this](const DailyClaimData&) { StartLossTimer(); }));
+    Keep(GetFeature<DailyClaimFeature>()->OnDailyClaimUpdated.Subscribe(
+        [this](const DailyClaimData&) { StartLossTimer(); }));
 }
 
 void RewardCalendarFeature::OnDispose() {

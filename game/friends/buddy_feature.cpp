@@ -83,7 +83,8 @@ void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
     StartQuietPeriod(_onlineNotes);
     _isRequested = true;
     GetSocketService()->Emit<pellavo::BuddyFetchResponse>(pellavo::BuddyFetchRequest(),
-        WhileAlive([this, requestNumber = _requestTracker.BeginRequest(), onComplete = std::move(onComplete)](const auto& answer) {
+        WhileAlive([this, requestNumber = _requestTracker.BeginRequest(), onComplete = std::move(onComplete)](
+                       const auto& answer) {
             if (answer.Failed()) Debugger::Log("[Feature][BuddyFeature]Failed to fetch buddies");
             else if (_requestTracker.Accept(requestNumber)) Apply(answer.Data(), requestNumber);
             if (answer.Failed()) _requestTracker.RetryLater(*this, requestNumber, [this] { FetchBuddies(); });
@@ -94,7 +95,9 @@ void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
 }
 
 void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int requestNumber) {
-    const auto isNews = [&](int userId) { return _requestTracker.HasChangedSince(requestNumber, std::to_string(userId)); };
+    const auto isNews = [&](int userId) {
+        return _requestTracker.HasChangedSince(requestNumber, std::to_string(userId));
+    };
     std::set<int> named{GetFeature<QuibbBuddyFeature>()->GetQuibbId()};
     for (const auto& buddy : answer.buddies()) {
         named.insert(buddy.id());

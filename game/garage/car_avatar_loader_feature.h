@@ -41,8 +41,8 @@ public:
 
     // Replaces the parts that are different. A part that can't be loaded is left out. If a slot is changed again before
     // its part is loaded, only the later part appears.
-    void ApplyCosmetics(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics, bool isEffectsDisabled,
-        std::function<void()> onComplete);
+    void ApplyCosmetics(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
+        bool isEffectsDisabled, std::function<void()> onComplete);
 
 private:
     using TemplateCallback = SharedAsset<stage::Template>::Callback;

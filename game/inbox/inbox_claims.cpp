@@ -119,9 +119,10 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
 }
 
 void InboxFeature::ShowWherePrizeIs(const MailMessage& letter) const {
-    GetService<ISystemAlertsService>()->ShowSmartAlertMessage(AlertInfo{
-        .Message = KindOf(letter.type).CountsInInbox ? "Your prize is safe. It's in your inbox."
-                                                : "Your prize is safe. You'll get it next time you start the game."});
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
+        AlertInfo{.Message = KindOf(letter.type).CountsInInbox
+                                 ? "Your prize is safe. It's in your inbox."
+                                 : "Your prize is safe. You'll get it next time you start the game."});
 }
 
 void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessageSent) {

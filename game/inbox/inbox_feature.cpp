@@ -179,8 +179,8 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
     request.set_gifttype(giftType);
     request.set_next(GetMailbox(type, giftType).Next);
     Post<pellavo::MailboxFetchResponse>("/mailbox/fetch", request,
-        [this, type, giftType, asked = request.next(), requestNumber = _requestTracker.BeginRequest(), onComplete = std::move(onComplete)](
-            const auto& answer) {
+        [this, type, giftType, asked = request.next(), requestNumber = _requestTracker.BeginRequest(),
+            onComplete = std::move(onComplete)](const auto& answer) {
             Mailbox& mailbox = GetMailbox(type, giftType);
             // Ignore the answer if another request has already fetched this page.
             if (answer.Success() && mailbox.Next == asked) {
@@ -208,8 +208,8 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     pellavo::MailboxGetRequest request;
     request.mutable_ids()->Add(ids.begin(), end);
     const std::vector<std::string> rest(end, ids.end());
-    Post<pellavo::MailboxGetResponse>(
-        "/mailbox/get", request, [this, ids = std::move(ids), rest, requestNumber = _requestTracker.BeginRequest()](const auto& answer) {
+    Post<pellavo::MailboxGetResponse>("/mailbox/get", request,
+        [this, ids = std::move(ids), rest, requestNumber = _requestTracker.BeginRequest()](const auto& answer) {
             // Try again. Otherwise the player would get these letters only at the next start.
             if (answer.Failed()) {
                 GetTimerService()->StartTimer(
@@ -371,7 +371,8 @@ void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset,
     std::erase(_waitingPopupMessages, letter);
     _messagePopupRegistry.erase(letter->id);
     const MailKind& kind = KindOf(letter->type);
-    if (kind.OpensByItself && kind.Show) return kind.Show(*this, letter, letter->displayOrder + priorityOffset, onComplete);
+    if (kind.OpensByItself && kind.Show)
+        return kind.Show(*this, letter, letter->displayOrder + priorityOffset, onComplete);
     if (onComplete) onComplete(Result<>::Failure("not supported type " + letter->type));
 }
 

@@ -86,7 +86,8 @@ class TreasureIslandLobbyIconController final : public BaseViewController<Treasu
         const auto island = GetFeature<TreasureIslandFeature>();
         const std::int64_t keys = island->GetTreasureIslandKeysAmount();
         View()->SetKeys(keys);
-        if (keys > 0 && !island->IsLockedByLevel() && !island->IsOver()) View()->_tile->RequestAttention(AttentionReason::Keys, "Dig");
+        if (keys > 0 && !island->IsLockedByLevel() && !island->IsOver())
+            View()->_tile->RequestAttention(AttentionReason::Keys, "Dig");
         else View()->_tile->CancelAttention();
     }
 };

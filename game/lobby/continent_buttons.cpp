@@ -75,8 +75,8 @@ void ContinentButtonTransition::In() {
     if (_hlRotator) {
         _rotatingTween.Kill();
         _rotatingTween = stage::PauseWhenIdle(stage::Tween::Rotate(_hlRotator, _rotationAngle, _rotationTime)
-                                             .SetEase(_rotationTransition)
-                                             .SetLoops(stage::Tween::Endless));
+                                                  .SetEase(_rotationTransition)
+                                                  .SetLoops(stage::Tween::Endless));
     }
     Play(stage::Tween::Scale(_characterRect, _characterScale, _charScaleUpDuration).SetEase(_charScaleTransition));
 }

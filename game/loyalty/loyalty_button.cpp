@@ -104,7 +104,8 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
             loyalty->ShowInfoPopup(View()->_state == LoyaltyButtonState::Lobby ? PopupDisplayMode::Regular
                                                                                : PopupDisplayMode::OnTopShowPrevious);
         }));
-        if (View()->_state == LoyaltyButtonState::Lobby) stage::Get<LoyaltyButtonPlace>().Lobby = &View()->GetTransform();
+        if (View()->_state == LoyaltyButtonState::Lobby)
+            stage::Get<LoyaltyButtonPlace>().Lobby = &View()->GetTransform();
         if (View()->_arrow) Keep(View()->_arrow->OnClick.Subscribe(IgnoringDoubleTaps([this] { View()->Unfold(); })));
         Refresh();
     }

@@ -76,8 +76,8 @@ const pellavo::SquareMinigame* FindMinigameOfRoom(const pellavo::GameContent& co
 const pellavo::SquareMinigame* FindMinigameOfToken(const pellavo::GameContent& content, const std::string& tokenId) {
     if (tokenId.empty()) return nullptr;
     return FindLast(content, [&](const auto& row) {
-        return std::any_of(
-            row.rewards().begin(), row.rewards().end(), [&](const Reward& reward) { return RequiresToken(reward, tokenId); });
+        return std::any_of(row.rewards().begin(), row.rewards().end(),
+            [&](const Reward& reward) { return RequiresToken(reward, tokenId); });
     });
 }
 

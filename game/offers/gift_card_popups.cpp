@@ -128,11 +128,12 @@ public:
     TextFormatter _giftedAmountFormatter;
     stage::Ref<ExtendedButton> _sendButton, _cancelButton;
 
-    STAGE_DESCRIBE(PvGiftConfirmationView, (BasePopupView<const GiftCardConfirmation>), _profilePictureView, _buddyNameText,
-        _giftedAmountText, _giftedAmountFormatter, _sendButton, _cancelButton)
+    STAGE_DESCRIBE(PvGiftConfirmationView, (BasePopupView<const GiftCardConfirmation>), _profilePictureView,
+        _buddyNameText, _giftedAmountText, _giftedAmountFormatter, _sendButton, _cancelButton)
 };
 
-class PvGiftConfirmationController final : public BasePopupController<PvGiftConfirmationView, const GiftCardConfirmation> {
+class PvGiftConfirmationController final
+    : public BasePopupController<PvGiftConfirmationView, const GiftCardConfirmation> {
 public:
     std::string DefaultAssetName() const override { return "PvBucksConfirmationView"; }
 

@@ -1,4 +1,5 @@
-// The piggy bank: it saves a few credits for each bingo, and the player pays money to open it. Then the next box begins.
+// The piggy bank: it saves a few credits for each bingo, and the player pays money to open it. Then the next box
+// begins.
 #pragma once
 
 #include <cstdint>

@@ -28,7 +28,8 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
         // Show the price, so that the tile doesn't look like a gift. Other tiles call the player to something free.
-        if (box.IsCreditsFull()) View()->_tile->RequestAttention(AttentionReason::FullPiggyBank, "$" + box.ShopPack->Price());
+        if (box.IsCreditsFull())
+            View()->_tile->RequestAttention(AttentionReason::FullPiggyBank, "$" + box.ShopPack->Price());
         else View()->_tile->CancelAttention();
     }
 };

@@ -1,8 +1,8 @@
 // Shows the player's data on any screen, in texts of its own or inside others, such as "Hi {name}".
 #include "framework/texts/currency_utils.h"
 #include "game/chests/chest_feature.h"
-#include "game/inventory/items_by_id.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_by_id.h"
 #include "game/player/profile_picture.h"
 #include "game/player/user_level_feature.h"
 #include "game/profile/edit_profile_feature.h"

@@ -79,8 +79,10 @@ void QuestFeature::FetchAllQuests() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     const int requestNumber = _requestTracker.BeginRequest();
     _isFetching = true;
-    OperationsQueue::Do([this, requestNumber](ResultCallback done) { Fetch("daily", _daily, requestNumber, std::move(done)); })
-        .And([this, requestNumber](ResultCallback done) { Fetch("cooldown", _cooldown, requestNumber, std::move(done)); })
+    OperationsQueue::Do(
+        [this, requestNumber](ResultCallback done) { Fetch("daily", _daily, requestNumber, std::move(done)); })
+        .And([this, requestNumber](
+                 ResultCallback done) { Fetch("cooldown", _cooldown, requestNumber, std::move(done)); })
         .Finally(WhileAlive([this, requestNumber](const Result<>& result) {
             if (_requestTracker.IsLatest(requestNumber)) OnAllFetched(result);
         }))
@@ -90,8 +92,8 @@ void QuestFeature::FetchAllQuests() {
 void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int requestNumber, ResultCallback onComplete) {
     pellavo::QuestFetchRequest request;
     request.set_questboardtype(type);
-    GetSocketService()->Emit<pellavo::QuestFetchResponse>(
-        request, WhileAlive([this, type, &board, requestNumber, onComplete = std::move(onComplete)](const auto& answer) {
+    GetSocketService()->Emit<pellavo::QuestFetchResponse>(request,
+        WhileAlive([this, type, &board, requestNumber, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed())
                 Debugger::LogError(
                     std::string("[Feature][Quests] Failed to fetch ") + type + " quests!", answer.ToString());
@@ -322,7 +324,8 @@ bool QuestFeature::IsDueToday() const {
 }
 
 void QuestFeature::OpenByItself() {
-    const bool areToCome = _isFetching || !_areBoardsFetched || GetFeature<UserLevelFeature>()->Userlevel() < GetMinLevel();
+    const bool areToCome =
+        _isFetching || !_areBoardsFetched || GetFeature<UserLevelFeature>()->Userlevel() < GetMinLevel();
     if (_daily.Quests.empty() && areToCome) return;
     _isOpeningDue = false;
     if (!_currentBoard.expired()) return;

@@ -104,7 +104,9 @@ PatternsGroupResult BingoFeature::AvailablePatterns(int cardPosition) const {
 std::optional<BasePattern::Hint> BingoFeature::ClosestDaub() const {
     const auto board = GetFeature<BoardFeature>();
     if (!_data || !board->Data()) return std::nullopt;
-    return _patterns.at(_data->PatternType)->ClosestDaub(*board->Data(), [this](int card) { return CanStillWin(card); });
+    return _patterns.at(_data->PatternType)->ClosestDaub(*board->Data(), [this](int card) {
+        return CanStillWin(card);
+    });
 }
 
 PatternsGroupResult BingoFeature::TryRequestBingo(int cardPosition) {

@@ -63,7 +63,8 @@ void RoomUnlockedPopupController::ShowDirections() {
     const bool isAmongNewRooms = Data()->FeaturedRoomsDisplayOrderId > 0;
     SetShown(View()->_directions, isAmongNewRooms || group);
     if (isAmongNewRooms) View()->_directions->SetText(View()->_amongNewRooms.ToString());
-    else if (group) View()->_directions->SetText(View()->_onContinent.GetFormattedString({group->Name, continent->Name}));
+    else if (group)
+        View()->_directions->SetText(View()->_onContinent.GetFormattedString({group->Name, continent->Name}));
 }
 
 void RoomUnlockedPopupController::ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image) {

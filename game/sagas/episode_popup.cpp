@@ -46,9 +46,9 @@ public:
     stage::Ref<stage::Button> _closeBtn;
     stage::Ref<stage::Toggle> _shareTgl;
 
-    STAGE_DESCRIBE(EpisodePopupView, (BasePopupView<EpisodeData>), _titleText, _collectionIcon, _place, _celebrationPlace,
-        packageViewGO, _packageView, _doubleAchievement, descriptionText, completedText, _playBtn, _doneBtn, _claimBtn,
-        _lArrowBtn, _rArrowBtn, _closeBtn, _shareTgl)
+    STAGE_DESCRIBE(EpisodePopupView, (BasePopupView<EpisodeData>), _titleText, _collectionIcon, _place,
+        _celebrationPlace, packageViewGO, _packageView, _doubleAchievement, descriptionText, completedText, _playBtn,
+        _doneBtn, _claimBtn, _lArrowBtn, _rArrowBtn, _closeBtn, _shareTgl)
 };
 
 REGISTER_SCREEN(EpisodePopupView, EpisodePopupController);

@@ -206,7 +206,9 @@ void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue,
 }
 
 // Runs frames as fast as possible while queues run, but not during sign-in, which takes as long as the player likes.
-void PreLoaderFeature::HurryWhileLoading() { stage::Get<stage::Loop>().SetHurried(_isProgressVisible && !_trackers.empty()); }
+void PreLoaderFeature::HurryWhileLoading() {
+    stage::Get<stage::Loop>().SetHurried(_isProgressVisible && !_trackers.empty());
+}
 
 void PreLoaderFeature::ShowProgress() {
     float progress = 0;

@@ -28,7 +28,8 @@ void SlotMachineFeature::FetchSlotsData(const ResultCallback& onComplete) {
     if (onComplete) onComplete({});
 }
 
-SlotMachineFeature::FeatureState SlotMachineFeature::ReadAnswer(const Result<pellavo::PregameSlotsFetchResponse>& answer) {
+SlotMachineFeature::FeatureState SlotMachineFeature::ReadAnswer(
+    const Result<pellavo::PregameSlotsFetchResponse>& answer) {
     if (answer.Failed()) {
         Debugger::Log("[Feature][Slot] Fetch from server failed");
         return FeatureState::Disabled;

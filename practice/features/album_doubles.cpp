@@ -140,7 +140,8 @@ void DescribeTrades(Player& player, pellavo::TradeShop& shop) {
         chest.set_canclearcooldown(restsUntil > 0);
         chest.set_cooldownexpiresat(restsUntil);
         chest.set_priceinduplicateranks(trade.stars);
-        *chest.mutable_clearcooldownprice()->mutable_items() = MakeItems({{"bingoCredits", trade.creditsToClearCooldown}});
+        *chest.mutable_clearcooldownprice()->mutable_items() =
+            MakeItems({{"bingoCredits", trade.creditsToClearCooldown}});
     }
 }
 

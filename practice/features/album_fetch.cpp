@@ -63,7 +63,8 @@ void DescribeAlbum(Player& player, const Album& album, Fetched::GlobalCollection
         row.set_unlocklevel(set.level);
         row.set_iscompleted(HasPaid(player, set.hri));
         *row.mutable_completionreward()->mutable_items() = PrizeOfASet(album);
-        for (const AlbumCard& card : set.cards) DescribeCard(player, {&album, &set, &card}, *row.add_globalcollectibles());
+        for (const AlbumCard& card : set.cards)
+            DescribeCard(player, {&album, &set, &card}, *row.add_globalcollectibles());
     }
 }
 

@@ -99,8 +99,8 @@ void Renew(Player& player, const Album& album) {
     // If the clock is wrong for an evening, the player keeps the cards. Only if it keeps running from the new date does
     // the album start again.
     Filling& filling = (*player.Change<FormerAlbums>().mutable_fillings())[album.plan.hri()];
-    const auto former =
-        RestoreFormer(filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });
+    const auto former = RestoreFormer(
+        filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });
     const bool isBack = begun < since, isRightAgain = begun == filling.left();
     const bool beganLost =
         filling.left() == 0 && since == RunOf(album, milliseconds(LostClock.time_since_epoch())).since.count();

@@ -24,8 +24,8 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// Where the first guide of a subject appears. OnOpenedScreen: on a screen that the player has opened, without delaying other
-// guides. InTheLobby and InTheRoom: as the only lesson of a visit to the lobby, or of a round. Invitation: like
+// Where the first guide of a subject appears. OnOpenedScreen: on a screen that the player has opened, without delaying
+// other guides. InTheLobby and InTheRoom: as the only lesson of a visit to the lobby, or of a round. Invitation: like
 // InTheLobby, but as a popup.
 enum class Opening { OnOpenedScreen, InTheLobby, Invitation, InTheRoom };
 

@@ -92,7 +92,9 @@ PostBox& OpenBox(Player& player) {
 }
 
 // Milliseconds until the cooldown of an offer between two purchases ends. The offer is hidden until then.
-std::int64_t CooldownLeft(const Player& player, const Letter& letter) { return letter.cooldownexpiresat() - Now(player); }
+std::int64_t CooldownLeft(const Player& player, const Letter& letter) {
+    return letter.cooldownexpiresat() - Now(player);
+}
 
 // Returns expired letters to their sender, even if the receiver never opens the inbox again.
 void FetchUnopened(Player& sender) {
@@ -148,7 +150,8 @@ void DescribePage(const PostBox& box, const std::string& type, const std::string
     }
 }
 
-void FetchMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
+void FetchMailboxes(
+    Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
     PostBox box = OpenBox(player);
     // The client is about to fetch all letters in pages, so only letters on cooldown still have to be announced.
     auto& news = *player.Change<PostBox>().mutable_news();
@@ -178,7 +181,8 @@ void FetchMailboxes(Player& player, const pellavo::MailboxIntroRequest& request,
 }
 
 void FetchMailPage(Player& player, const pellavo::MailboxFetchRequest& request, pellavo::MailboxFetchResponse& answer) {
-    DescribePage(OpenBox(player), request.type(), request.gifttype(), request.next(), std::max(1, request.limit()), answer);
+    DescribePage(
+        OpenBox(player), request.type(), request.gifttype(), request.next(), std::max(1, request.limit()), answer);
 }
 
 void HandOut(Player& player, const pellavo::MailboxGetRequest& request, pellavo::MailboxGetResponse& answer) {

@@ -98,18 +98,18 @@ class MailChecks {
 public:
     MailChecks(std::initializer_list<void (*)(Player& player)> visits);
 };
-// Functions like those of MailChecks, but for letters that open a popup and can wait. They are called only in the lobby,
-// and only until one of them has sent a letter.
+// Functions like those of MailChecks, but for letters that open a popup and can wait. They are called only in the
+// lobby, and only until one of them has sent a letter.
 class LobbyMailChecks {
 public:
     LobbyMailChecks(std::initializer_list<void (*)(Player& player)> visits);
 };
-// Calls the functions of MailChecks and LobbyMailChecks right after the answer to the running command, because something may
-// be due now.
+// Calls the functions of MailChecks and LobbyMailChecks right after the answer to the running command, because
+// something may be due now.
 void CheckMailAfterAnswer(Player& player);
 
-// Call this whenever the client becomes ready for letters. From then on, MailChecks are called every minute. Letters that
-// have arrived in the meantime are announced.
+// Call this whenever the client becomes ready for letters. From then on, MailChecks are called every minute. Letters
+// that have arrived in the meantime are announced.
 void StartMailChecks(Player& player);
 
 }  // namespace practice

@@ -54,8 +54,8 @@ struct Look {
     const char *name, *asset;
     int lanes;
 };
-constexpr Look Looks[] = {{"Lantern Season", "LanternSeason", Free | Golden | Diamond},
-    {"Frost Season", "FrostSeason", Free | Golden}};
+constexpr Look Looks[] = {
+    {"Lantern Season", "LanternSeason", Free | Golden | Diamond}, {"Frost Season", "FrostSeason", Free | Golden}};
 
 const Option givenLevel{"--season-level N", "lifts players below level N of the season pass to it"};
 
@@ -242,8 +242,7 @@ void ClaimSeasonRewards(Player& player, const pellavo::HighwayPassClaimRewardsRe
     if (!progress || !HasSeason(player)) throw Refusal{};
     Progress after = *progress;
     for (const auto& claim : request.claimlevels()) {
-        const int lanes =
-            claim.isfreeclaim() * Free | claim.ispaidclaim() * Golden | claim.ispremiumclaim() * Diamond;
+        const int lanes = claim.isfreeclaim() * Free | claim.ispaidclaim() * Golden | claim.ispremiumclaim() * Diamond;
         const bool isReached = claim.level() >= 1 && claim.level() <= LevelFor(after.points());
         const int open = after.ownlanes() & ~ClaimedAt(after, claim.level());
         if (lanes == 0 || !isReached || (lanes & ~open) != 0) throw Refusal{};

@@ -49,7 +49,8 @@ void DealSquareLoot(
         if (loot->Deal) loot->Deal(player, room, hand, chance);
     for (std::size_t i = 0; i < hand.cards.size(); ++i)
         for (const auto& [square, bonus] : hand.cards[i].bonuses)
-            if (!before[i].contains(square)) DescribeLoot(static_cast<int>(i) + 1, hand.cards[i], square, bonus, answer);
+            if (!before[i].contains(square))
+                DescribeLoot(static_cast<int>(i) + 1, hand.cards[i], square, bonus, answer);
     hand.hasComplementaryBonuses = answer.complementarybonuses_size() > 0;
 }
 

@@ -14,8 +14,8 @@
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
-#include "stage/core/stage.h"
 #include "stage/core/main_thread_time.h"
+#include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/texture.h"
 #include "stage/system/files.h"
@@ -374,7 +374,8 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
     auto& pendingLoads = _stage.Get<PendingLoads>();
     auto answer = [this, &type, name, done = std::move(done)] { done(Load(type, name)); };
     if (FindLoaded(type, name))
-        return loop.Post([&pendingLoads, answer = std::move(answer)]() mutable { pendingLoads.Add(std::move(answer)); });
+        return loop.Post(
+            [&pendingLoads, answer = std::move(answer)]() mutable { pendingLoads.Add(std::move(answer)); });
 
     struct Early {
         Loaded asset;
@@ -400,7 +401,8 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         };
         keep(type, early->asset, name);
         for (auto& [path, type, picture] : early->contents.pictures) keep(*type, picture, path);
-        for (const std::string& part : early->contents.templates) pendingLoads.Add([this, part] { Load<Template>(part); });
+        for (const std::string& part : early->contents.templates)
+            pendingLoads.Add([this, part] { Load<Template>(part); });
         // Make the template in a step of its own, so that a caller who builds a large screen from it has a whole frame
         // for that.
         if (isScreen) pendingLoads.Add([this, &type, name] { Load(type, name); });

@@ -199,7 +199,8 @@ private:
 
     // Finds the object that is nearest to the one that refers to it: first below that object, then below its parent,
     // and so on.
-    Object* Find(Object& root, const std::unordered_multimap<std::string_view, Object*>& byName, const ObjectReference& wanted) {
+    Object* Find(
+        Object& root, const std::unordered_multimap<std::string_view, Object*>& byName, const ObjectReference& wanted) {
         if (wanted.path == ".") return &root;
         if (wanted.path.empty()) return const_cast<Object*>(wanted.referrer);
         const std::string_view path = wanted.path;

@@ -7,8 +7,8 @@
 
 #include "stage/core/clock.h"
 #include "stage/core/log.h"
-#include "stage/core/stage.h"
 #include "stage/core/main_thread_time.h"
+#include "stage/core/stage.h"
 
 namespace stage {
 

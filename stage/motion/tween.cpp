@@ -234,7 +234,8 @@ std::shared_ptr<TweenNode> Start(std::shared_ptr<TweenNode> node) {
 }  // namespace
 
 TweenTarget::TweenTarget(Object* object) : _entity(object), _transform(object ? &object->GetTransform() : nullptr) {}
-TweenTarget::TweenTarget(Component* component) : _entity(component), _transform(component ? &component->GetTransform() : nullptr) {}
+TweenTarget::TweenTarget(Component* component)
+    : _entity(component), _transform(component ? &component->GetTransform() : nullptr) {}
 RectTransform* TweenTarget::Rect() const { return _transform ? _transform->GetRect() : nullptr; }
 
 Tween Tween::Move(const TweenTarget& target, Vector3 to, float duration) {

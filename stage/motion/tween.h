@@ -116,7 +116,9 @@ public:
     static Tween Jump(const TweenTarget& target, Vector3 to, float height, int hops, float duration);
 
     static Tween Scale(const TweenTarget& target, Vector3 to, float duration);
-    static Tween Scale(const TweenTarget& target, float to, float duration) { return Scale(target, {to, to, to}, duration); }
+    static Tween Scale(const TweenTarget& target, float to, float duration) {
+        return Scale(target, {to, to, to}, duration);
+    }
     // Rotates to an angle in degrees, in the space of the parent. With LoopType::Incremental, the object goes round and
     // round.
     static Tween Rotate(const TweenTarget& target, Vector3 to, float duration, Turn turn = Turn::Shortest);
@@ -155,7 +157,8 @@ public:
     // swings to the other side.
     static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
         int vibrations = 10, float elasticity = 1);
-    static Tween PunchScale(const TweenTarget& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);
+    static Tween PunchScale(
+        const TweenTarget& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);
 
     // Combines several tweens, one after the other or at the same time.
     static TweenSequence Sequence();

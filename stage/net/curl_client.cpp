@@ -50,8 +50,8 @@ void CurlClient::Poll() {
         if (!_library.valid())
             _library = std::async(std::launch::async, [authorities = _authorities] {
                 Library library;
-                if (const auto open =
-                        FindInLibrary<decltype(OpenWebTransfers)>("web_transfers.so", "OpenWebTransfers", library.fault))
+                if (const auto open = FindInLibrary<decltype(OpenWebTransfers)>(
+                        "web_transfers.so", "OpenWebTransfers", library.fault))
                     library.transfers.reset(open(authorities));
                 return library;
             });

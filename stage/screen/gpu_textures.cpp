@@ -6,8 +6,8 @@
 
 #include <SDL.h>
 
-#include "stage/core/stage.h"
 #include "stage/core/main_thread_time.h"
+#include "stage/core/stage.h"
 #include "stage/screen/picture_pages.h"
 
 namespace stage {

@@ -60,8 +60,8 @@ public:
     // mixing them. Large copies are made by another thread. Until a copy is ready, a copy of another size, the texture
     // itself or a sketch is returned.
     Sprite::Piece ScaledPart(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
-    // Whether ScaledPart or FindOrQueue has returned null or a stand-in since the last call. The caller then has to ask for the
-    // picture again.
+    // Whether ScaledPart or FindOrQueue has returned null or a stand-in since the last call. The caller then has to ask
+    // for the picture again.
     bool TakeIncomplete() { return std::exchange(_isIncomplete, false); }
     // A white area, for plain coloured surfaces.
     const Place& White();

@@ -19,9 +19,9 @@
 #include "stage/screen/theme.h"
 #include "stage/system/device.h"
 #include "stage/system/preferences.h"
+#include "stage/widgets/idle_animations.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
-#include "stage/widgets/idle_animations.h"
 
 namespace stage {
 
@@ -188,7 +188,8 @@ struct Window::Handles {
     // crashes.
     void ShowSoftwareFrame(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
         const Vector2 screen = Get<Surface>().Size();
-        if (softwareFrame.Size() != screen) softwareFrame.Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        if (softwareFrame.Size() != screen)
+            softwareFrame.Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
         for (const Rect& changed : areas) {
             const Rect area = Overlap(changed, {0, 0, screen.x, screen.y});
             if (!(area.width > 0 && area.height > 0)) continue;
@@ -394,8 +395,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
 
-    _subscriptions +=
-        stage.Get<Input>().OnCaretMoved.Subscribe([this](const Rect& pixels) { _handles->ShowCaretToInputMethod(pixels); });
+    _subscriptions += stage.Get<Input>().OnCaretMoved.Subscribe(
+        [this](const Rect& pixels) { _handles->ShowCaretToInputMethod(pixels); });
     _subscriptions += stage.Get<Input>().OnComposingEnded.Subscribe([this] { _handles->inputMethod.Finish(); });
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });

@@ -49,8 +49,8 @@ void ContentFrame::Fit() {
     };
     if (!_content) {
         const Vector2 request = _uprightSize.x > 0 && isUpright
-                                 ? _uprightSize
-                                 : Vector2{std::max(_ownSize->x, _minSize.x), std::max(_ownSize->y, _minSize.y)};
+                                    ? _uprightSize
+                                    : Vector2{std::max(_ownSize->x, _minSize.x), std::max(_ownSize->y, _minSize.y)};
         const Vector2 size{std::min(request.x, room.x), std::min(request.y, room.y)};
         moveDown(size.y);
         if (size == rect->Size()) return;

@@ -18,8 +18,8 @@ void FittedScale::OnLateUpdate() {
         return need > 0 ? room / need : _maxScale;
     };
     const Vector2 room = parent->GetRect()->Size();
-    const float scale = std::max(
-        _minScale, std::min({_maxScale, fit(room.x, _contentSize.x, Axis::Horizontal), fit(room.y, _contentSize.y, Axis::Vertical)}));
+    const float scale = std::max(_minScale, std::min({_maxScale, fit(room.x, _contentSize.x, Axis::Horizontal),
+                                                fit(room.y, _contentSize.y, Axis::Vertical)}));
     if (scale <= 0 || scale == rect->LocalScale().x) return;
     const Vector2 middle{0.5f, 0.5f}, half = middle * (1 / scale);
     rect->SetAnchors(middle - half, middle + half);

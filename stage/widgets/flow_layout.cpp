@@ -36,7 +36,8 @@ std::vector<FlowLayout::Line> FlowLayout::Fill(float longest) const {
         const float request = PreferredSizeOf(child->GetObject(), Axis::Vertical);
         lines.back().height = std::max(lines.back().height, request);
         // Only children that are alone in their line and have a minimum height may shrink.
-        lines.back().minHeight = std::max(lines.back().minHeight, isAlone && min > 0 ? std::min(min, request) : request);
+        lines.back().minHeight =
+            std::max(lines.back().minHeight, isAlone && min > 0 ? std::min(min, request) : request);
         lines.back().width = x + width;
         x += width + _spacing.x;
     }

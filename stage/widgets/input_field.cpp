@@ -421,7 +421,8 @@ void InputField::KeepInView() {
             caret.x + offset.x, caret.x + CaretWidth + offset.x);
     if (text.height > room.height + 0.5f)
         move.y = ScrollAlong(room.y, room.Max().y, text.y + offset.y, text.Max().y + offset.y,
-            _isScrolledByWheel ? room.y : caret.y + offset.y, _isScrolledByWheel ? room.Max().y : caret.Max().y + offset.y);
+            _isScrolledByWheel ? room.y : caret.y + offset.y,
+            _isScrolledByWheel ? room.Max().y : caret.Max().y + offset.y);
     if (move != Vector2{}) rect.SetAnchoredPosition(rect.AnchoredPosition() + move);
 }
 

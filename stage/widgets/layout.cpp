@@ -267,7 +267,8 @@ void LineLayout::ArrangeAcross(Axis axis) {
             Place(*child, axis, StartOffset(axis, Along(child->Size(), axis)));
             continue;
         }
-        const float size = std::clamp(inner, request.min, request.flexible > 0 ? std::max(inner, request.min) : request.preferred);
+        const float size =
+            std::clamp(inner, request.min, request.flexible > 0 ? std::max(inner, request.min) : request.preferred);
         Place(*child, axis, StartOffset(axis, size), size);
     }
 }

@@ -113,8 +113,8 @@ private:
         Request request{std::string(message.method_string()), std::string(message.target()), {}, {}};
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         request.body = std::move(message.body());
-        _state.service->OnRequest(std::move(request),
-            [pending = std::make_shared<PendingAnswer>(weak_from_this())](Answer answer) { pending->Deliver(std::move(answer)); });
+        _state.service->OnRequest(std::move(request), [pending = std::make_shared<PendingAnswer>(weak_from_this())](
+                                                          Answer answer) { pending->Deliver(std::move(answer)); });
     }
 
     void Reply(std::optional<Answer> answer) {

@@ -142,7 +142,8 @@ private:
 // The answer that a server owes. If this is destroyed without an answer, the connection is cut.
 template <class World>
 struct PendingAnswer {
-    PendingAnswer(std::weak_ptr<World> world, std::shared_ptr<Link> link) : world(std::move(world)), link(std::move(link)) {}
+    PendingAnswer(std::weak_ptr<World> world, std::shared_ptr<Link> link)
+        : world(std::move(world)), link(std::move(link)) {}
     ~PendingAnswer() {
         if (const auto network = world.lock(); network && !isAnswered)
             network->After(network->Delay(), [link = link] { link->Cut(Closed); });

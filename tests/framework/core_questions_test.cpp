@@ -10,7 +10,8 @@ namespace {
 class Curious final : public BaseFeature {
 public:
     void Ask() {
-        _requestTracker.Fetch<pellavo::AliveResponse>(*this, pellavo::AliveRequest(), [this](const auto&) { ++Answers; });
+        _requestTracker.Fetch<pellavo::AliveResponse>(
+            *this, pellavo::AliveRequest(), [this](const auto&) { ++Answers; });
     }
     int Answers = 0;
 

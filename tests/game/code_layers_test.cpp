@@ -16,7 +16,8 @@ constexpr std::string_view LowerLayers[] = {
     "stage/", "framework/", "game/catalogue/", "game/session/", "game/inventory/", "game/player/"};
 
 std::ptrdiff_t LayerOf(const std::string& file) {
-    const auto ground = std::ranges::find_if(LowerLayers, [&](std::string_view folder) { return file.starts_with(folder); });
+    const auto ground =
+        std::ranges::find_if(LowerLayers, [&](std::string_view folder) { return file.starts_with(folder); });
     const bool isRoof = file.starts_with("game/shell/") || file == "game/main.cpp";
     return ground - std::begin(LowerLayers) + (isRoof ? 1 : 0);
 }

@@ -543,9 +543,10 @@ bool Evening::WaitUntilIdle() {
             if (game.network->Now() > start + LongestWaitUntilIdle / 2 && Sometimes(0.3))
                 IsIn(StateId::Saga) && game.TryPress("Back") ? void() : GoBack();
             lastStir = game.network->Now();
-        } else if (!_trouble.IsAnythingInTransit() && game.network->Now() > std::max({lastStir, start + UntilSentAgain,
-                                                                            _trouble.LastAnswer() + UntilSentAgain}) +
-                                                                            LongestFlight) {
+        } else if (!_trouble.IsAnythingInTransit() &&
+                   game.network->Now() >
+                       std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
+                           LongestFlight) {
             // Rewards that the last command may have won have landed by now.
             return true;
         }
@@ -603,8 +604,8 @@ void Evening::CheckWheel() {
     // The tab of the wheel is disabled during the tutorial.
     if (Game::GetFeature<TutorialFeature>()->IsTutorialUILock()) return;
     const auto spins = [&] { return _lastRequest == "WheelSpin" || IsCovered(); };
-    const bool isOpen =
-        IsInRoomWhile(RoomSubState::PurchaseCards) && PressUntilItWorks("WheelTab", [this] { return game.Shows("Spin"); });
+    const bool isOpen = IsInRoomWhile(RoomSubState::PurchaseCards) &&
+                        PressUntilItWorks("WheelTab", [this] { return game.Shows("Spin"); });
     // The button is disabled if the player doesn't have enough credits.
     if (isOpen && IsThere("Spin")) PressUntilItWorks("Spin", spins);
 }

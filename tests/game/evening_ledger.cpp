@@ -113,8 +113,7 @@ bool HasGift(practice::Player& player, const pellavo::MailboxClaimRequest& reque
 }  // namespace
 
 EveningLedger::Effect EveningLedger::EffectOf(practice::Player& player, const practice::Traffic& request) {
-    if (request.name == "MailboxClaim")
-        return {.brings = HasGift(player, Read<pellavo::MailboxClaimRequest>(request))};
+    if (request.name == "MailboxClaim") return {.brings = HasGift(player, Read<pellavo::MailboxClaimRequest>(request))};
     if (request.name == "purchase_cards") {
         const auto room = practice::FindRoom(Read<pellavo::PurchaseCardsRequest>(request).room_id());
         return {.costs = room && !room->isTutorial};

@@ -83,7 +83,8 @@ TEST(Evenings, SurviveKills) {
     constexpr int KillsInEvening = 10;
     const std::filesystem::path players = testing::TempDir() + "pellavo-players-" + std::to_string(::getpid());
     const std::uint64_t wanted = ReadNumber("PELLAVO_EVENING"), first = std::max<std::uint64_t>(wanted, 1);
-    const std::uint64_t last = wanted ? wanted : std::max<std::uint64_t>(ReadNumber("PELLAVO_KILLS") / KillsInEvening, 1);
+    const std::uint64_t last =
+        wanted ? wanted : std::max<std::uint64_t>(ReadNumber("PELLAVO_KILLS") / KillsInEvening, 1);
     stage::SetConsoleLog(wanted != 0);
     for (std::uint64_t seed = first; seed <= last; ++seed) {
         std::filesystem::remove(players);

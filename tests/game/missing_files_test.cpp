@@ -240,16 +240,15 @@ std::set<std::string> FilesOfARound(int room) {
     return names;
 }
 TEST(MissingFiles, RoundWorksWithoutSampleFiles) {
-    for (const auto& [name, fault, room] :
-        {std::tuple("room/CardStandard", Fault::Damaged, 1), {"room/BuyCards", Fault::Missing, 1},
-            {"room/Callout", Fault::Damaged, 1}, {"room/sign-jumps", Fault::Missing, 1},
-            {"room/Icicle", Fault::Missing, 12}, {"ride/EndGameSummary", Fault::Missing, 1},
-            {"lobby/TopPanel", Fault::Missing, 1}, {"lobby/LobbyBottomBarView", Fault::Missing, 1},
-            {"lobby/PostcardNavigationWidget", Fault::Damaged, 1}, {"room/BoardPanel", Fault::Incomplete, 1},
-            {"ui/BigButton", Fault::Damaged, 1}, {"progression/LoyaltyTiers", Fault::Missing, 1},
-            {"collections/CollectionPopupView", Fault::Missing, 1},
-            {"room/rules/PatchworkRules", Fault::Damaged, 10}, {"room/PopcornPot", Fault::Missing, 15},
-            {"room/SquareDice", Fault::Incomplete, 8}, {"room/SquareWater", Fault::Incomplete, 9}})
+    for (const auto& [name, fault, room] : {std::tuple("room/CardStandard", Fault::Damaged, 1),
+             {"room/BuyCards", Fault::Missing, 1}, {"room/Callout", Fault::Damaged, 1},
+             {"room/sign-jumps", Fault::Missing, 1}, {"room/Icicle", Fault::Missing, 12},
+             {"ride/EndGameSummary", Fault::Missing, 1}, {"lobby/TopPanel", Fault::Missing, 1},
+             {"lobby/LobbyBottomBarView", Fault::Missing, 1}, {"lobby/PostcardNavigationWidget", Fault::Damaged, 1},
+             {"room/BoardPanel", Fault::Incomplete, 1}, {"ui/BigButton", Fault::Damaged, 1},
+             {"progression/LoyaltyTiers", Fault::Missing, 1}, {"collections/CollectionPopupView", Fault::Missing, 1},
+             {"room/rules/PatchworkRules", Fault::Damaged, 10}, {"room/PopcornPot", Fault::Missing, 15},
+             {"room/SquareDice", Fault::Incomplete, 8}, {"room/SquareWater", Fault::Incomplete, 9}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 

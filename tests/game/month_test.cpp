@@ -270,8 +270,8 @@ private:
             SendRequest(request);
             timesHelped += letter.type() == "deposit";
             RecordIncome(letter.type().ends_with("ournamentReward")                                       ? Games
-                 : letter.type().starts_with("globalC") || letter.type() == "megaRewardCompleted" ? Album
-                                                                                                  : People);
+                         : letter.type().starts_with("globalC") || letter.type() == "megaRewardCompleted" ? Album
+                                                                                                          : People);
         }
         for (int kind = 1; kind <= 3; ++kind) {
             pellavo::GiftCenterClaimRequest thanks;

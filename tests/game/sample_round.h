@@ -42,8 +42,8 @@ public:
     // Calls any of the 75 balls. Each can be called only once.
     void CallBall(int number);
     void CallNextBall();
-    // Act as if a daub had triggered something: PlaceBonus puts a bonus on a square of each card, TriggerEffect carries out an effect
-    // such as a free daub or a double payout.
+    // Act as if a daub had triggered something: PlaceBonus puts a bonus on a square of each card, TriggerEffect carries
+    // out an effect such as a free daub or a double payout.
     void PlaceBonus(BonusEffectType bonus);
     void TriggerEffect(BonusEffectType effect);
     // Calls the numbers of all squares with a bonus, so that they can be daubed.

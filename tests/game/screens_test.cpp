@@ -124,7 +124,7 @@ protected:
         answer.set_success(true);
         (answer.*flag)(true);
         _game.proxy.onSignIn = [body = answer.SerializeAsString()](
-                                  const ServerProxy::Reply& reply) { reply({.body = body}); };
+                                   const ServerProxy::Reply& reply) { reply({.body = body}); };
     }
 
     Game _game;

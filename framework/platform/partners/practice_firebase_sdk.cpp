@@ -50,9 +50,10 @@ void PracticeFirebaseSdk::LogEvent(const std::string& name, const Parameters& pa
 }
 
 stage::Subscription PracticeFirebaseSdk::OnTokenReceived(std::function<void(const std::string& token)> listener) {
-    _connection.SendMessage("/firebase/token", {{"device", stage::Get<stage::Device>().Id()}}, [this](const Json& answer) {
-        if (answer.is_string()) _onTokenReceived.Raise(answer.get<std::string>());
-    });
+    _connection.SendMessage(
+        "/firebase/token", {{"device", stage::Get<stage::Device>().Id()}}, [this](const Json& answer) {
+            if (answer.is_string()) _onTokenReceived.Raise(answer.get<std::string>());
+        });
     return _onTokenReceived.Subscribe(std::move(listener));
 }
 

@@ -110,7 +110,8 @@ private:
     void OnViewLoaded() override {
         const auto view = View();
         if (Data()) Refresh();
-        Keep(view->_buttonShowMore->OnClick.Subscribe(IgnoringDoubleTaps([this] { View()->_detailsView->OpenClose(); })));
+        Keep(view->_buttonShowMore->OnClick.Subscribe(
+            IgnoringDoubleTaps([this] { View()->_detailsView->OpenClose(); })));
         Keep(view->_buttonCollect->WhenPressed(
             *this, *view->_rewardPackage,
             [this](const RewardCallback& onAnswer) {

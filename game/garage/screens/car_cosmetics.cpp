@@ -134,7 +134,8 @@ stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(
     if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return {};
     auto button = ShowCopy(original);
     button->Show(addon);
-    _clicks += button->_button->OnClick.Subscribe(IgnoringDoubleTaps([this, slotId, &addon] { OnClick(slotId, addon); }));
+    _clicks +=
+        button->_button->OnClick.Subscribe(IgnoringDoubleTaps([this, slotId, &addon] { OnClick(slotId, addon); }));
     _choices.push_back({slotId, &addon, button});
     return button;
 }

@@ -59,10 +59,11 @@ void MessageController::OnViewLoaded() {
     if (view->_timer) CountDownTo(view->_timer, Data()->expiresAt);
     if (!view->_dismiss) return;
     Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {
-        Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
-            onAnswer(answer);
-            if (answer.Success()) Close();
-        }));
+        Inbox()->Dismiss(
+            {Data()->id}, WhileAlive([this, onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
+                onAnswer(answer);
+                if (answer.Success()) Close();
+            }));
     }));
 }
 
@@ -123,8 +124,8 @@ void BuddyMessageController::OnViewLoaded() {
 
 void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
     // Don't use WhileAlive: the answer also counts if the player closes the inbox in the meantime.
-    Inbox()->ClaimRequest(
-        Data()->id, action, [this, self = shared_from_this(), onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
+    Inbox()->ClaimRequest(Data()->id, action,
+        [this, self = shared_from_this(), onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
             if (answer.Success() && !IsDisposed()) Close();
         });

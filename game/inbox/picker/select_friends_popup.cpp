@@ -56,7 +56,8 @@ void SelectFriendsPopupController::FollowLimits() {
     }
     if (!next) return;
     const double seconds = std::chrono::duration<double>(*next).count() + 1;
-    _nextLimitReset = GetTimerService()->StartTimer(seconds, WhileAlive([this] { FollowLimits(); }), TimeMode::RealTime);
+    _nextLimitReset =
+        GetTimerService()->StartTimer(seconds, WhileAlive([this] { FollowLimits(); }), TimeMode::RealTime);
 }
 
 bool SelectFriendsPopupController::IsSelected(int userId) const {

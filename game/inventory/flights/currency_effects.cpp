@@ -6,16 +6,16 @@
 #include "framework/ui/controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
-#include "game/inventory/items_by_id.h"
 #include "game/inventory/flights/currency_effect_view.h"
+#include "game/inventory/items_by_id.h"
 #include "stage/core/log.h"
 
 namespace Engine {
 
 namespace {
 
-// Seconds. A flight has UsualDuration until its template has been loaded, which says how long it really takes. TimeoutMargin
-// is added to both.
+// Seconds. A flight has UsualDuration until its template has been loaded, which says how long it really takes.
+// TimeoutMargin is added to both.
 constexpr float UsualDuration = 2.5f;
 constexpr float TimeoutMargin = 1;
 // Seconds for which the counter stays in front after everything has landed, so that the player can read it while the

@@ -94,8 +94,8 @@ private:
     std::vector<stage::Ref<stage::Object>> _separators;
     bool _isWebAppDiscounted = false;
 
-    STAGE_DESCRIBE(
-        PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon, _scalesToFit, _alignment)
+    STAGE_DESCRIBE(PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon,
+        _scalesToFit, _alignment)
 };
 
 }  // namespace Engine

@@ -64,8 +64,8 @@ void ContactUsFeature::Submit(const ContactModel& model) {
 }
 
 void ContactUsFeature::SubmitFeedback(const std::string& message) {
-    Post(GetFeature<EditProfileFeature>()->Email(), "Rate Us Feedback -" + UserTag(),
-        "Rate Us Feedback:\n\n" + message, true, [](const auto&) {});
+    Post(GetFeature<EditProfileFeature>()->Email(), "Rate Us Feedback -" + UserTag(), "Rate Us Feedback:\n\n" + message,
+        true, [](const auto&) {});
 }
 
 std::string ContactUsFeature::UserTag() const {

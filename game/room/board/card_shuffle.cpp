@@ -65,18 +65,19 @@ void CardShuffleAnimView::Shuffle(const std::vector<stage::Ref<stage::RectTransf
         if (_overlay) Tweens().Register(stage::Tween::Fade(_overlay, alpha, _overlayFadeTime));
     };
     fadeOverlay(0);
-    Tweens().Register(stage::Tween::Value(0.0f, length, length, show)
-                          .SetEase(stage::Ease::Linear)
-                          .SetTarget(this)
-                          .OnComplete([fadeOverlay, squares, places, mask, layout = stage::Ref<stage::LayoutGroup>(layout),
-                                          onComplete = std::move(onComplete)] {
-                              for (std::size_t i = 0; i < squares.size(); ++i)
-                                  if (squares[i]) squares[i]->SetAnchoredPosition(places[i]);
-                              if (mask) mask->Destroy();
-                              if (layout) layout->SetEnabled(true);
-                              fadeOverlay(1);
-                              onComplete();
-                          }));
+    Tweens().Register(
+        stage::Tween::Value(0.0f, length, length, show)
+            .SetEase(stage::Ease::Linear)
+            .SetTarget(this)
+            .OnComplete([fadeOverlay, squares, places, mask, layout = stage::Ref<stage::LayoutGroup>(layout),
+                            onComplete = std::move(onComplete)] {
+                for (std::size_t i = 0; i < squares.size(); ++i)
+                    if (squares[i]) squares[i]->SetAnchoredPosition(places[i]);
+                if (mask) mask->Destroy();
+                if (layout) layout->SetEnabled(true);
+                fadeOverlay(1);
+                onComplete();
+            }));
 }
 
 void CardHighlightView::OnUpdate() {

@@ -40,8 +40,8 @@ private:
     // How far a column first moves back, and how far it goes beyond its new place, in rows.
     float _deltaPrepareDistance = 0.25f, _outBackDistance = 0.2f;
 
-    STAGE_DESCRIBE(CardShuffleAnimView, (BaseView<>), _overlay, _overlayFadeTime, _columnDelay, _prepareDuration, _duration,
-        _settleDuration, _shuffles, _deltaPrepareDistance, _outBackDistance)
+    STAGE_DESCRIBE(CardShuffleAnimView, (BaseView<>), _overlay, _overlayFadeTime, _columnDelay, _prepareDuration,
+        _duration, _settleDuration, _shuffles, _deltaPrepareDistance, _outBackDistance)
 };
 
 // A component of the button that chooses a card. While the player points at it, lights run down the card's columns.

@@ -68,8 +68,9 @@ void CollectiblesAnimationController::Animate(float firstDelay, float delayPerCo
     float delay = firstDelay;
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
         for (const int collectible : CollectiblesOf(*card)) {
-            StartTimer(delay,
-                [this, position, collectible, durationFactor] { ShowSafely([&] { Fly(position, collectible, durationFactor); }); });
+            StartTimer(delay, [this, position, collectible, durationFactor] {
+                ShowSafely([&] { Fly(position, collectible, durationFactor); });
+            });
             delay += delayPerCollectible;
         }
 }

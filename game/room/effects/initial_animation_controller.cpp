@@ -150,10 +150,12 @@ void InitialAnimationController::PlayBonuses(const Bonuses& bonuses, Cause cause
 
 void InitialAnimationController::FollowLatePurchases() {
     const auto shop = GetFeature<PregameShopFeature>();
-    Keep(shop->OnPickerBought.Subscribe(
-        [this](const PregameShopData&, const std::string&, const Bonuses& bonuses) { PlayBonuses(bonuses, Cause::Picker); }));
-    Keep(shop->OnLuckyNumbersBought.Subscribe(
-        [this](const PregameShopData& data) { _bonuses->TriggerLuckyNumbers(data.TriggeredLuckyNumbers, 0, _durationFactor); }));
+    Keep(shop->OnPickerBought.Subscribe([this](const PregameShopData&, const std::string&, const Bonuses& bonuses) {
+        PlayBonuses(bonuses, Cause::Picker);
+    }));
+    Keep(shop->OnLuckyNumbersBought.Subscribe([this](const PregameShopData& data) {
+        _bonuses->TriggerLuckyNumbers(data.TriggeredLuckyNumbers, 0, _durationFactor);
+    }));
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) {
         for (const auto& [cardPosition, card] : GetFeature<BoardFeature>()->Data()->Cards())
             for (const auto& [position, square] : card->ShuffledSquares())

@@ -121,8 +121,8 @@ void TriggeringBonusesController::TriggerLuckyNumbers(
     const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float durationFactor) {
     for (const auto& bonus : bonuses)
         if (const auto card = GetFeature<BoardFeature>()->FindCard(bonus->position().card()))
-            _luckyNumber->Animate(
-                card->CardPosition, card->CurrentPosition(bonus->position()), bonus, {.Delay = delay, .DurationFactor = durationFactor});
+            _luckyNumber->Animate(card->CardPosition, card->CurrentPosition(bonus->position()), bonus,
+                {.Delay = delay, .DurationFactor = durationFactor});
 }
 
 // Puts the secondary bonus on its square, and shows how it arrives.

@@ -151,7 +151,7 @@ void LeaderboardPlayerController::ConfigureCar() {
     std::optional<CarAvatarCosmetics> cosmetics;
     if (row && row->Player)
         cosmetics = row->IsLocalPlayer ? garage->GetCurrentCarCosmetics()
-                                         : garage->FromSharedCosmetics(row->Player->setting().cosmetics());
+                                       : garage->FromSharedCosmetics(row->Player->setting().cosmetics());
     // The player's own car needs no driver here: it shows their current picture.
     std::optional<PlayerPicture> driver;
     if (cosmetics && !row->IsLocalPlayer) driver = PlayerPicture::Of(*row->Player);

@@ -180,8 +180,8 @@ void RoomController::DivideSpace(BoardController& board) {
     // While the panel is closed, the view of hidden cards may need some of its space.
     const auto share = [this, view = board.View()](bool isOpen) {
         const stage::Vector2 panel = View()->PanelSpace();
-        const stage::Vector2 others =
-            panel.x > 0 ? stage::Vector2{CardSwitchController::SpaceNeeded, 0} : stage::Vector2{0, CardSwitchController::SpaceNeeded};
+        const stage::Vector2 others = panel.x > 0 ? stage::Vector2{CardSwitchController::SpaceNeeded, 0}
+                                                  : stage::Vector2{0, CardSwitchController::SpaceNeeded};
         if (view) view->ShareSpace(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));

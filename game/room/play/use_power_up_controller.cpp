@@ -9,10 +9,10 @@
 #include "game/room/effects/daub_bonus_appear_controller.h"
 #include "game/room/effects/round_anim_controller.h"
 #include "game/room/find_in_room.h"
-#include "game/room/play/show_safely.h"
 #include "game/room/play/power_up_choices.h"
 #include "game/room/play/power_up_kinds.h"
 #include "game/room/play/power_up_view.h"
+#include "game/room/play/show_safely.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
@@ -120,8 +120,8 @@ T& UsePowerUpController::Animation(std::map<std::string, std::shared_ptr<T>>& al
     return *animation;
 }
 
-void UsePowerUpController::FreeDaub(
-    const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from, float delay, float durationFactor) {
+void UsePowerUpController::FreeDaub(const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from,
+    float delay, float durationFactor) {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     if (!card) return;
     Animation(_daubs, look)

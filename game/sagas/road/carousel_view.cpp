@@ -67,7 +67,8 @@ void CarouselView::Move(int places) {
     if (places > 0) std::ranges::rotate(_buttons, _buttons.begin() + 1);
     else std::ranges::rotate(_buttons, _buttons.end() - 1);
     const std::size_t jumped = places > 0 ? _buttons.size() - 1 : 0;
-    for (std::size_t i = 0; i < _buttons.size(); ++i) MoveToSeat(*_buttons[i], _seats[i], i == jumped ? 0 : _transitionTime);
+    for (std::size_t i = 0; i < _buttons.size(); ++i)
+        MoveToSeat(*_buttons[i], _seats[i], i == jumped ? 0 : _transitionTime);
     Renumber();
 }
 

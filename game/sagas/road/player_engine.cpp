@@ -44,11 +44,11 @@ void PlayerView::PlaceOnRails(const TrackConfiguration& track, float x) {
 
 void PlayerView::Ride(const TrackConfiguration& track, float x, float seconds, std::function<void()> onThere) {
     Tweens().KillAllTweens();
-    Tweens().Register(
-        stage::Tween::Value(GetRect()->AnchoredPosition().x, x, seconds, [this, &track](float x) { PlaceOnRails(track, x); })
-            .SetEase(stage::Ease::InOutSine)
-            .SetTarget(this)
-            .OnComplete(std::move(onThere)));
+    Tweens().Register(stage::Tween::Value(
+        GetRect()->AnchoredPosition().x, x, seconds, [this, &track](float x) { PlaceOnRails(track, x); })
+                          .SetEase(stage::Ease::InOutSine)
+                          .SetTarget(this)
+                          .OnComplete(std::move(onThere)));
 }
 
 void PlayerView::SetPieces(const CollectibleCount& pieces) {

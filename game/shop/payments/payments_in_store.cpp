@@ -71,8 +71,9 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
             "You can't pay right now", "The store isn't available. You haven't been charged. Please try again later.");
     }
     // Don't ask the store for a product that another player has paid for: some stores would hand over that payment.
-    if (std::ranges::any_of(_restored,
-            [&](const auto& paid) { return paid->Product.Id == purchase->Order().ProductId && IsPaidByAnotherPlayer(*paid); }))
+    if (std::ranges::any_of(_restored, [&](const auto& paid) {
+            return paid->Product.Id == purchase->Order().ProductId && IsPaidByAnotherPlayer(*paid);
+        }))
         return CancelForOtherPayer(*purchase);
     const auto ask = [this, purchase, provider] {
         purchase->RequestIntent(
@@ -117,7 +118,9 @@ void PaymentsService::AwaitStore(double seconds, bool isPlayerBack) {
         // As long as the player does not touch the game, a password prompt of the store is probably still open. After
         // the first touch, give the store a few more seconds to answer.
         constexpr double SecondsAfterReturn = 5;
-        if (!isPlayerBack) return stage::Get<stage::IdleAnimations>().ArePaused() ? AwaitStore(1) : AwaitStore(SecondsAfterReturn, true);
+        if (!isPlayerBack)
+            return stage::Get<stage::IdleAnimations>().ArePaused() ? AwaitStore(1)
+                                                                   : AwaitStore(SecondsAfterReturn, true);
         purchase->End(PurchaseEnding::NotPaid);
         ShowFailure("No answer yet",
             "The store hasn't confirmed your payment yet. As soon as it does, you'll get what you paid for.");
@@ -128,7 +131,8 @@ void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
     auto& records = stage::Get<PayloadStorage>();
     const std::string record = records.GetPayload(paid.Product.Id).value_or("");
     // The purchase has given up waiting: treat this like a payment from an earlier session.
-    if (!_storePurchase || _storePurchase->Order().ProductId != paid.Product.Id) return OnRestoredInStore({paid.Product, record});
+    if (!_storePurchase || _storePurchase->Order().ProductId != paid.Product.Id)
+        return OnRestoredInStore({paid.Product, record});
     const auto purchase = std::exchange(_storePurchase, nullptr);
     PurchaseIntent intent;
     if (stage::FromJsonText(record, intent)) {

@@ -88,8 +88,8 @@ void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::strin
 void PaymentsService::ReportPayments() {
     constexpr double SecondsBetweenReports = 30;
     if (_nextReport) _nextReport->StopTimer();
-    _nextReport =
-        GetTimerService()->StartTimer(SecondsBetweenReports, WhileAlive([this] { ReportPayments(); }), TimeMode::RealTime);
+    _nextReport = GetTimerService()->StartTimer(
+        SecondsBetweenReports, WhileAlive([this] { ReportPayments(); }), TimeMode::RealTime);
     const auto login = GetFeature<LoginFeature>();
     const auto accounts = GetService<GuestLoginProvider>();
     for (const auto& [cri, payload] : stage::Get<PayloadStorage>().Payloads()) {

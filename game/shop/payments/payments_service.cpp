@@ -85,7 +85,8 @@ PurchaseProvider PaymentsService::GetPayProvider() const {
 }
 
 bool PaymentsService::IsBuying() const {
-    return std::ranges::any_of(_purchases, [](const auto& purchase) { return !purchase->Order().IsFromEarlierSession; });
+    return std::ranges::any_of(
+        _purchases, [](const auto& purchase) { return !purchase->Order().IsFromEarlierSession; });
 }
 
 void PaymentsService::Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place) {

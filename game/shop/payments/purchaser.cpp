@@ -103,7 +103,8 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
             if (answer.Success() && std::exchange(_wasAccepted, true)) return AwaitDelivery();
             if (answer.Success()) return TakeTurn([this] { AwaitDelivery(); });
             _report.Add("ShopPurchaseResponse " + answer.ToString());
-            if (answer.ErrorCode() == CannotAfford) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
+            if (answer.ErrorCode() == CannotAfford)
+                return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
             if (!HasServerRefused(answer.ErrorCode())) return OnNoAnswer("ShopPurchaseResponse did not come");
             _report.PrintError("ShopPurchaseResponse failed");
             End(PurchaseEnding::Refused);

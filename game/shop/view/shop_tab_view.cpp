@@ -118,7 +118,7 @@ void ShopTabView::ScrollPages(float pages) {
     const float hidden = std::max(goods.Width() - view, 0.f);
     _shelf->StopMovement();
     _scrolling = stage::Tween::MoveAnchoredX(_shelf->Content(), -std::clamp(to, 0.f, hidden), Seconds)
-                   .SetEase(stage::Ease::OutSine);
+                     .SetEase(stage::Ease::OutSine);
 }
 
 bool ShopTabView::CanScroll() const {

@@ -11,10 +11,10 @@
 #include "game/boosters/timed_booster.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_feature.h"
-#include "game/inventory/items_by_id.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_by_id.h"
 #include "game/lobby/hop.h"
 #include "game/round/power_ups_feature.h"
 #include "game/session/server_time_service.h"
@@ -264,7 +264,9 @@ void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> che
     constexpr float ShakeSeconds = 0.7f, LookSeconds = 1.2f, FlightSeconds = 0.6f;
     static constexpr stage::Vector3 ShakeAmount{0.2f, 0.2f, 0};
     const auto& picture = View()->_chest;
-    const auto shake = [this, picture] { Tweens().Register(stage::Tween::PunchScale(picture, ShakeAmount, ShakeSeconds, 4)); };
+    const auto shake = [this, picture] {
+        Tweens().Register(stage::Tween::PunchScale(picture, ShakeAmount, ShakeSeconds, 4));
+    };
     const auto show = [this, shake, picture, chest] {
         picture->SetSprite(chest);
         GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore");

@@ -33,7 +33,7 @@ protected:
         answer.set_isnew(version == "for a new player");
         if (!_commonPayouts.empty()) (*answer.mutable_featurecontentversions())["achievementPayouts"] = _commonPayouts;
         _game.proxy.onSignIn = [body = answer.SerializeAsString()](
-                                  const ServerProxy::Reply& reply) { reply({.body = body}); };
+                                   const ServerProxy::Reply& reply) { reply({.body = body}); };
         _game.proxy.onContent = [this, page = std::move(page)](const ServerProxy::Reply& reply) {
             ++_downloads;
             reply(page);

@@ -583,8 +583,8 @@ pellavo::NewPlayerJoin MakePlayer(int userId, const std::string& name, const std
 
 TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
     LeaderBoardData data;
-    for (const auto& player :
-        {MakePlayer(1, "bea"), MakePlayer(2, "Zoe"), MakePlayer(3, "Me"), MakePlayer(4, "Friend"), MakePlayer(42, "Mascot")})
+    for (const auto& player : {MakePlayer(1, "bea"), MakePlayer(2, "Zoe"), MakePlayer(3, "Me"), MakePlayer(4, "Friend"),
+             MakePlayer(42, "Mascot")})
         data.NoRankPlayers[player.setting().user_id()] = player;
     data.Payouts = {{1, {500, 2}}, {2, {40, 0}}};
     data.BingoPlaces[1] = data.BingoPlaces[2] = MakePlayer(7, "Ann");

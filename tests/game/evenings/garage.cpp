@@ -42,13 +42,13 @@ void ChangeCarParts(Evening& evening) {
 }
 
 const Activities activities{{"goes to the garage", 1.5, StateId::Lobby, [](Evening& evening) {
-                         if (!evening.Press("MyCar")) return;
-                         const bool hasBought = evening.Sometimes(0.8) && BuyCar(evening);
-                         if (evening.Sometimes(0.7)) ChangeCarParts(evening);
-                         if (evening.Sometimes(0.1)) return evening.StartAgain();
-                         evening.Press("Close");
-                         if (hasBought && evening.Sometimes(0.7)) evening.Compare();
-                     }}};
+                                 if (!evening.Press("MyCar")) return;
+                                 const bool hasBought = evening.Sometimes(0.8) && BuyCar(evening);
+                                 if (evening.Sometimes(0.7)) ChangeCarParts(evening);
+                                 if (evening.Sometimes(0.1)) return evening.StartAgain();
+                                 evening.Press("Close");
+                                 if (hasBought && evening.Sometimes(0.7)) evening.Compare();
+                             }}};
 
 // Returns the car and all of its parts.
 Amounts Describe(const std::optional<CarAvatarCosmetics>& car) {

@@ -178,9 +178,10 @@ TEST_F(GarageScreensTest, ExtrasTabSaysWhenPlayerHasNoParts) {
     Enter();
     pellavo::LoginResponse signIn = *Game::GetFeature<LoginFeature>()->LoginData();
     signIn.set_gamecontentversion("http://practice/content/game?dear");
-    _game->proxy.onSignIn = [body = signIn.SerializeAsString()](const ServerProxy::Reply& reply) { reply({.body = body}); };
-    _game->proxy.onContent = [body = content.SerializeAsString()](
+    _game->proxy.onSignIn = [body = signIn.SerializeAsString()](
                                 const ServerProxy::Reply& reply) { reply({.body = body}); };
+    _game->proxy.onContent = [body = content.SerializeAsString()](
+                                 const ServerProxy::Reply& reply) { reply({.body = body}); };
     _game->StartAgain();
     _game->WaitFor("WorldTour");
     _game->Pass(2);

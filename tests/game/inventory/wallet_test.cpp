@@ -1,8 +1,8 @@
 #include "framework/core/feature_resolver.h"
 #include "game/album/album_items.h"
-#include "game/inventory/items_by_id.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/items_aggregator.h"
+#include "game/inventory/items_by_id.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
 #include "tests/game/inventory/wallet_fixture.h"
 

@@ -22,9 +22,9 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
+#include "tests/game/foreign_server.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
-#include "tests/game/foreign_server.h"
 
 namespace Engine {
 namespace {

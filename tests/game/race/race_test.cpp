@@ -23,9 +23,9 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
+#include "tests/game/foreign_server.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
-#include "tests/game/foreign_server.h"
 
 namespace Engine {
 namespace {
