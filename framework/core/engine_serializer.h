@@ -32,7 +32,7 @@ public:
                                   " values after deserialization. Make sure that both key and value types are "
                                   "serializable.");
         for (std::size_t i = 0; i < keys.size(); ++i)
-            if (!this->Add(keys[i], values[i])) return context.Report("a key stands there twice");
+            if (!this->Add(keys[i], values[i])) return context.Report("this list has the same key twice");
     }
 
 private:

@@ -33,7 +33,7 @@ public:
     void Post(std::string uri, const google::protobuf::Message& message, ResultCallbackOf<TAnswer> callback,
         std::optional<HTTPRequestConfig> requestConfig = {}, IHttpService::ProgressCallback onProgress = {}) {
         const auto http = GetHTTPService();
-        if (!http) return callback(Result<TAnswer>::Failure("the HTTP service is off"));
+        if (!http) return callback(Result<TAnswer>::Failure("the request was not sent: the HTTP service is missing"));
         http->template Post<TAnswer>(std::move(uri), message, std::move(callback),
             requestConfig ? std::move(requestConfig) : GetBasicConfig(), RequestPriority::High, std::move(onProgress));
     }

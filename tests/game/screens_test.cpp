@@ -178,7 +178,7 @@ TEST_F(ScreensTest, CommonPartsLoadWithoutErrors) {
 TEST_F(ScreensTest, TextOnDisabledButtonsIsReadable) {
     _game.WaitFor("Guest");
     stage::Object& parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts")->Instantiate();
-    stage::Object &play = *parts.Descendant("MainButton"), &later = *parts.Descendant("OtherButton");
+    stage::Object &play = *parts.Descendant("MainButton"), &later = *parts.Descendant("SecondaryButton");
     const auto& number = *later.Descendant("Badge/Number")->Find<stage::Text>();
     for (const bool isGrey : {true, false}) {
         for (const auto* button : {&play, &later}) button->Find<stage::Button>()->SetInteractable(!isGrey);
