@@ -173,11 +173,10 @@ private:
     std::vector<AlbumCollectiblePtr> Select(
         const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const;
 
-    // Whether the server has said if there are albums. Nothing is locked before that.
+    // Nothing is locked before the albums are fetched.
     bool _areAlbumsFetched = false;
     bool _isActive = false;
     int _unlockLevel = 0;
-    // The player's level when the albums were fetched.
     int _levelWhenFetched = 0;
     std::int64_t _endsAt = 0;
     TimerPtr _endTimer, _eventTimer, _retryTimer;

@@ -239,8 +239,9 @@ void CollectionPopupController::OnViewLoaded() {
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game && _completed.Reward) View()->Close();
     }));
-    Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { OnStopped(); }));
-    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { OnStopped(); }));
+    Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe(
+        [this](const CompletedSet&) { RefreshUnlessMoving(); }));
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { RefreshUnlessMoving(); }));
 }
 
 void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
@@ -250,7 +251,7 @@ void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
 
 void CollectionPopupController::PopupStateChanged() {
     if (State() != PopupState::Shown || ShownTimes() > 1 || !_set) return;
-    if (_won.Sum() == 0) return OnStopped();
+    if (_won.Sum() == 0) return RefreshUnlessMoving();
     for (const GameContentCollectible* const collectible : Data()->Set()) {
         if (_won[collectible->Id] == 0 || Data()->UserCollectibles[collectible->Id] > 0) continue;
         if (++_newOnes == 1) _firstNew = collectible->Id;
@@ -290,7 +291,7 @@ void CollectionPopupController::ShowCollection(ResultCallback onReady) {
     _set = ShowSet(*this, *place, SharedData(), std::move(onReady));
     _movements.End();
     _movements += _set->OnMoving.Subscribe([this] { ShowButtons(); });
-    _movements += _set->OnStopped.Subscribe([this] { OnStopped(); });
+    _movements += _set->OnStopped.Subscribe([this] { RefreshUnlessMoving(); });
     ShowTiers();
     ShowTour();
     ShowHost();
@@ -326,7 +327,7 @@ void CollectionPopupController::ChooseTier(int tier) {
     if (tier == Data()->Tier || _set->IsMoving()) return;
     Data()->Tier = tier;
     _set->UpdateView();
-    OnStopped();
+    RefreshUnlessMoving();
 }
 
 void CollectionPopupController::ShowTour() {
@@ -415,7 +416,7 @@ void CollectionPopupController::ShowButtons() {
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
 }
 
-void CollectionPopupController::OnStopped() {
+void CollectionPopupController::RefreshUnlessMoving() {
     if (!_set || _set->IsMoving() || State() != PopupState::Shown) return;
     ShowTiers();
     ShowTour();
@@ -482,7 +483,7 @@ void CollectionPopupController::Claim() {
         View()->_claimButton->SetInteractable(true);
         View()->_celebration->Hide();
         _set->UpdateView();
-        OnStopped();
+        RefreshUnlessMoving();
     });
 }
 

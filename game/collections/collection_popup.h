@@ -53,7 +53,7 @@ private:
     void ShowButtons();
     void ChooseTier(int tier);
     void Open(const GameContentCollection& collection);
-    void OnStopped();
+    void RefreshUnlessMoving();
     // Closes the popup after a round, and shares what is new if the player wants that.
     void GoOn();
     void OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell);

@@ -1,5 +1,5 @@
 // Base classes of the features that hold what the player owns, one feature for each kind of item. Most kinds need only
-// three lines that name the base class and the kind: see currency_features.h and counted_features.h. Kinds that belong
+// three lines that name the base class and the kind: see currency_features.h and items_by_id.h. Kinds that belong
 // to a larger feature are in its folder, such as garage/car_items.h.
 #pragma once
 

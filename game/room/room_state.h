@@ -1,7 +1,7 @@
 // The state of the game while the player is in a room, from buying cards to the end of the round.
 //
 // game/room/ shows what game/round/ decides, and has no rules of its own. To handle a tap or an answer, change the
-// round's data first, then show the change inside ShowSafely (play/picture_guard.h). Tests find squares, cards and
+// round's data first, then show the change inside ShowSafely (play/show_safely.h). Tests find squares, cards and
 // buttons by their names: "2:47" is the number 47 on card 2, "Bingo 2" its bingo button, "Buy 4" the button that buys
 // four cards.
 //

@@ -122,7 +122,6 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
     auto& artifacts = *presents.mutable_container()->mutable_artifacts();
     artifacts.clear_highwaypasstokens();
     artifacts.clear_premiumhighwaypasstokens();
-    // Seconds until the popup has appeared.
     constexpr double PopupAppearSeconds = 0.5;
     Data()->Reward->ShowIn(*View()->_packageView, presents, WhileAlive([this](const Result<>&) {
         GetTimerService()->StartTimer(PopupAppearSeconds, WhileAlive([this] { Unpack(); }), TimeMode::RealTime);

@@ -39,25 +39,25 @@ void BoardBaseView::In(Callback onComplete) {
 }
 
 stage::Vector2 BoardBaseView::SpaceForCards(stage::Vector2 shared) const {
-    const stage::Vector2 room = Container->GetObject().Parent()->GetRect()->Size();
-    return room - shared - stage::Vector2{2 * CardGap, 2 * CardGap};
+    const stage::Vector2 area = Container->GetObject().Parent()->GetRect()->Size();
+    return area - shared - stage::Vector2{2 * CardGap, 2 * CardGap};
 }
 
-BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRow, int visibleRows) {
+BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 area, int cardsInRow, int visibleRows) {
     const auto fit = [&](bool isButtonBeside) {
         const stage::Vector2 card = SizeOf(isButtonBeside);
         const auto scaleAlong = [](float available, float size, int count) {
             return available / (size * static_cast<float>(count) + CardGap * static_cast<float>(count - 1));
         };
-        const float scale = std::min(scaleAlong(room.x, card.x, cardsInRow), scaleAlong(room.y, card.y, visibleRows));
+        const float scale = std::min(scaleAlong(area.x, card.x, cardsInRow), scaleAlong(area.y, card.y, visibleRows));
         return Arrangement{cardsInRow, visibleRows, isButtonBeside, std::min(scale, LargestCard)};
     };
     const Arrangement below = fit(false), beside = fit(true);
     return below.scale > beside.scale ? below : beside;
 }
 
-bool BoardBaseView::CanSpare(stage::Vector2 room) const {
-    const Arrangement shared = Arrange(SpaceForCards(room)), alone = Arrange(SpaceForCards({}));
+bool BoardBaseView::CanSpare(stage::Vector2 area) const {
+    const Arrangement shared = Arrange(SpaceForCards(area)), alone = Arrange(SpaceForCards({}));
     if (CardsInSight(shared) < CardsInSight(alone)) return false;
     return shared.scale >= ComfortableScale || (shared.scale >= SmallestScale && shared.scale > 0.97f * alone.scale);
 }
@@ -66,9 +66,9 @@ int BoardBaseView::CardsInSight(const Arrangement& cards) const {
     return std::min(cards.cardsInRow * cards.visibleRows, _cardsCount);
 }
 
-void BoardBaseView::ShareSpace(stage::Vector2 room) {
-    if (_sharedSpace == room) return;
-    _sharedSpace = room;
+void BoardBaseView::ShareSpace(stage::Vector2 area) {
+    if (_sharedSpace == area) return;
+    _sharedSpace = area;
     UpdateLayout(_cardsCount);
 }
 
@@ -122,14 +122,14 @@ void BoardBaseView::OnArranged() {
 
 // Shows as many rows as are readable, if possible all. If squares are small in any case, chooses the arrangement with
 // the largest ones.
-BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) const {
+BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 area) const {
     if (IsOnLargeScreen() && CardsCount() > 2)
-        if (const Arrangement all = ArrangeAll(room); all.scale >= SmallestOnLargeScreen) return all;
+        if (const Arrangement all = ArrangeAll(area); all.scale >= SmallestOnLargeScreen) return all;
     const int mostInRow = std::clamp(CardsCount(), 1, std::max(_cardsInRow, 1));
-    Arrangement best = Fit(room, mostInRow, 1);
+    Arrangement best = Fit(area, mostInRow, 1);
     for (int cardsInRow = std::min(mostInRow, 2); cardsInRow <= mostInRow; ++cardsInRow) {
         for (int rows = 2; rows <= RowsFor(CardsCount(), cardsInRow); ++rows) {
-            const Arrangement more = Fit(room, cardsInRow, rows);
+            const Arrangement more = Fit(area, cardsInRow, rows);
             const bool isBetter =
                 more.scale >= SmallestScale
                     ? more.scale > best.scale || CardsInSight(more) > CardsInSight(best)
@@ -141,10 +141,10 @@ BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) co
 }
 
 // Shows all cards in two columns, in three, or in one row, whichever makes squares largest.
-BoardBaseView::Arrangement BoardPanelMobileView::ArrangeAll(stage::Vector2 room) const {
+BoardBaseView::Arrangement BoardPanelMobileView::ArrangeAll(stage::Vector2 area) const {
     Arrangement best;
     for (const int cardsInRow : {2, 3, CardsCount()}) {
-        const Arrangement all = Fit(room, cardsInRow, RowsFor(CardsCount(), cardsInRow));
+        const Arrangement all = Fit(area, cardsInRow, RowsFor(CardsCount(), cardsInRow));
         if (all.scale > best.scale) best = all;
     }
     return best;

@@ -1,4 +1,4 @@
-// The player's cards, as large as there is room for, and the layers above them for effects.
+// The player's cards, as large as there is space for, and the layers above them for effects.
 #pragma once
 
 #include <functional>
@@ -31,8 +31,8 @@ public:
     bool HidesCards() const { return CardsInSight(Arrange(SpaceForCards({}))) < _cardsCount; }
     // Whether squares stay large enough if something else, such as the ball board, takes this much space on the right
     // and below.
-    bool CanSpare(stage::Vector2 room) const;
-    void ShareSpace(stage::Vector2 room);
+    bool CanSpare(stage::Vector2 area) const;
+    void ShareSpace(stage::Vector2 area);
 
     stage::Object& CardsGrid() const { return Grid->GetObject(); }
     const stage::Ref<stage::RectTransform>& BonusesContainer() const { return _bonusesContainer; }
@@ -49,9 +49,9 @@ protected:
         float scale = 0;
     };
     // Returns the best arrangement of the cards in this space.
-    virtual Arrangement Arrange(stage::Vector2 room) const = 0;
+    virtual Arrangement Arrange(stage::Vector2 area) const = 0;
     // Returns the arrangement with bingo buttons below or beside the cards, whichever makes the cards larger.
-    static Arrangement Fit(stage::Vector2 room, int cardsInRow, int visibleRows);
+    static Arrangement Fit(stage::Vector2 area, int cardsInRow, int visibleRows);
 
     const Arrangement& Arranged() const { return _arrangement; }
     int CardsCount() const { return _cardsCount; }
@@ -103,11 +103,11 @@ public:
     void OnWheel(const stage::PointerEvent& event) override;
 
 protected:
-    Arrangement Arrange(stage::Vector2 room) const override;
+    Arrangement Arrange(stage::Vector2 area) const override;
     void OnArranged() override;
 
 private:
-    Arrangement ArrangeAll(stage::Vector2 room) const;
+    Arrangement ArrangeAll(stage::Vector2 area) const;
     // How many rows this one is behind the upper row.
     int RowsAfterUpper(int row) const;
 

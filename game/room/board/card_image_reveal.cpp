@@ -95,9 +95,9 @@ void CardImageRevealController::ShowDaubed(SquareController& square, bool) {
 // After a shuffle, a partly revealed image may have no daubed square left. It is hidden again.
 void CardImageRevealController::Redraw() {
     CardController::Redraw();
-    const SquareSet covered = Data()->DaubedSquares();
+    const SquareSet daubed = Data()->DaubedSquares();
     for (const Picture& picture : _pictures) {
-        if (std::ranges::any_of(picture.Shape->Positions, [&](int place) { return covered & SquareBit(place); }))
+        if (std::ranges::any_of(picture.Shape->Positions, [&](int place) { return daubed & SquareBit(place); }))
             continue;
         AttachToContainer(picture);
         picture.View->AnimateIdle();

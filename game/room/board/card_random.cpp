@@ -54,8 +54,8 @@ int CardRandomController::CountDaubed(const RandomPatternGroup& group) const {
 }
 
 std::optional<int> CardRandomController::DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition&) {
-    const int covered = CountDaubed(group);
-    return covered == 0 || covered < group.VisibleCount ? std::optional(0) : std::nullopt;
+    const int daubed = CountDaubed(group);
+    return daubed == 0 || daubed < group.VisibleCount ? std::optional(0) : std::nullopt;
 }
 
 std::optional<int> CardSequenceRandomController::DrawPiece(

@@ -55,7 +55,7 @@ protected:
         std::function<stage::Vector3()> From;
         // Seconds.
         float Delay = 0;
-        // Despite its name, 2 takes twice as long.
+        // 2 takes twice as long.
         float DurationFactor = 1;
         // Called before the effect's first frame.
         std::function<void(RoomEffectView& view)> Prepare;

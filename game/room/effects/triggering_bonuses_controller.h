@@ -28,7 +28,7 @@ public:
 
     struct Trigger {
         Cause From = Cause::Square;
-        // Despite its name, 2 takes twice as long.
+        // 2 takes twice as long.
         float DurationFactor = 1;
         float Delay = 0;
         // The daubed square. With other causes, effects start on the card that they change.

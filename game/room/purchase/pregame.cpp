@@ -32,7 +32,7 @@ void PreGameController::OnViewLoaded() {
     if (GetFeature<CardPurchaseFeature>()->IsCurrentUserPresentInGameIds()) TryBeginRound(*room->Data());
 }
 
-// Unloads unused assets. A round isn't disturbed by that now, unless it is about to start.
+// Does nothing if the round is about to start: unloading would disturb it.
 void PreGameController::UnloadUnusedAssets() {
     constexpr int Seconds = 2;
     const int left = GetFeature<RoomFeature>()->Data()->IntermissionTimer;

@@ -24,13 +24,13 @@ void RandomPattern::CreateData(const BoardData& board, const pellavo::GameConten
 
 PatternsGroupResult RandomPattern::Check(const CardData& card) {
     PatternsGroupResult result;
-    const SquareSet covered = card.DaubedSquares();
+    const SquareSet daubed = card.DaubedSquares();
     for (auto& [id, group] : _cards[card.CardPosition]) {
         auto& counted = group.PatternPosition;
         // Remove positions that aren't daubed any more: a shuffle may have moved their squares away.
-        std::erase_if(counted, [covered](int position) { return !(covered & SquareBit(position)); });
+        std::erase_if(counted, [daubed](int position) { return !(daubed & SquareBit(position)); });
         for (const RandomPatternPosition& place : group.Positions)
-            if (!place.Dummy && (covered & SquareBit(place.Position)) &&
+            if (!place.Dummy && (daubed & SquareBit(place.Position)) &&
                 std::find(counted.begin(), counted.end(), place.Position) == counted.end())
                 counted.push_back(place.Position);
         group.PatternAchieved = static_cast<int>(counted.size()) >= group.RequiredCount;

@@ -17,7 +17,6 @@ namespace Engine {
 
 class PlayerView final : public BaseView<EpisodeData> {
 public:
-    // Places the engine on the rails of this track.
     void PlaceOnRails(const TrackConfiguration& track, float x);
     void Ride(const TrackConfiguration& track, float x, float seconds, std::function<void()> onThere);
 
