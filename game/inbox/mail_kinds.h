@@ -15,9 +15,7 @@ class MessageController;
 struct MailMessage;
 
 struct MailKind {
-    // Opens by itself when it arrives.
     bool OpensByItself = false;
-    // Is counted in the inbox.
     bool CountsInInbox = false;
     // The text for letters of this type that come without one.
     const char* Purpose = "";

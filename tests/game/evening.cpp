@@ -389,9 +389,9 @@ void Evening::DoSomething(double seconds) {
     constexpr double Curiosity = 4;
     const std::size_t count = AllActivities().size(), first = _chance() % count;
     for (std::size_t i = first; i < first + count; ++i) {
-        const Activity& doing = AllActivities()[i % count];
-        const double often = _moods[i % count] * doing.TimesAMinute * (_done.contains(&doing) ? 1 : Curiosity);
-        if (IsIn(doing.Where) && Sometimes(std::min(often * seconds / 60, 1.0))) return Do(doing);
+        const Activity& activity = AllActivities()[i % count];
+        const double often = _moods[i % count] * activity.TimesAMinute * (_done.contains(&activity) ? 1 : Curiosity);
+        if (IsIn(activity.Where) && Sometimes(std::min(often * seconds / 60, 1.0))) return Do(activity);
     }
     // The player takes about three seconds to read a popup or an alert, and then presses something.
     constexpr double AnswersAMinute = 20;
@@ -399,12 +399,12 @@ void Evening::DoSomething(double seconds) {
     if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();
 }
 
-void Evening::Do(const Activity& doing) {
-    Note(doing.Name);
-    _begun = &doing;
-    doing.Do(*this);
+void Evening::Do(const Activity& activity) {
+    Note(activity.Name);
+    _begun = &activity;
+    activity.Do(*this);
     _begun = nullptr;
-    if (_wish != &doing) _done.insert(&doing);
+    if (_wish != &activity) _done.insert(&activity);
 }
 
 void Evening::PlayRound() {
@@ -426,8 +426,8 @@ void Evening::PlayRound() {
 }
 
 bool Evening::Press(const std::string& name) {
-    // The first button of a doing is either there or not, so wait less for it. If a popup covers it, try the doing
-    // again later.
+    // The first button of an activity is either there or not, so wait less for it. If a popup covers it, try the
+    // activity again later.
     const Activity* const begun = std::exchange(_begun, nullptr);
     const double patience = begun ? PatienceAtFirst : PatienceWithButtons;
     for (const double end = game.network->Now() + patience; game.network->Now() < end; game.Pass(Glance)) {

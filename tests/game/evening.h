@@ -117,7 +117,7 @@ private:
     void PlayFor(double seconds);
     void Kill(int nextPlayer);
     void DoSomething(double seconds);
-    void Do(const Activity& doing);
+    void Do(const Activity& activity);
     bool Tap(const std::function<bool()>& tap);
     void PressBeside();
     // Returns all widgets that a finger can use.
@@ -151,10 +151,10 @@ private:
     EveningTrouble _trouble;
     EveningLedger _ledger;
     EveningReader _reader;
-    // How often the player feels like each doing in this evening, and which of them were tried already.
+    // How often the player feels like each activity this evening, and which of them were tried already.
     std::vector<double> _moods;
     std::set<const Activity*> _done;
-    // The doing whose first button was not pressed yet, and one to try again because a popup was in the way.
+    // The activity whose first button was not pressed yet, and one to try again because a popup was in the way.
     const Activity *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
     // The buttons that each account has found in the lobby, by user ID.

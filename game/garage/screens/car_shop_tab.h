@@ -54,7 +54,6 @@ private:
     void OnDispose() override { _onImagesLoaded = {}; }
     void FitShelves();
     void ArrangeShelves();
-    // Scrolls to the beginning of the shelf.
     void ScrollToStart();
     void Fill();
     void FillShelf(const CarShopCategoryData& category, CarShopCategoryView& shelf);

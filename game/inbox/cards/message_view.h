@@ -61,7 +61,6 @@ public:
 private:
     stage::Ref<stage::Text> _titleMessage, _textMessage;
     TextFormatter _title, _description;
-    // Hidden in narrow rows.
     std::vector<stage::Ref<stage::Object>> _hiddenIfNarrow;
     std::optional<bool> _wasNarrow;
 
