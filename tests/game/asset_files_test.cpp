@@ -61,7 +61,7 @@ TEST(AssetFiles, EachIconIsDocumentedOnce) {
         const std::size_t place = words.find(name);
         if (place == words.npos || words.find(name, place + 1) != words.npos) wrong.push_back(name);
     }
-    EXPECT_EQ(wrong, std::vector<std::string>()) << "docs/words.md names each of them once";
+    EXPECT_EQ(wrong, std::vector<std::string>()) << "docs/words.md must name each of them exactly once";
 }
 
 }  // namespace

@@ -160,7 +160,7 @@ void ConsolePlayer::Sleep(double seconds) {
 
 void ConsolePlayer::PassUntil(const std::function<bool()>& isTrue, const std::string& what) {
     for (const double end = Now() + PatienceOfConsole; !isTrue(); Pass(FrameSeconds))
-        if (Now() > end) throw std::runtime_error("waited in vain for " + what);
+        if (Now() > end) throw std::runtime_error("timed out waiting for " + what);
 }
 
 void ConsolePlayer::Enter(int roomId) {
@@ -187,7 +187,7 @@ bool ConsolePlayer::IsInLobby() const {
 
 void ConsolePlayer::Leave() {
     Feature<RoomFeature>()->LeaveRoom();
-    PassUntil([this] { return !Feature<RoomFeature>()->IsActiveRoom(); }, "the way out");
+    PassUntil([this] { return !Feature<RoomFeature>()->IsActiveRoom(); }, "the player to leave the room");
 }
 
 std::string ConsolePlayer::PlayRound(int roomId, int cards) {
@@ -205,11 +205,11 @@ std::string ConsolePlayer::PlayRound(int roomId, int cards) {
             Feature<CardPurchaseFeature>()->PurchaseCards(cards ? cards : 1 + static_cast<int>(_random() % 4));
             return false;
         },
-        "cards");
-    PassUntil([&] { return !isHere() || !round->end.empty(); }, "the end of the round");
-    if (round->end.empty()) round->end = "the client started anew";
+        "bingo cards");
+    PassUntil([&] { return !isHere() || !round->end.empty(); }, "the round to end");
+    if (round->end.empty()) round->end = "the client restarted";
     // The answer to a claim may still be on its way.
-    PassUntil([&] { return !isHere() || round->claimed.empty(); }, "the end of a claim");
+    PassUntil([&] { return !isHere() || round->claimed.empty(); }, "the last bingo claim to be answered");
     round->listeners.End();
     return "room " + std::to_string(roomId) + ": " + std::to_string(round->cards) + " cards, " +
            std::to_string(round->daubs) + " daubs, places [" + Join(round->ranks) + "], " + round->end;
@@ -244,7 +244,8 @@ void ConsolePlayer::Listen(const RoundPtr& round) {
     });
     const auto endClaim = [this, round](int card) {
         const auto claim = round->claimed.find(card);
-        if (claim == round->claimed.end()) return Complain("card " + std::to_string(card) + " ended a claim twice");
+        if (claim == round->claimed.end())
+            return Complain("card " + std::to_string(card) + " got two answers to one claim");
         round->claimed.erase(claim);
     };
     round->listeners += bingo->OnBingoAchieved.Subscribe([round, endClaim](int card, int rank) {
@@ -254,7 +255,7 @@ void ConsolePlayer::Listen(const RoundPtr& round) {
     round->listeners += bingo->OnBingoRequestFailed.Subscribe(endClaim);
     round->listeners += bingo->OnBingoCheckFailed.Subscribe([this, endClaim](int card) {
         endClaim(card);
-        Complain("the server calls a bingo of card " + std::to_string(card) + " false");
+        Complain("the server rejected a valid bingo of card " + std::to_string(card));
     });
 }
 
@@ -326,8 +327,8 @@ void ConsolePlayer::CompareBalances(const char* when) {
         const auto own = Service<InventoryBingoService>()->GetAmount(type)->GetAmount();
         const auto known = practice::Held(OnServer(), name);
         if (own != known)
-            Complain(std::string("after ") + when + " he sees " + std::to_string(own) + " " + name + " and has " +
-                     std::to_string(known));
+            Complain(std::string("after ") + when + " the game shows " + std::to_string(own) + " " + name +
+                     ", but the server has " + std::to_string(known));
     }
 }
 

@@ -508,7 +508,7 @@ void Evening::PressAnything() {
 }
 
 void Evening::PressBeside() {
-    Note("presses beside all");
+    Note("presses outside everything");
     constexpr int Finger = 1;
     const stage::Vector2 edge{2, static_cast<float>(stage::Get<stage::Surface>().Height()) / 2};
     stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Began, edge);
@@ -558,7 +558,7 @@ void Evening::Compare() {
     // While WaitUntilIdle waits, the player goes on, and may start another comparison.
     if (_isComparing) return;
     const Comparing comparing(_isComparing);
-    Note("looks whether all is there");
+    Note("compares the game with the server");
     const bool isTroubled = _trouble.IsOn();
     _trouble.End();
     CompareWithServer();
@@ -570,7 +570,7 @@ void Evening::Compare() {
 }
 
 void Evening::CompareWithServer() {
-    if (!WaitUntilIdle()) return ComplainOfScreen("the game does not come to rest");
+    if (!WaitUntilIdle()) return ComplainOfScreen("the game never becomes idle");
     for (const Comparison& comparison : AllComparisons()) {
         if (_trouble.MayHaveMissed(comparison.Pushes)) continue;
         const std::string differences = comparison.Here().CompareWith(comparison.OnServer(game.OnServer()));
@@ -613,7 +613,7 @@ void Evening::CheckWheel() {
 bool Evening::PressUntilItWorks(const std::string& button, const std::function<bool()>& works) {
     // The game requests lost data again after a minute.
     constexpr double Longest = 80, UntilItWorks = 5;
-    Note("insists on " + button);
+    Note("keeps trying " + button);
     const auto place = Game::GetService<ClientFSM>()->CurrentState();
     for (const double end = game.network->Now() + Longest; game.network->Now() < end; game.Pass(Glance)) {
         // Something else has got in the way.
@@ -626,7 +626,7 @@ bool Evening::PressUntilItWorks(const std::string& button, const std::function<b
             for (const double late = game.network->Now() + UntilItWorks; game.network->Now() < late; game.Pass(Glance))
                 if (works()) return true;
     }
-    ComplainOfScreen(button + (IsThere(button) ? " does nothing" : " has gone"));
+    ComplainOfScreen(button + (IsThere(button) ? " does nothing" : " has disappeared"));
     return false;
 }
 
@@ -645,7 +645,7 @@ void Evening::EnterRound() {
         // Each popup may lead to another one, so go back now and then.
         if (Game::GetService<IPopupService>()->IsActiveAnyPopup() && Sometimes(0.05)) GoBack();
     }
-    ComplainOfScreen("there is no way into a round");
+    ComplainOfScreen("the player can't get into a round");
 }
 
 }  // namespace Engine

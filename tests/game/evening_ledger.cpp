@@ -192,17 +192,17 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
     const Held now = HeldBy(player);
     // A new player's wallet may have been filled by this very command.
     if (command.effect.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
-        _complain(answer.name + " has cost nothing");
+        _complain(answer.name + " cost nothing");
     if (command.effect.brings && !IsAnythingLess(command.before, now) && !HadNothingToTrade(answer))
-        _complain(answer.name + " has brought nothing");
+        _complain(answer.name + " paid nothing");
     for (const auto& [item, amount] : command.expected)
         if (const std::int64_t came = AmountOf(now, item) - AmountOf(command.before, item); came < amount)
-            _complain(answer.name + " was to bring " + std::to_string(amount) + " " + item + ", and has brought " +
+            _complain(answer.name + " should have paid " + std::to_string(amount) + " " + item + ", but paid " +
                       std::to_string(came));
     const bool isOnlyOnce = std::ranges::find(OnlyOnce, answer.name) != std::end(OnlyOnce);
     if (isOnlyOnce && IsAnythingLess(command.before, now) &&
         !_paid.insert(std::to_string(answer.userId) + answer.name + command.payload).second)
-        _complain(answer.name + " has brought its prize again");
+        _complain(answer.name + " paid its prize again");
 
     Held owed;
     // If the round went on without the player, its rewards are in the mail, and the cards are not paid back.
@@ -211,7 +211,7 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
             for (const auto& [item, amount] : price) owed[item] += amount;
     for (const auto& [item, amount] : owed)
         if (AmountOf(now, item) < AmountOf(command.before, item) + amount)
-            _complain("cards that were never played are not paid back: " + std::to_string(amount) + " " + item);
+            _complain("cards that were never played were not refunded: " + std::to_string(amount) + " " + item);
 
     Unplayed& unplayed = _unplayed[answer.userId];
     if (answer.name == "purchase_cards") {

@@ -135,13 +135,13 @@ void EveningReader::WatchClaim() {
     // If no reward flies, the next one may be claimed immediately.
     _hasRested |= isResting || _ledger.LastPaid() >= _claimedAt;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
-    else if (!isResting && now > _claimedAt + UntilAnswered) _complain("he claims, and nothing happens");
+    else if (!isResting && now > _claimedAt + UntilAnswered) _complain("a claim button does nothing");
     // Without a connection, the claim is still waiting, and the alert was about something else.
     else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
-        _complain("refused once, he can never claim it");
+        _complain("a refused reward can never be claimed again");
     // A button that stays disabled after it has paid has nothing left to claim.
     else if (now > std::max(_claimedAt, _lastFault) + LongestClaim && _ledger.LastPaid() < _claimedAt)
-        _complain("what he has claimed never ends");
+        _complain("a claim never finishes");
 }
 
 void EveningReader::OnFrame() {
@@ -174,7 +174,7 @@ void EveningReader::ReadAlert() {
     const bool isPaid = *_alertedAt < _ledger.LastPaid() + UntilAnswered;
     // The alert may be about another request, which was turned down.
     const double reason = std::max(_lastFault, _ledger.LastTurnedDown());
-    if (isPaid && *_alertedAt > reason + UntilTold) _complain("he was paid, and reads that it did not work");
+    if (isPaid && *_alertedAt > reason + UntilTold) _complain("an error alert appeared although the reward was paid");
 }
 
 void EveningReader::NoteSeen(const std::string& name) {

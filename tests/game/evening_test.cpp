@@ -44,7 +44,7 @@ std::string PlayQuietly(std::uint64_t seed, double minutes = 20) {
         if (Client::BaseInstance()) features = Game::GetService<FeatureResolver>();
     }
     // A single screen that holds a reference to itself keeps all screens and the catalogue in memory.
-    if (!features.expired()) complaints += "something of the game is still in memory after its end\n";
+    if (!features.expired()) complaints += "objects of the game are still in memory after it was closed\n";
     stage::SetConsoleLog(true);
     return complaints;
 }
@@ -127,7 +127,7 @@ TEST(Evenings, PlaysRequestedNumberOfEvenings) {
         for (std::uint64_t seed = ++played; seed <= last; seed = ++played) {
             const std::filesystem::path report = folder / std::to_string(seed);
             // Only remains if the game crashes in the middle of the evening.
-            stage::WriteFile(report, "evening " + std::to_string(seed) + ": the game ended in its middle");
+            stage::WriteFile(report, "evening " + std::to_string(seed) + ": the game crashed");
             const std::string complaints = PlayQuietly(seed);
             complaints.empty() ? void(std::filesystem::remove(report)) : void(stage::WriteFile(report, complaints));
             WriteSeen(folder / ("met by " + std::to_string(::getpid())));
@@ -149,7 +149,7 @@ TEST(Evenings, PlaysRequestedNumberOfEvenings) {
         for (std::string name; std::getline(names, name);) EveningReader::NoteSeen(name);
     }
     std::filesystem::remove_all(folder);
-    std::cout << "Nobody has asked for these, or seen them:";
+    std::cout << "No evening has used these commands, pushes and popups:";
     for (const std::string& name : EveningReader::NeverSeen()) std::cout << ' ' << name;
     std::cout << '\n';
 }

@@ -226,7 +226,7 @@ void EveningTrouble::MoveFinger() {
         _isBackHeld = true;
         input.FeedKey(stage::Key::Escape, true);
     } else {
-        _report("a press beside");
+        _report("a press outside everything");
         const auto& surface = stage::Get<stage::Surface>();
         _finger = stage::Vector2{static_cast<float>(surface.Width()) * 0.01f,
             static_cast<float>(surface.Height()) * static_cast<float>(Between(0.3, 0.7))};

@@ -56,7 +56,7 @@ class UnreadFields {
 public:
     UnreadFields() {
         std::ifstream file(ListOfUnread);
-        if (!file) throw std::runtime_error(std::string("no use for ") + ListOfUnread);
+        if (!file) throw std::runtime_error(std::string("can't read ") + ListOfUnread);
         for (std::string line; std::getline(file, line);) {
             if (line.empty() || line.starts_with('#')) continue;
             const std::size_t colon = line.find(':');
@@ -96,7 +96,7 @@ private:
         // Deprecated fields are filled on purpose, so suppress the warnings.
         const google::protobuf::LogSilencer silence;
         if (!google::protobuf::TextFormat::ParseFromString(text, nonsense.get()))
-            throw std::logic_error("no nonsense for " + type.full_name());
+            throw std::logic_error("can't fill " + type.full_name());
         return *nonsense;
     }
 

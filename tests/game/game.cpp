@@ -45,7 +45,7 @@ constexpr const char* LongAfterAllTests = "7000000000000000000";
 
 std::filesystem::path FreshFolder() {
     std::string name = (std::filesystem::temp_directory_path() / "pellavo-test-XXXXXX").string();
-    if (!::mkdtemp(name.data())) throw std::runtime_error("there is no room for a test's files");
+    if (!::mkdtemp(name.data())) throw std::runtime_error("can't create a folder for the test's files");
     return name;
 }
 
@@ -354,7 +354,7 @@ void Game::WaitFor(const std::string& nameOrText) {
 }
 
 void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
-    if (!BecomesTrue(isTrue)) Fail("waited in vain for: " + what);
+    if (!BecomesTrue(isTrue)) Fail("timed out waiting for: " + what);
 }
 
 bool Game::BecomesTrue(const std::function<bool()>& isTrue) {
@@ -385,7 +385,7 @@ std::int64_t Game::Held(ItemType type) { return GetService<InventoryBingoService
 
 void Game::CheckScreen(const std::string& name, std::source_location place) {
     for (const std::string& text : CheckAllSizes(name))
-        ADD_FAILURE_AT(place.file_name(), static_cast<int>(place.line())) << name << ": no room on " << text;
+        ADD_FAILURE_AT(place.file_name(), static_cast<int>(place.line())) << name << ": layout fault on " << text;
 }
 
 std::vector<std::string> Game::CheckAllSizes(const std::string& name) {
@@ -430,11 +430,13 @@ std::vector<std::string> Game::CheckSize(const std::string& name, const std::str
         // A link may be broken anywhere, so it always fits.
         const bool isLink = text && text->GetText().find("://") != std::string::npos;
         if (text && !isLink && text->IsOverflowing()) faults.push_back(device + ": " + text->GetText());
-        if (text && RunsOverItsToggle(*text)) faults.push_back(device + ": beside its switch, " + text->GetText());
+        if (text && RunsOverItsToggle(*text))
+            faults.push_back(device + ": text outside its switch, " + text->GetText());
         if (IsSeen(object) && object.Name() == "Close" && object.Find<stage::Button>() && IsPartlyCovered(object))
-            faults.push_back(device + ": below something else, " + object.Path());
+            faults.push_back(device + ": covered by something else, " + object.Path());
         const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
-        if (pair && IsIconWiderThanBackground(*pair)) faults.push_back(device + ": beside its sign, " + object.Path());
+        if (pair && IsIconWiderThanBackground(*pair))
+            faults.push_back(device + ": icon outside its background, " + object.Path());
     });
     return faults;
 }

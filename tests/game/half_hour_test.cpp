@@ -59,7 +59,7 @@ protected:
     void PlayRound() {
         const auto room = Game::GetFeature<RoomFeature>();
         _game.WaitFor("Play");
-        _game.WaitUntil([&] { return Try("Play"), !IsIn(StateId::Lobby); }, "the way into a room");
+        _game.WaitUntil([&] { return Try("Play"), !IsIn(StateId::Lobby); }, "a room to open");
         _player.Buy(4);
         _player.PlayRound();
         while (IsIn(StateId::EndGame)) {
@@ -74,7 +74,7 @@ protected:
                 }
                 return Try("Leave"), !room->IsActiveRoom();
             },
-            "the way out");
+            "the player to leave the room");
         _game.WaitFor("WorldTour");
         _game.Pass(1);
     }
@@ -98,7 +98,7 @@ TEST_F(HalfHourTest, NewPlayerFindsMainFeatures) {
     for (const char* const sight : {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp",
              "Continue", "PrizePaper", "DoubleAchievementPopup", "double chests", "half price", "double xp"})
         if (!_met.contains(sight)) missed += std::string(sight) + ", ";
-    EXPECT_EQ(missed, "") << "was not met within half an hour";
+    EXPECT_EQ(missed, "") << "the player must see all of this within half an hour";
 }
 
 }  // namespace

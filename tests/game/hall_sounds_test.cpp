@@ -154,7 +154,7 @@ TEST(HallSounds, RoundSoundsArePreloadedAndDaubsPlay) {
     };
     player.PlayRound();
     game.Pass(20);
-    EXPECT_EQ(unprepared, std::set<std::string>()) << "these belong into sounds/round";
+    EXPECT_EQ(unprepared, std::set<std::string>()) << "sounds of a round belong in sounds/round";
     EXPECT_TRUE(isDaubHeard);
 }
 
@@ -170,9 +170,9 @@ TEST(HallSounds, AMedalChimesOnlyWhenATokenFillsIt) {
         game.Pass(0.5);
         return std::ranges::count(recorder.Take(), "sfx_progress_full", &SoundRecorder::Effect::name);
     };
-    game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
-    EXPECT_EQ(chimes(), 0) << "it was full before";
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
+    EXPECT_EQ(chimes(), 0) << "a medal that was already full must not chime";
     const std::string token = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame()->ProgressTokenId();
     for (const int amount : {-1, 1})
         Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"minigameTokens/" + token, amount}}));

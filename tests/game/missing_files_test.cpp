@@ -149,10 +149,10 @@ void ClosePopups(Game& game) {
         else if (const auto* const hidden = FindButton(isInPopup)) ScrollTowards(game, *hidden);
         return false;
     };
-    game.WaitUntil(hasGoneOn, "the way on");
+    game.WaitUntil(hasGoneOn, "the lobby or a room without popups");
     // Some popups open a moment later.
     game.Pass(1);
-    game.WaitUntil(hasGoneOn, "the way on");
+    game.WaitUntil(hasGoneOn, "the lobby or a room without popups");
 }
 
 void PlayRound(Game& game, int cards) {
@@ -163,13 +163,13 @@ void PlayRound(Game& game, int cards) {
     bool hasDaubed = false;
     for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
         for (const auto& [place, square] : card->Squares()) hasDaubed = hasDaubed || square->IsDaub;
-    if (!hasDaubed) throw std::runtime_error("he could daub nothing");
+    if (!hasDaubed) throw std::runtime_error("no square could be daubed");
     ClosePopups(game);
     if (!player.Faults().empty()) throw std::runtime_error(player.Faults());
 }
 
 // Not a fault, since the player has not paid.
-constexpr const char* LobbyDidNotOpen = "he does not come into the lobby";
+constexpr const char* LobbyDidNotOpen = "the lobby did not open";
 
 // Returns what was wrong. Empty if all went well.
 std::string PlayWithout(const std::string& name, Fault fault, int room, std::initializer_list<int> rounds) {
@@ -189,7 +189,7 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
     };
     try {
         game.Press("Guest");
-        game.WaitUntil(canPlay, "a room");
+        game.WaitUntil(canPlay, "a room to play in");
         game.Pass(1);
     } catch (const std::exception&) {
         return LobbyDidNotOpen;
@@ -197,18 +197,18 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
     try {
         const std::int64_t coins = Game::Held(ItemType::Coins);
         Game::GetFeature<RoomFeature>()->JoinRoom(room);
-        game.WaitUntil([&] { return IsIn(StateId::Room) || game.Shows("Close"); }, "the room");
+        game.WaitUntil([&] { return IsIn(StateId::Room) || game.Shows("Close"); }, "the room or an alert");
         if (IsIn(StateId::Room)) {
             for (const int cards : rounds) PlayRound(game, cards);
         } else {
             game.Pass(1);
             game.Press("Close");
-            game.WaitUntil([&] { return IsIn(StateId::Lobby) && canPlay(); }, "the lobby");
-            if (Game::Held(ItemType::Coins) != coins) return "he has paid for nothing";
+            game.WaitUntil([&] { return IsIn(StateId::Lobby) && canPlay(); }, "the lobby to open");
+            if (Game::Held(ItemType::Coins) != coins) return "coins were spent although the room did not open";
         }
         practice::Player& himself = game.OnServer();
-        game.WaitUntil(
-            [&] { return Game::Held(ItemType::Coins) == practice::Held(himself, "coins"); }, "the right balance");
+        game.WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(himself, "coins"); },
+            "the balance to match the server's");
         return {};
     } catch (const std::exception& error) {
         return error.what();
@@ -284,7 +284,7 @@ TEST(MissingFiles, CountryCanBeChosenWithoutFlagImages) {
     game.EnterLobby(1);
     game.Press("Player");
     for (const char* const button : {"Edit", "Country", "Afghanistan", "Choose", "Save"}) game.Press(button);
-    game.WaitUntil([&] { return !game.Shows("NameField"); }, "his passport");
+    game.WaitUntil([&] { return !game.Shows("NameField"); }, "the passport to be saved");
     game.Press("Close");
     game.Pass(1);
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
@@ -308,7 +308,7 @@ TEST(MissingFiles, RoomOpensWithoutMinigameRules) {
     game.EnterLobby(1);
     Game::GetFeature<RoomFeature>()->JoinRoom(3);
     game.WaitFor("Buy 1");
-    game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the rules");
+    game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the rules to open");
     PressOutsidePopup(game);
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
 }
@@ -336,12 +336,12 @@ TEST(MissingFiles, IslandCanBeLeftWithoutItsFiles) {
         };
         Game::GetFeature<TreasureIslandFeature>()->CallTreasureIslandGet();
         game.Press("Island");
-        game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
+        game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
         game.Pass(2);
         if (!game.TryPress("Close")) PressOutsidePopup(game);
         game.Press("Chest1");
         game.Press("ClaimLevel");
-        game.WaitUntil([&] { return PressOutsidePopup(game), IsIn(StateId::Lobby); }, "the lobby");
+        game.WaitUntil([&] { return PressOutsidePopup(game), IsIn(StateId::Lobby); }, "the lobby to open");
         game.Pass(3);
         EXPECT_EQ(Game::Held(ItemType::Chest), chests + practice::Held(game.OnServer(), "chests/silver"));
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
@@ -357,7 +357,7 @@ TEST(MissingFiles, ClosingReplacementSeasonEndKeepsPrizes) {
     game.EnterLobby();
     game.Press("HaveALook");
     game.Press("OpenDay");
-    game.WaitUntil([&] { return game.TryPress("Tap"), game.Shows("_seasonName"); }, "the season's end");
+    game.WaitUntil([&] { return game.TryPress("Tap"), game.Shows("_seasonName"); }, "the popup about the season's end");
     game.Press("_closeButton");
     game.WaitFor("FrostIntroPopup");
     game.StartAgain();
@@ -399,7 +399,7 @@ TEST(MissingFiles, RoundWorksWithoutRequestedFiles) {
             }
         ::_exit(0);
     }
-    for (int status = 0; ::wait(&status) > 0;) EXPECT_EQ(status, 0) << "a game ended in the middle of a round";
+    for (int status = 0; ::wait(&status) > 0;) EXPECT_EQ(status, 0) << "a process crashed in the middle of a round";
     for (const auto& file : fs::directory_iterator(complaints))
         ADD_FAILURE() << stage::ReadFile(file.path()).value_or("");
 }

@@ -462,9 +462,9 @@ TEST(MonthTest, DailyPlayersKeepEnoughCoins) {
             }
             for (int source = 0; source < Spent; ++source) {
                 income[source] += visitor.income[source] / players / days;
-                EXPECT_TRUE(visitor.income[source] > 0 || days < 7) << "nothing comes from " << Names[source];
+                EXPECT_TRUE(visitor.income[source] > 0 || days < 7) << "no income from " << Names[source];
             }
-            EXPECT_EQ(visitor.timesHelped, 0) << "player " << seed << " could not pay for his cards";
+            EXPECT_EQ(visitor.timesHelped, 0) << "player " << seed << " ran out of coins";
             EXPECT_GT(visitor.fewestCoins, 4) << "rounds, player " << seed;
             EXPECT_LT(visitor.Stand()[1], 130) << "rounds, player " << seed;
         }

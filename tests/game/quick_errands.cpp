@@ -38,7 +38,7 @@ std::function<void(Game&)> Along(std::vector<std::string> buttons) {
 
 void PlayIn(Game& game, int room) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     RoomPlayer(game, 1).Buy(1);
 }
 
@@ -53,7 +53,7 @@ void OpenGarage(Game& game) {
 void GetOffAt(Game& game, const std::string& line) {
     const auto sagas = Game::GetFeature<SagaFeature>();
     sagas->ShowSaga(line);
-    game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+    game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga to open");
     game.Press(sagas->TryGetCurrentEpisode(*sagas->CurrentTrack())->Name);
     game.Pass(2);
 }
@@ -62,7 +62,7 @@ void GetOffAt(Game& game, const std::string& line) {
 void SinkIsland(Game& game) {
     game.skipsIdleFrames = true;
     game.Press("Island");
-    game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
+    game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
     game.Pass(1);
     // Close the rules of the island.
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
@@ -76,7 +76,7 @@ void SinkIsland(Game& game) {
         },
         "the bonus chest");
     for (const char* const button : {"GoOn", "Leave"}) game.Press(button);
-    game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     for (int minute = 0; minute < 60 && !game.Shows("IslandHasGone"); ++minute) {
         // Press a key now and then, or the game disconnects the player.
         for (const bool isDown : {true, false}) stage::Get<stage::Input>().FeedKey(stage::Key::A, isDown);

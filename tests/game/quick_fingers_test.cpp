@@ -93,7 +93,7 @@ public:
             _game.TryPress("Start");
             return _game.Shows("Rules");
         };
-        _game.WaitUntil(hasBegun, "the game");
+        _game.WaitUntil(hasBegun, "the minigame to begin");
         _game.Pass(4);
         std::size_t taps = 0;
         for (Place here = Look(); here.name != "Room" && !here.buttons.empty() && taps < 40; here = Look()) {
@@ -171,7 +171,7 @@ private:
     void EnterRoom(int room) {
         while (Look().name != "Lobby") Leave();
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
-        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
         _game.Pass(3);
         // Some rooms show their rules first.
         for (Place here = Look(); here.name != "Room"; here = Look()) {
@@ -274,7 +274,7 @@ private:
             if (times > 1) _news += command + " was done twice. ";
         const std::vector<std::string> errors = _game.TakeErrors();
         if (!_isSample) {
-            if (IsToldOfError()) _news += "Something did not work. ";
+            if (IsToldOfError()) _news += "An error alert appeared. ";
             for (const std::string& error : errors) _news += error + " ";
         }
         // Ignore an error below an input field: it is justified, because the player has typed nothing.
@@ -318,12 +318,12 @@ private:
                 for (const char* const way : {"Guest", "Keep"}) _game.TryPress(way);
                 return IsIn(StateId::Lobby);
             },
-            "the lobby");
+            "the lobby to open");
         _game.Pass(2);
         const auto popups = Game::GetService<IPopupService>();
         _listeners += popups->OnPopupShown.Subscribe([this](PopupControllerBase& popup) { _shown.insert(&popup); });
         _listeners += popups->OnPopupClosed.Subscribe([this](PopupControllerBase& popup) {
-            if (_shown.erase(&popup) > 0) _gone += popup.ClassName() + " came and went. ";
+            if (_shown.erase(&popup) > 0) _gone += popup.ClassName() + " opened and closed again. ";
         });
     }
     void Compare() {

@@ -112,7 +112,7 @@ void RoomPlayer::Buy(int cards) {
     const std::string button = "Buy " + std::to_string(cards);
     _called = {0};
     ClaimRewards();
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     const auto room = Game::GetFeature<RoomFeature>();
     // The room may still be opening.
     _game.WaitUntil(
@@ -124,7 +124,7 @@ void RoomPlayer::Buy(int cards) {
             else if (!Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
-        "the cards");
+        "the cards to be dealt");
     if (room->CurrentRoomSubState() == RoomSubState::PreGame) BuyExtras();
 }
 
@@ -147,15 +147,16 @@ void RoomPlayer::ClaimRewards() {
         PressContinue(_game);
         return false;
     };
-    _game.WaitUntil(hasGoneOn, "the way on after a round");
+    _game.WaitUntil(hasGoneOn, "the round's rewards to be claimed");
 }
 
 void RoomPlayer::PlayRound() {
     const auto room = Game::GetFeature<RoomFeature>();
-    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     constexpr double Look = 0.3, LongestRound = 1200;
     for (double passed = 0; IsIn(StateId::Room) && room->CurrentRoomSubState() == RoomSubState::Game; passed += Look) {
-        if (passed > LongestRound) throw std::runtime_error("this round does not end: " + _game.ReadScreen());
+        if (passed > LongestRound)
+            throw std::runtime_error("the round never ends. The screen shows: " + _game.ReadScreen());
         _game.Pass(Look);
         PlayOn();
     }
@@ -239,7 +240,7 @@ void RoomPlayer::SwipeToOtherCards(const Screen& screen) {
     if (!touched || !touched->IsChildOf(square)) return;
     _game.Swipe(from, static_cast<float>(stage::Get<stage::Surface>().Height()) * 0.2f);
     const Screen now = Look();
-    if (!now.Squares.empty() && cardsInSight(now) == cardsInSight(screen)) Fault("a swipe brings no other cards");
+    if (!now.Squares.empty() && cardsInSight(now) == cardsInSight(screen)) Fault("a swipe did not show other cards");
 }
 
 void RoomPlayer::ResizeWindow() {
@@ -267,10 +268,10 @@ void RoomPlayer::Compare(const Screen& screen) {
             else if (seen->second.IsCovered != (square->IsDaubOrFree() || square->FakeDaub) && !square->IsFreeDaub)
                 Fault(name + (seen->second.IsCovered ? " looks daubed" : " looks open"));
             else if (seen->second.IsInSight && !IsOnScreen(*seen->second.Object))
-                Fault(name + " lies beside the screen");
+                Fault(name + " is outside the screen");
         }
     if (line->Data() && line->Data()->CurrentBallIndex >= 0 && screen.NewestBall != line->LastBall().Number)
-        Fault("the newest ball is " + std::to_string(line->LastBall().Number));
+        Fault("the screen does not show the newest ball, " + std::to_string(line->LastBall().Number));
     if (screen.BingosLeft != std::to_string(std::max(room.BingoesLeft, 0)))
         Fault("bingos left: " + screen.BingosLeft + ", not " + std::to_string(room.BingoesLeft));
 }

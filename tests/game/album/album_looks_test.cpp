@@ -56,7 +56,7 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     CheckScreen("season");
     _game.Press("Frost Fair");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("SeasonPrize")) << "it is over";
+    EXPECT_FALSE(_game.Shows("SeasonPrize")) << "a season that is over must not show its prize";
     CheckScreen("season-over");
     _game.Press("About");
     _game.Pass(1);
@@ -131,7 +131,7 @@ TEST_F(AlbumTradingHoursTest, OnlyDuplicateCardsCanBeSent) {
     };
     Give({{sunbeam, 2}, {"fog_bell", 1}});
     Feature()->FetchGlobalCollectionAlbums({});
-    _game.WaitUntil([] { return Feature()->GetNowTradableCollectibles().size() == 2; }, "two sets");
+    _game.WaitUntil([] { return Feature()->GetNowTradableCollectibles().size() == 2; }, "two tradable cards");
     _game.Press("TradingWindow");
     _game.Pass(1);
     CheckScreen("tradable-several");

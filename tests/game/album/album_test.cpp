@@ -107,7 +107,7 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
                 if (_game.Shows("TapText")) _game.Press("Tap");
                 return Game::Held(ItemType::Coins) == practice::Held(_game.OnServer(), "coins") && faults().empty();
             },
-            "the end of the chest");
+            "the chest to be emptied");
         _game.Pass(1);
     };
     _game.Press("Chests");
@@ -125,14 +125,15 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     _game.Press("Trade");
     _game.Press("Trade");
     takeAll();
-    EXPECT_FALSE(_game.Shows("Added")) << "they are no longer new";
+    EXPECT_FALSE(_game.Shows("Added")) << "the traded cards must not be marked as new";
     EXPECT_EQ(faults(), "");
     EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(_game.OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
     // The chest is on cooldown, which the player can pay to skip.
     Give({{"ships_biscuit", 60}});
     _game.Press("Now");
-    _game.WaitUntil([&] { return Feature()->CanClaim(*Feature()->TradeShop().Chests.front()); }, "the chest");
+    _game.WaitUntil(
+        [&] { return Feature()->CanClaim(*Feature()->TradeShop().Chests.front()); }, "the chest's cooldown to end");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
     _game.Press("Close");
 
@@ -141,7 +142,7 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     _game.server.RefuseNext("MailboxClaim", 1);
     _game.Press("Claim");
     _game.Press("Ok");
-    _game.WaitUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the popup to go");
+    _game.WaitUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the popup to close");
     _game.StartAgain();
     _game.Press("Claim");
     _game.Pass(4);
@@ -179,7 +180,7 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
     sendBiscuit();
-    EXPECT_TRUE(_game.Shows("49 of 50 stars")) << "the last copy stays";
+    EXPECT_TRUE(_game.Shows("49 of 50 stars")) << "the last copy must not count";
 
     Give({{"ships_biscuit", 1}});
     _game.server.DelayNext("TradeShopClaimChest", 3);
@@ -187,7 +188,7 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     _game.Pass(1);
     _game.TryPress("Biscuit");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("Send a double")) << "they are on their way to the stall";
+    EXPECT_FALSE(_game.Shows("Send a double")) << "duplicates that are being traded can't be sent";
     _game.WaitFor("TapText");
 }
 
@@ -227,7 +228,7 @@ TEST_F(AlbumTest, MysteryChestAnswerNamesNextChest) {
     _game.server.onTraffic = nullptr;
     EXPECT_NE(asked.find("another"), std::string::npos) << asked;
     EXPECT_FALSE(Feature()->TimedClaimCooldown());
-    EXPECT_FALSE(_game.Shows("ShopMysteryChest")) << "that was the last one";
+    EXPECT_FALSE(_game.Shows("ShopMysteryChest")) << "there must be no chest after the last one";
 }
 
 // The player sees the contents of a mystery chest, whether they open it in the shop or among their chests.
@@ -328,12 +329,12 @@ TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     Feature()->AfterRewards([&] { isOver = true; });
     _game.Press("Take");
     _game.Press("Yes");
-    _game.WaitUntil([&] { return Count("fog_bell") == 1; }, "the first card");
+    _game.WaitUntil([&] { return Count("fog_bell") == 1; }, "the first card to arrive");
     // The player puts the second wildcard aside. They keep it, and the album offers it again.
     _game.WaitFor("Cocoa");
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Press("Close");
-    _game.WaitUntil([&] { return isOver; }, "the end");
+    _game.WaitUntil([&] { return isOver; }, "the last reward to be closed");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 1u);
     _game.StartAgain();
     // A choice counts even if the player closes the popup before the answer.
@@ -341,9 +342,9 @@ TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     _game.Press("Take");
     _game.Press("Yes");
     _game.TryPress("Another");
-    EXPECT_TRUE(_game.Shows("Yes")) << "he has chosen";
+    EXPECT_TRUE(_game.Shows("Yes")) << "the card must not change after it was confirmed";
     _game.Press("Close");
-    _game.WaitUntil([&] { return Count("cocoa_mug") == 1; }, "the second card");
+    _game.WaitUntil([&] { return Count("cocoa_mug") == 1; }, "the second card to arrive");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 0u);
     EXPECT_EQ(practice::Held(_game.OnServer(), "wildcards/any_rare"), 0);
 
@@ -353,7 +354,7 @@ TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     Feature()->AfterRewards([&] { isOver = true; });
     EXPECT_FALSE(isOver);
     _game.Press("Claim");
-    _game.WaitUntil([&] { return isOver; }, "the end of the feast");
+    _game.WaitUntil([&] { return isOver; }, "the celebration to end");
 }
 
 TEST_F(AlbumTest, RewardsAppearAbovePopupThatWaitsForThem) {
@@ -364,12 +365,12 @@ TEST_F(AlbumTest, RewardsAppearAbovePopupThatWaitsForThem) {
     popups->Show(news, {.WaitsWhileBusy = true});
     Game::GetService<InventoryBingoService>()->Deposit(ChoiceOf("late", "fog_bell"));
     round.End();
-    _game.WaitUntil([&] { return news->State() == PopupState::Shown; }, "the news");
+    _game.WaitUntil([&] { return news->State() == PopupState::Shown; }, "the announcement to open");
     bool isOver = false;
     Feature()->AfterRewards([&] { isOver = true; });
     _game.Press("Take");
     _game.Press("Yes");
-    _game.WaitUntil([&] { return isOver; }, "the end");
+    _game.WaitUntil([&] { return isOver; }, "the last reward to be closed");
     EXPECT_EQ(news->State(), PopupState::Shown);
 }
 
@@ -401,7 +402,7 @@ TEST_F(AlbumTest, OutdatedAlbumAnswerKeepsCardCountsCorrect) {
         EXPECT_GT(onServer(), before);
         if (!isStillLooking) loot.reset();
         EXPECT_FALSE(isAnswered);
-        _game.WaitUntil([&] { return isAnswered; }, "the answer");
+        _game.WaitUntil([&] { return isAnswered; }, "the albums to be fetched");
         loot.reset();
         EXPECT_EQ(here(), onServer()) << isStillLooking;
     }
@@ -415,19 +416,19 @@ TEST_F(AlbumTest, TrophyIsWonOnceAndOnlyInItsRoom) {
     _game.Pass(1);
     _game.CheckScreen("album-trophy");
     for (int i = 0; i < 200; ++i) practice::Grant(_game.OnServer(), practice::DrawCards(_game.OnServer(), 3));
-    EXPECT_EQ(CountOnServer(trophy->Hri), 0) << "in a chest";
+    EXPECT_EQ(CountOnServer(trophy->Hri), 0) << "trophies must not come out of chests";
 
     const auto letters = [&] { return Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible"); };
     for (const int room : {1, CaravanCourt, CaravanCourt, MidnightCarousel})
         practice::WinTrophy(_game.OnServer(), room);
     _game.Pass(1);
-    ASSERT_EQ(letters().size(), 2u) << "one from each";
+    ASSERT_EQ(letters().size(), 2u) << "one trophy from each of the two rooms";
     for (const auto& letter : letters()) Game::GetFeature<InboxFeature>()->ClaimRequest(letter->id, "", {});
     _game.Pass(1);
     practice::WinTrophy(_game.OnServer(), CaravanCourt);
     _game.Pass(1);
     EXPECT_EQ(Count(trophy->Hri), 1);
-    EXPECT_EQ(letters().size(), 0u) << "he has it";
+    EXPECT_EQ(letters().size(), 0u) << "a trophy that the player owns must not be sent again";
 }
 
 TEST_F(AlbumTest, TrophyLinkClosesPopupsInItsOwnRoom) {
@@ -444,7 +445,8 @@ TEST_F(AlbumTest, TrophyLinkClosesPopupsInItsOwnRoom) {
 
 TEST_F(AlbumTest, NewEventCardsAppearInOrderOfArrival) {
     const auto look = Game::GetService<IPopupService>()->OnPopupShown.Subscribe([](const PopupControllerBase& popup) {
-        EXPECT_EQ(popup.ConfigAssetName(), "GlobalCollectibleFoundPopup_LostUmbrellas") << "if there is one";
+        EXPECT_EQ(popup.ConfigAssetName(), "GlobalCollectibleFoundPopup_LostUmbrellas")
+            << "the event's own popup must be used";
     });
     for (const char* const card : {"pink_umbrella", "blue_umbrella"}) Give({{card, 1}});
     _game.WaitFor("Pink One");
@@ -480,7 +482,7 @@ TEST_F(AlbumTest, LeaveGuideWaitsUntilFoundCardsAreClosed) {
         _game.WaitFor(popup);
         _game.Pass(2);
         EXPECT_TRUE(_game.Shows(card)) << _game.ReadScreen();
-        EXPECT_FALSE(_game.Shows("guide.gc_claim_end")) << "it lies over " << card;
+        EXPECT_FALSE(_game.Shows("guide.gc_claim_end")) << "the guide covers " << card;
     };
     for (const char* const card : {"Pink One", "Blue One"}) {
         expectInPeace("GlobalCollectibleFoundPopup", card);
@@ -497,14 +499,15 @@ TEST_F(AlbumTest, LeavingRoundForTrophyRoomNeedsConfirmation) {
     room->JoinRoom(1);
     _game.Press("Buy 1");
     Feature()->ShowCollectiblePopup(Feature()->TryGetCollectible("gilded_compass"));
-    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round behind it");
+    _game.WaitUntil(
+        [&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin behind the popup");
     _game.Press("Go there");
     _game.Press("Stay");
     _game.Pass(2);
     EXPECT_EQ(room->Data()->RoomId, 1);
     _game.Press("Go there");
     _game.Press("Leave");
-    _game.WaitUntil([&] { return room->Data()->RoomId != 1; }, "the trophy's room");
+    _game.WaitUntil([&] { return room->Data()->RoomId != 1; }, "the trophy's room to open");
 }
 
 TEST_F(AlbumTest, MissingEventTrophySaysWhereToWinIt) {
@@ -513,7 +516,7 @@ TEST_F(AlbumTest, MissingEventTrophySaysWhereToWinIt) {
     _game.Pass(1);
     _game.CheckScreen("album-event");
     _game.Press("Go there");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     practice::WinTrophy(_game.OnServer(), 2);
     EXPECT_TRUE(practice::HasMail(_game.OnServer(), "globalCollectible"));
 }
@@ -534,7 +537,7 @@ TEST_F(AlbumTest, TradeGuideFollowsGrandPrizeGuide) {
 TEST_F(AlbumTest, MissingCardPopupLeadsToChests) {
     _game.Press("Albums");
     _game.Press("Harbour Tea");
-    EXPECT_FALSE(_game.TryPress("Fog Bell")) << "a double tap opens the set, and none of its cards";
+    EXPECT_FALSE(_game.TryPress("Fog Bell")) << "the second tap must not open a card";
     _game.Press("Fog Bell");
     _game.WaitFor("MyChests");
     _game.Pass(1);
@@ -573,8 +576,8 @@ TEST_F(AlbumTest, AlbumLostAtStartIsLoadedInLobby) {
     // The inbox shows the card that the player has claimed.
     _game.Press("Inbox");
     _game.Press("ClaimAll");
-    _game.WaitUntil(
-        [] { return !stage::Get<stage::Scene>().Find("Haul")->Find<PackageView>()->Pairs().empty(); }, "the card");
+    _game.WaitUntil([] { return !stage::Get<stage::Scene>().Find("Haul")->Find<PackageView>()->Pairs().empty(); },
+        "the card to appear in the inbox");
 }
 
 TEST_F(AlbumTest, CompleteSetIsCelebratedIfAlbumLoadsLate) {
@@ -594,7 +597,8 @@ TEST_F(AlbumTest, CompleteSetPaysIfAlbumHasEnded) {
             answer->set_active(false);
     };
     _game.StartAgain();
-    _game.WaitUntil([&] { return !practice::HasMail(_game.OnServer(), "globalCollectionCompleted"); }, "his prize");
+    _game.WaitUntil(
+        [&] { return !practice::HasMail(_game.OnServer(), "globalCollectionCompleted"); }, "the prize to be claimed");
 }
 
 // The albums are fetched again at each new level.
@@ -625,7 +629,7 @@ TEST_F(AlbumTest, CardWithoutTradingHoursIsAlwaysTradable) {
     EXPECT_EQ(Feature()->GetNowTradableCollectibles().size(), 1u);
     _game.Press("Albums");
     _game.Press("Harbour Tea");
-    EXPECT_FALSE(_game.Shows("Hours")) << "an empty plate";
+    EXPECT_FALSE(_game.Shows("Hours")) << "the plate for trading hours would be empty";
 }
 
 // The card's popup has buttons that lead to chests, and the player returns to it.
@@ -641,7 +645,7 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
         Give({{found, 2}});
         EXPECT_TRUE(_game.Shows("HoursWords"));
         EXPECT_FALSE(_game.Shows("Friends can't send you this one now."));
-        EXPECT_FALSE(_game.Shows("Stays")) << "the mark of those that can't be sent";
+        EXPECT_FALSE(_game.Shows("Stays")) << "a tradable card must not be marked as untradable";
     }
     EXPECT_TRUE(_game.Shows("Send a double"));
     _game.WaitFor("You can't send this one now.");
@@ -691,7 +695,7 @@ TEST_F(AlbumTest, UnclaimedSetPrizesReappearInNextRoom) {
     _game.WaitFor("Claim");
     Game::GetFeature<RoomFeature>()->JoinRoom(2);
     for (int i = 0; i < 2; ++i) {
-        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
         _game.Press("Claim");
         _game.Pass(4);
     }
@@ -726,14 +730,14 @@ TEST_F(AlbumTest, CompleteSeasonHasItsOwnCelebration) {
         [&](const PopupControllerBase& popup) { looks.push_back(popup.ConfigAssetName()); });
     Give(CardsOf("spring_tour"));
     _game.Press("Claim");
-    _game.WaitUntil([&] { return std::ranges::count(looks, "SeasonSpring") == 1; }, "the season's feast");
+    _game.WaitUntil([&] { return std::ranges::count(looks, "SeasonSpring") == 1; }, "the season's celebration");
 }
 
 TEST_F(AlbumTest, SeasonReplayWithoutDuplicatesPaysNothing) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
     const pellavo::Items& next = Feature()->TryGetCollection("spring_tour")->Album().CompletionReward;
-    EXPECT_EQ(TotalOf(next, ItemType::Gems), 10) << "the car is his already";
+    EXPECT_EQ(TotalOf(next, ItemType::Gems), 10) << "gems must replace the car that the player owns";
     for (const char* const step : {"Albums", "Spring Tour", "Again", "Buy", "Use"}) _game.Press(step);
     _game.WaitFor("Lovely");
     _game.Pass(1);
@@ -779,7 +783,8 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
     _game.Press("Use");
     _game.Press("Lovely");
     _game.Pass(4);
-    ASSERT_EQ(_game.Shows("ShopPurchaseConfirmPopup"), GetParam().Gems > 0) << "a parcel";
+    ASSERT_EQ(_game.Shows("ShopPurchaseConfirmPopup"), GetParam().Gems > 0)
+        << "the parcel must open only if the answer contains gems";
     if (GetParam().Gems > 0) _game.Press("Claim"), _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + GetParam().Gems);
     // Three doubles with four stars each.
@@ -789,7 +794,7 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
     EXPECT_EQ(Count("bee_on_her_day_off") + CountOnServer("bee_on_her_day_off"), 0);
     EXPECT_FALSE(Feature()->TryGetCollection("spring_tour")->IsCompleted);
     const pellavo::Items& promised = Feature()->TryGetCollection("spring_tour")->Album().CompletionReward;
-    EXPECT_EQ(TotalOf(promised, ItemType::Gems), 10) << "the car is his";
+    EXPECT_EQ(TotalOf(promised, ItemType::Gems), 10) << "gems must replace the car that the player owns";
 }
 
 TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
@@ -800,7 +805,7 @@ TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     _game.Press("Send");
     // The card had arrived before the connection was lost.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
-    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "that the game begins anew");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the game to restart");
     _game.WaitFor("WorldTour");
     _game.Pass(1);
     EXPECT_EQ(Count("ships_biscuit"), 2);
@@ -823,7 +828,8 @@ TEST_F(AlbumTest, EventPrizeIsPaidAfterEventEnds) {
     letter.set_globalcollection("of another day");
     *letter.mutable_package()->mutable_items() = practice::MakeItems({{"bingoCredits", 4}});
     practice::SendMail(_game.OnServer(), letter);
-    _game.WaitUntil([&] { return practice::Held(_game.OnServer(), "bingoCredits") == credits + 4; }, "the prize");
+    _game.WaitUntil(
+        [&] { return practice::Held(_game.OnServer(), "bingoCredits") == credits + 4; }, "the event's prize");
     _game.Pass(1);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
 }
@@ -842,11 +848,11 @@ TEST_F(AlbumTest, ServerRejectsInvalidTradesAndUsedWildcards) {
     };
     practice::Grant(player, {{"globalCollectibles/ships_biscuit", 80}, {"globalCollectibles/fog_bell", 10}});
     EXPECT_FALSE(trade("copper", {{"ships_biscuit", 49}})) << "too few stars";
-    EXPECT_FALSE(trade("copper", {{"fog_bell", 10}})) << "the last one";
-    EXPECT_FALSE(trade("copper", {{"cocoa_mug", 10}})) << "none of his";
-    EXPECT_FALSE(trade("oak", {{"ships_biscuit", 50}})) << "not sold for stars";
+    EXPECT_FALSE(trade("copper", {{"fog_bell", 10}})) << "the last copy must not be traded";
+    EXPECT_FALSE(trade("copper", {{"cocoa_mug", 10}})) << "the player owns none of these cards";
+    EXPECT_FALSE(trade("oak", {{"ships_biscuit", 50}})) << "this chest is not sold for stars";
     EXPECT_TRUE(trade("copper", {{"ships_biscuit", 26}, {"fog_bell", 8}}));
-    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 50}})) << "it rests";
+    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 50}})) << "the chest is on cooldown";
     EXPECT_EQ(practice::Held(player, "globalCollectibles/ships_biscuit"), 54);
     EXPECT_EQ(practice::Held(player, "chests/copper"), 1);
 
@@ -876,10 +882,11 @@ TEST_F(AlbumsLastMinuteTest, NextAlbumStartsAutomaticallyAndIsAnnounced) {
     Give({{"fog_bell", 2}});
     _game.Press("Albums");
     _game.Pass(75);
-    EXPECT_TRUE(_game.Shows("TradeDoubles")) << "it goes on with the new one";
+    EXPECT_TRUE(_game.Shows("TradeDoubles")) << "the open popup must show the new album";
     _game.Press("Close");
     EXPECT_EQ(Count("fog_bell"), 0);
-    EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u) << "chests fill the new one";
+    EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u)
+        << "chests must contain cards of the new album";
 
     practice::Count(_game.OnServer(), "rounds");
     const auto isAnnounced = [&] {
@@ -887,14 +894,14 @@ TEST_F(AlbumsLastMinuteTest, NextAlbumStartsAutomaticallyAndIsAnnounced) {
         Game::GetService<IPopupService>()->CloseCurrent(PopupCloseCommand::Close);
         return false;
     };
-    _game.WaitUntil(isAnnounced, "news of the album");
+    _game.WaitUntil(isAnnounced, "the new album to be announced");
 }
 
 TEST_F(AlbumsLastMinuteTest, CardsWonAfterEndCountForNextAlbum) {
     Give({{"fog_bell", 2}});
     bool isOver = false;
     const auto ending = Feature()->OnExpired.Subscribe([&] { isOver = true; });
-    _game.WaitUntil([&] { return isOver; }, "its end");
+    _game.WaitUntil([&] { return isOver; }, "the album to end");
     EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u);
     Give({{"fog_bell", 1}});
     _game.Pass(15);
@@ -911,7 +918,7 @@ TEST_F(AlbumsLastMinuteTest, UnclaimedSetFromEndedAlbumShowsAllCards) {
     _game.Press("Tap");
     _game.WaitFor("A full set!");
     EXPECT_TRUE(_game.Shows("9/9"));
-    EXPECT_EQ(Count("fog_bell"), 0) << "this is the next album";
+    EXPECT_EQ(Count("fog_bell"), 0) << "the next album must start without cards";
 }
 
 class EventsAlbumTest : public AlbumTest {
@@ -929,12 +936,12 @@ TEST_F(EventsAlbumTest, AlbumsAppearAtNewLevelAndEventStart) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
     _game.WaitFor("Buy 1");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitUntil([&] { return albums->Albums().size() > 1; }, "the season's album");
+    _game.WaitUntil([&] { return albums->Albums().size() > 1; }, "the season's album to appear");
     EXPECT_FALSE(albums->TimedCollection());
     bool isTold = false;
     const auto told = albums->OnTimedCollectionChanged.Subscribe([&] { isTold = true; });
     _game.Press("Albums");
-    _game.WaitUntil([&] { return isTold; }, "the event");
+    _game.WaitUntil([&] { return isTold; }, "the event's album");
     EXPECT_TRUE(albums->TimedCollection());
     _game.WaitFor("0/6");
 }
@@ -947,13 +954,13 @@ protected:
 TEST_F(AfterAnEventTest, NextEventStartsWithoutRestart) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>();
     ASSERT_TRUE(albums->TimedCollection());
-    _game.WaitUntil([&] { return !albums->TimedCollection(); }, "the event's end");
+    _game.WaitUntil([&] { return !albums->TimedCollection(); }, "the event to end");
     bool isTold = false;
     const auto told = albums->OnFeatureActivated.Subscribe([&] { isTold = true; });
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
     _game.WaitFor("Buy 1");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitUntil([&] { return isTold; }, "the next one");
+    _game.WaitUntil([&] { return isTold; }, "the next event");
 }
 
 TEST_F(AfterAnEventTest, EventPageClosesWhenEventEnds) {
@@ -961,7 +968,7 @@ TEST_F(AfterAnEventTest, EventPageClosesWhenEventEnds) {
     ASSERT_TRUE(event);
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection(event->Collections.front().Hri));
     _game.WaitFor("Back");
-    _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event's end");
+    _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event to end");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Back"));
 }
@@ -980,7 +987,7 @@ TEST_F(AfterAnEventTest, NewCardBadgeDisappearsWhenEventEnds) {
     win(0);
     EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 1);
     EXPECT_TRUE(news());
-    _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event's end");
+    _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event to end");
     _game.Pass(1);
     EXPECT_FALSE(news());
     // A card from a chest that was opened at the last moment.

@@ -35,13 +35,13 @@ TEST_F(CountdownTest, CountdownFollowsExtensionsAndEndsOnce) {
     EXPECT_EQ(ends, 0);
     pass(2);
     EXPECT_EQ(shown, (std::vector<std::string>{"00:00:03", "00:00:02", "00:00:03", "00:00:02"}));
-    EXPECT_EQ(ends, 0) << "it runs longer than it did at first";
+    EXPECT_EQ(ends, 0) << "the countdown must follow the extended booster";
     pass(3);
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(booster->IsActive());
 
     countdown.Show(booster, &text, [&] { ++ends; });
-    EXPECT_EQ(ends, 2) << "what is over is reported at once";
+    EXPECT_EQ(ends, 2) << "an expired booster must be reported immediately";
 }
 
 }  // namespace Engine

@@ -36,7 +36,8 @@ protected:
         _game.EnterLobby();
         _game.Pass(1);
     }
-    static pellavo::Items For(double seconds, const std::string& id, const std::string& variant = {}, int charges = 0) {
+    static pellavo::Items MakeBooster(
+        double seconds, const std::string& id, const std::string& variant = {}, int charges = 0) {
         pellavo::Items items;
         auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
         booster.set_id(id);
@@ -59,9 +60,9 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     int told = 0;
     const auto listening = discounts.OnDeposited.Subscribe([&](const auto&) { ++told; });
 
-    Give(For(12, "double_chests"));
-    Give(For(5, "room_discount", "coast_at_half_price"));
-    Give(For(60, "room_discount", "nobody knows this one"));
+    Give(MakeBooster(12, "double_chests"));
+    Give(MakeBooster(5, "room_discount", "coast_at_half_price"));
+    Give(MakeBooster(60, "room_discount", "unknown booster"));
     EXPECT_TRUE(_boosters->GameSummery().HasDoubleChestsHH());
     ASSERT_TRUE(discounts.TryGetActiveByRoom(1));
     EXPECT_FALSE(discounts.TryGetActiveByRoom(4));
@@ -73,18 +74,18 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     const auto watching = discount->OnChanged.Subscribe([&] { ++changes; });
     _game.Pass(3.5);
     EXPECT_FALSE(discounts.TryGetActiveByRoom(1));
-    EXPECT_EQ(changes, 1) << "its end";
-    Give(For(30, "room_discount", "coast_at_half_price"));
+    EXPECT_EQ(changes, 1) << "the booster's end must be reported";
+    Give(MakeBooster(30, "room_discount", "coast_at_half_price"));
     EXPECT_EQ(discounts.TryGetActiveByRoom(1), discount);
-    Game::GetService<InventoryBingoService>()->SetData(For(60, "room_discount", "coast_at_half_price"));
+    Game::GetService<InventoryBingoService>()->SetData(MakeBooster(60, "room_discount", "coast_at_half_price"));
     EXPECT_GT(discount->TimeLeft(), std::chrono::seconds(50));
-    EXPECT_EQ(told, 2) << "a full load tells nobody";
+    EXPECT_EQ(told, 2) << "a full load must not raise OnDeposited";
     _game.Pass(9);
     EXPECT_FALSE(_boosters->GameSummery().HasDoubleChestsHH());
 
     // A double achievement is used up, and active again once it is granted again.
     for (int i = 0; i < 2; ++i) {
-        Give(For(60, "double_achievement", "10101", 1));
+        Give(MakeBooster(60, "double_achievement", "10101", 1));
         ASSERT_TRUE(Game::GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(1));
         doubles.TryGetBooster("10101")->Consume();
         EXPECT_FALSE(doubles.TryGetBooster("10101"));
@@ -118,8 +119,8 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.CheckScreen("happy-hour-popup");
     _game.Press("Ok");
     _game.Pass(0.5);
-    Give(For(300, "room_discount", "coast_at_half_price"));
-    Give(For(400, "double_achievement", "10101", 1));
+    Give(MakeBooster(300, "room_discount", "coast_at_half_price"));
+    Give(MakeBooster(400, "double_achievement", "10101", 1));
     _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(0.5);
     _game.CheckScreen("double-achievement");
@@ -127,10 +128,10 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.Press("Lobby");
     _game.Pass(0.5);
     _game.CheckScreen("happy-hour-menu");
-    EXPECT_FALSE(_game.TryPress("Shop")) << "whatever is pressed beside the menu closes it first";
+    EXPECT_FALSE(_game.TryPress("Shop")) << "the first press beside the menu must only close it";
     _game.PressKey(stage::Key::Escape);
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.TryPress("Shop")) << "the back key has closed it";
+    EXPECT_TRUE(_game.TryPress("Shop")) << "the back key must close the menu";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -147,7 +148,7 @@ TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
                 << discount.hri() << ", " << room.name();
         }
     }
-    Give(For(60, "room_discount", "tour_at_half_price"));
+    Give(MakeBooster(60, "room_discount", "tour_at_half_price"));
     HappyHourPopupController::Show(*Client::BaseInstance()->GetServiceResolver(),
         _boosters->RoomDiscounts().GetAllActiveSortedByExpiration().front());
     _game.WaitFor("The Night Fair");
@@ -156,7 +157,7 @@ TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
 
 TEST_F(BoostersTest, HappyHourAppliesToRoundsStartedDuringIt) {
     practice::Player& player = _game.OnServer();
-    practice::Grant(player, For(600, "double_chests"));
+    practice::Grant(player, MakeBooster(600, "double_chests"));
     _game.server.Part<practice::Rooms>().rigging.deal = [](auto& cards) { cards[0].set_chest("oak"); };
     _game.Press("Play");
     RoomPlayer somebody(_game, 1);
@@ -183,7 +184,7 @@ TEST(DaubAlertTest, FreeDaubAlertDoesNotOpenShop) {
 // Several cards are spread out like a fan, with the later ends to the left.
 TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     for (const char* const achievement : {"10101", "10201", "10701"})
-        Give(For(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
+        Give(MakeBooster(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     _game.Pass(1);
     Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10201");
@@ -200,11 +201,11 @@ TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     EXPECT_TRUE(shows("Left") && shows("Right"));
     _game.Press("Left");
     _game.Pass(0.1);
-    EXPECT_FALSE(shows("Left")) << "this is the last one";
+    EXPECT_FALSE(shows("Left")) << "there must be no arrow beyond the last card";
     _game.TryPress("Right");
-    EXPECT_FALSE(shows("Left")) << "one after the other";
+    EXPECT_FALSE(shows("Left")) << "a press during the animation must be ignored";
     _game.Pass(0.5);
-    EXPECT_FALSE(_game.Shows("Midnight Carousel")) << "its name is a picture";
+    EXPECT_FALSE(_game.Shows("Midnight Carousel")) << "the room's name must be an image, not a text";
     if (std::getenv("PICTURES")) _game.TakePicture("double-achievement-carousel");
     _game.Press("Right");
     _game.Pass(0.5);
@@ -213,7 +214,7 @@ TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     _game.Pass(0.5);
     _boosters->DoubleAchievements().TryGetBooster("10101")->Consume();
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("The Keeper's Shelf")) << "used up";
+    EXPECT_FALSE(_game.Shows("The Keeper's Shelf")) << "a used double achievement must disappear";
 }
 
 // A saga has its own booster, which lasts as long as its room is open.
@@ -222,8 +223,8 @@ TEST_F(BoostersTest, SagaHasItsOwnBooster) {
     EXPECT_FALSE(_boosters->TryGetSagaBooster(none));
     GameContentSagaTrack track({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
     const auto rotation = Game::GetService<IControllerFactory>()->Create<SagaTrackRoomRotationController>();
-    rotation->CurrentCycle.ComplementaryTimedBoosters = {"nobody knows this one", "doubleXp"};
-    rotation->NextCycleAt = For(60, "").container().timedboosters().data(0).expiresat();
+    rotation->CurrentCycle.ComplementaryTimedBoosters = {"unknown booster", "doubleXp"};
+    rotation->NextCycleAt = MakeBooster(60, "").container().timedboosters().data(0).expiresat();
     track.SetRoomRotationManager(rotation);
     const BoosterPtr booster = _boosters->TryGetSagaBooster(track);
     ASSERT_TRUE(booster);
@@ -268,7 +269,7 @@ TEST(DiscountsTest, CardsNeverCostMoreThanShown) {
         const auto passUntil = [&](double seconds) { game.Pass(std::max(start + seconds - game.network->Now(), 0.0)); };
         discount(c.lasts);
         game.Pass(0.5);
-        EXPECT_TRUE(game.Shows("DiscountTime")) << "in the lobby";
+        EXPECT_TRUE(game.Shows("DiscountTime")) << "the lobby must show the time left";
         game.Press("Play");
         game.WaitFor("Buy 1");
         if (c.extendedAfter > 0) {

@@ -56,19 +56,19 @@ TEST(CatalogueTest, RoomsAndCollectionsKeepCatalogueOrder) {
     EXPECT_EQ(Ids(model.Continents.Find(1)->Rooms), (std::vector{60000, 3}));
 
     const GameContentRoom& room = *model.Rooms.Find(3);
-    EXPECT_TRUE(room.IsHighRollersRoom) << "only yes and no are answers";
+    EXPECT_TRUE(room.IsHighRollersRoom) << "an invalid value must not replace the older one";
     EXPECT_EQ(room.MaxClientVersion, 412);
     EXPECT_EQ(room.AdditionalPatterns.size(), 2u);
     EXPECT_EQ(Ids(room.ShadowCollectibles), std::vector{12});
     EXPECT_FALSE(model.Rooms.Find(59999)->IsSagaRoom);
     EXPECT_EQ(model.Rooms.Find(59999)->MaxClientVersion, 0);
     EXPECT_TRUE(model.Rooms.Find(60000)->IsSagaRoom);
-    EXPECT_EQ(model.Rooms.Find(60000)->Hri, "") << "an old room has no newer data";
+    EXPECT_EQ(model.Rooms.Find(60000)->Hri, "") << "this room has no row in the newer table";
     EXPECT_FALSE(model.Rooms.Find(4));
 
     ASSERT_EQ(model.Collections.size(), 2u);
     const GameContentCollection& collection = *model.CollectionsById.Find(5);
-    EXPECT_EQ(&collection, model.Collections[1]) << "the later one";
+    EXPECT_EQ(&collection, model.Collections[1]) << "the later row must win";
     EXPECT_EQ(collection.Room, &room);
     EXPECT_EQ(collection.Continent, model.Continents.Find(2));
     EXPECT_EQ(collection.Collectibles.begin()->first, 1);
@@ -101,10 +101,11 @@ TEST(CatalogueTest, PacksChestsAndCarsResolveTheirContents) {
     const GameContentModel& model = content.model;
     const GameContentShopPack& forMoney = *model.ShopPacks.Find("a");
     EXPECT_TRUE(forMoney.IsRealMoney());
-    EXPECT_EQ(forMoney.Package, model.PackagesByHri.Find("coins")) << "the first one, when there is none of its own";
+    EXPECT_EQ(forMoney.Package, model.PackagesByHri.Find("coins"))
+        << "a pack without a package of its own must use the first one";
     EXPECT_EQ(forMoney.GetPricePointForProvider(PurchaseProvider::google), "store.a");
     EXPECT_EQ(forMoney.GetPricePointForProvider(PurchaseProvider::virtualCurrency), "");
-    EXPECT_FALSE(model.ShopPacksByHri.Find("same")->IsRealMoney()) << "the later one";
+    EXPECT_FALSE(model.ShopPacksByHri.Find("same")->IsRealMoney()) << "the later row must win";
 
     EXPECT_FALSE(model.ChestsByHri.Find("old"));
     const GameContentChest& chest = *model.ChestsByHri.Find("new");
@@ -114,7 +115,8 @@ TEST(CatalogueTest, PacksChestsAndCarsResolveTheirContents) {
     const GameContentCarAvatar& car = *model.CarAvatars.Find("second");
     EXPECT_EQ(car.GetSlot("skin")->Index, 1);
     EXPECT_EQ(car.GetSlot("flag")->Index, 1);
-    EXPECT_EQ(car.GetAttachmentSlots(), std::vector{car.GetSlot("wheels")}) << "flags fit every car";
+    EXPECT_EQ(car.GetAttachmentSlots(), std::vector{car.GetSlot("wheels")})
+        << "flags don't count as attachments, since they fit every car";
     EXPECT_EQ(car.DefaultSkin(), model.CarAddons.Find("blue"));
     EXPECT_EQ(car.DefaultSkin()->ParentCarAvatar, &car);
 
@@ -140,7 +142,7 @@ TEST(CatalogueTest, CarsKeepTheOrderOfTheirParts) {
     EXPECT_TRUE(car.IsTrophy());
     EXPECT_EQ(car.GenerateHash(), "flaglaurelwheelsred");
     car.SetAddon("particles", addon("blue"));
-    EXPECT_EQ(car.GenerateHash(), "particlesblueflaglaurelwheelsred") << "the new part takes the free place";
+    EXPECT_EQ(car.GenerateHash(), "particlesblueflaglaurelwheelsred") << "the new part must take the free place";
     EXPECT_EQ(car.ToSharedCosmetics().slots(0).id(), "particles");
 }
 
@@ -156,7 +158,7 @@ TEST(CatalogueTest, SagaLevelsUseTheCurrentRoom) {
     ASSERT_EQ(track.Stories.size(), 1u);
     EXPECT_FALSE(track.Stories[0].Levels[0].Room());
     for (const int room : {60001, 60002, 1}) track.SetCurrentRoom(room);
-    EXPECT_EQ(Ids(track.Rooms), std::vector{60002}) << "a room that does not exist changes nothing";
+    EXPECT_EQ(Ids(track.Rooms), std::vector{60002}) << "an unknown room must not replace the current one";
     EXPECT_EQ(track.Stories[0].Levels[0].Room(), track.Room);
 }
 
@@ -173,7 +175,7 @@ TEST(CatalogueTest, ContradictoryCatalogueIsRejected) {
         SCOPED_TRACE(text);
         try {
             Content content(text);
-            ADD_FAILURE() << "it was taken";
+            ADD_FAILURE() << "the contradictory catalogue was accepted";
         } catch (const std::runtime_error& error) {
             EXPECT_EQ(error.what(), problem);
         }

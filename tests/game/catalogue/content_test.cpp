@@ -54,7 +54,7 @@ TEST_F(ContentTest, CatalogueIsDownloadedOnlyWhenChanged) {
     EXPECT_EQ(_downloads, 1);
     _game.StartAgain();
     _game.WaitFor("The Harbour Light");
-    EXPECT_EQ(_downloads, 1) << "nothing is new";
+    EXPECT_EQ(_downloads, 1) << "an unchanged catalogue must not be downloaded again";
 
     Publish("2", {.body = Page("The Other Light")});
     _game.StartAgain();
@@ -64,7 +64,7 @@ TEST_F(ContentTest, CatalogueIsDownloadedOnlyWhenChanged) {
     Publish("for a new player");
     _game.StartAgain();
     _game.WaitFor("The Harbour Light");
-    EXPECT_EQ(_downloads, 2) << "the copy that the game came with is enough for the first evening";
+    EXPECT_EQ(_downloads, 2) << "new players must use the catalogue that the game came with";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -125,7 +125,8 @@ TEST_F(ContentTest, BrokenCatalogueIsReplacedAtNextStart) {
     const std::string whole = Page("The Other Light");
     const std::map<std::string, stage::wire::Answer> troubles{
         {"missing", {.status = 404}},
-        {"cut", {.body = whole.substr(0, whole.size() / 2)}},
+        // Half of the catalogue may end between two records, and would be valid.
+        {"cut", {.body = whole.substr(0, whole.size() - 1)}},
         {"contradicting", {.body = contradicting.SerializeAsString()}},
     };
     for (const auto& [trouble, page] : troubles) {

@@ -81,15 +81,16 @@ protected:
 
 TEST_F(RoomChatTest, WidenButtonDoublesChatWidth) {
     EnterRoom(8);
-    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
+    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting in the chat");
     const auto width = [] { return Chat().GetRect()->Width(); };
     const float usual = width();
     _game.Press("Widen");
     _game.TapSamePlaceAgain();
     _game.Pass(0.5);
-    EXPECT_NEAR(width(), 2 * usual, 1) << "also after a double tap";
+    EXPECT_NEAR(width(), 2 * usual, 1) << "the second tap must not narrow the chat again";
     const stage::RectTransform& countdown = *stage::Get<stage::Scene>().Find("Marquee")->GetRect();
-    EXPECT_LT(Chat().GetRect()->BoundsIn(countdown).Max().y, countdown.LocalRect().y) << "it covers the countdown";
+    EXPECT_LT(Chat().GetRect()->BoundsIn(countdown).Max().y, countdown.LocalRect().y)
+        << "the wide chat covers the countdown";
     EXPECT_EQ(FindOverflowingTexts("room-chat-wide"), Nothing);
     _game.Press("Widen");
     _game.Pass(0.5);
@@ -138,7 +139,7 @@ TEST_F(RoomChatTest, HasNoEmojiButtonWithoutEmojisAndGifs) {
 
 TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     EnterRoom(8);
-    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
+    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting in the chat");
     EXPECT_EQ(FindOverflowingTexts("room-chat"), Nothing);
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
@@ -146,7 +147,7 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     stage::Get<stage::Input>().FeedText("evening <b>all");
     _game.Pass(0.1);
     _game.Press("Send");
-    _game.WaitUntil([] { return HasLine("Guest: evening <b>all"); }, "the own line");
+    _game.WaitUntil([] { return HasLine("Guest: evening <b>all"); }, "the sent message to appear");
     EXPECT_EQ(FindOverflowingTexts("room-writing"), Nothing);
     // The large chat shows the oldest line last.
     stage::Object& menu = Chat().PlayerMenuView()->GetObject();
@@ -159,14 +160,14 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     EXPECT_TRUE(menu.IsActive());
     _game.PressKey(stage::Key::Escape);
     EXPECT_FALSE(menu.IsActive());
-    ASSERT_TRUE(Chat().FullScreenChat()->IsShown()) << "the key closes one thing at a time";
+    ASSERT_TRUE(Chat().FullScreenChat()->IsShown()) << "the back key must close only the menu";
     _game.Press("Emojis");
     _game.Pass(0.2);
     EXPECT_EQ(FindOverflowingTexts("room-emojis"), Nothing);
     _game.Press("ThingsTab");
     _game.Press("joker");
     _game.Press("Send");
-    _game.WaitUntil([] { return HasLine("Guest: \uFFFC"); }, "the joker");
+    _game.WaitUntil([] { return HasLine("Guest: \uFFFC"); }, "the joker emoji");
     _game.Press("Emojis");
     _game.Press("LatestTab");
     const auto isOffered = [](const char* emoji) {
@@ -176,7 +177,7 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     EXPECT_FALSE(isOffered("smile"));
     _game.Press("MovingTab");
     _game.Press("hooray");
-    _game.WaitUntil([] { return Lines().back() == "Guest: "; }, "the moving picture");
+    _game.WaitUntil([] { return Lines().back() == "Guest: "; }, "the animated emoji");
     _game.Press("Close");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
     _game.Press("RanksTab");
@@ -188,7 +189,7 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
 TEST_F(RoomChatTest, WritingWorksOnPortraitPhones) {
     EnterRoom(8);
     stage::Get<stage::Surface>().Resize(1080, 2400);
-    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
+    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting in the chat");
     _game.Pass(0.5);
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
@@ -200,9 +201,9 @@ TEST_F(RoomChatTest, WritingWorksOnPortraitPhones) {
     if (std::getenv("PICTURES")) _game.TakePicture("room-writing-upright");
     _game.Press("smile");
     _game.Press("Send");
-    _game.WaitUntil([] { return HasLine("Guest: good evening"); }, "the own line");
+    _game.WaitUntil([] { return HasLine("Guest: good evening"); }, "the sent message to appear");
     EXPECT_FALSE(Chat().EmojiPanelView()->GetObject().Descendant("Choice")->IsActive())
-        << "the emojis cover what was said";
+        << "the emoji panel must close after sending";
     _game.Press("Close");
     EXPECT_EQ(_game.TakeErrors(), Nothing);
 }
@@ -234,11 +235,11 @@ TEST_F(DesktopChatTest, LargeChatOpensWherePlayerClicked) {
     _game.PressKey(stage::Key::Escape);
     EXPECT_FALSE(large.IsShown());
     EXPECT_TRUE(IsIn(StateId::Room));
-    EXPECT_TRUE(_game.Shows("Good evening")) << "he may go on";
+    EXPECT_TRUE(_game.Shows("Good evening")) << "the unsent text must stay in the field";
     write();
     _game.PressKey(stage::Key::Return);
     EXPECT_TRUE(HasLine("Guest: Good evening"));
-    EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest line stands above the field";
+    EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest message must be above the field";
 }
 
 // The mouse button is released over the wide chat's own field.
@@ -256,7 +257,7 @@ TEST_F(DesktopChatTest, WritingWorksInWideChat) {
     input.FeedText("Good evening");
     _game.Pass(0.1);
     _game.Press("Send");
-    _game.WaitUntil([] { return HasLine("Guest: Good evening"); }, "the own line");
+    _game.WaitUntil([] { return HasLine("Guest: Good evening"); }, "the sent message to appear");
 }
 
 TEST_F(RoomChatTest, RoundStartClosesLargeChat) {
@@ -308,7 +309,7 @@ TEST_F(RoomChatTest, UnsupportedSymbolsAreRemovedFromMessages) {
     stage::Get<stage::Input>().FeedText("a→b≤c−5€ e\u0301 ที่ हूँ^©☺\uFE0F😀\U00010400!");
     _game.Pass(0.1);
     _game.Press("Send");
-    _game.WaitUntil([] { return HasLine("Guest: "); }, "the own line");
+    _game.WaitUntil([] { return HasLine("Guest: "); }, "the sent message to appear");
     EXPECT_EQ(Lines().back(), "Guest: a→b≤c−5€ e\u0301 ที่ हूँ!");
 }
 
@@ -368,7 +369,7 @@ TEST_F(RoomChatTest, OlderMessagesLoadOnRefresh) {
     EXPECT_TRUE(Chat().IsAtBottom());
     for (const char* const line : {"43", "44"}) Push(200, "Ann", line);
     _game.Pass(0.2);
-    EXPECT_TRUE(Chat().IsAtBottom()) << "also when two speak at once";
+    EXPECT_TRUE(Chat().IsAtBottom()) << "two messages at once must scroll to the bottom, too";
 
     // New lines don't scroll the large chat either, which shows the newest line first.
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
@@ -381,7 +382,7 @@ TEST_F(RoomChatTest, OlderMessagesLoadOnRefresh) {
     ReceiveMessage(200, "Ann", "45");
     EXPECT_NEAR(placeOfOldLine(), place, 1);
     ReceiveMessage(Game::GetFeature<UserStateFeature>()->GetUserId(), "Guest", "What did I miss?");
-    EXPECT_NEAR(large.NormalizedPosition().y, 1, 0.01f) << "he sees what he has written";
+    EXPECT_NEAR(large.NormalizedPosition().y, 1, 0.01f) << "the player's own message must scroll into view";
 }
 
 TEST_F(RoomChatTest, ChatShowsLatest200MessagesAndLoadsOthers) {
@@ -396,7 +397,7 @@ TEST_F(RoomChatTest, ChatShowsLatest200MessagesAndLoadsOthers) {
     for (const auto& [width, height] : {std::pair{1080, 2400}, std::pair{2400, 1080}}) {
         stage::Get<stage::Surface>().Resize(width, height);
         _game.Pass(0.5);
-        EXPECT_TRUE(Chat().IsAtBottom()) << "though the phone was turned to " << width;
+        EXPECT_TRUE(Chat().IsAtBottom()) << "the chat must stay at the bottom on a screen of width " << width;
     }
     Chat().RefreshView()->OnRefresh.Raise();
     _game.Pass(1);
@@ -432,7 +433,8 @@ TEST_F(RoomChatTest, BlockingHidesMessagesAndSurvivesRestart) {
     EXPECT_FALSE(HasLine("Troll"));
     _game.StartAgain();
     _game.WaitFor("WorldTour");
-    _game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(userId); }, "the server's memory");
+    _game.WaitUntil(
+        [&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(userId); }, "the block to be restored");
 }
 
 TEST_F(RoomChatTest, ClientAndServerAgreeAfterFailedMessages) {
@@ -459,7 +461,7 @@ TEST_F(RoomChatTest, ClientAndServerAgreeAfterFailedMessages) {
         Guest troll(server, "Troll");
         troll.Join(Game::GetFeature<RoomFeature>()->Data()->RoomId);
         troll.Say("boo");
-        _game.WaitUntil([] { return HasLine("Troll"); }, "his line");
+        _game.WaitUntil([] { return HasLine("Troll"); }, "Troll's message");
         stage::Get<stage::Pointers>().Click(
             Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>().back()->GetObject());
         _game.Pass(0.2);
@@ -473,7 +475,7 @@ TEST_F(RoomChatTest, ClientAndServerAgreeAfterFailedMessages) {
         EXPECT_EQ(std::ranges::count(
                       blocked.blocked_users(), troll.Id(), [](const auto& user) { return user.blocked_user_id(); }),
             mishap.isDone ? 1 : 0);
-        EXPECT_EQ(_game.Shows("DefaultSystemAlert"), !mishap.isDone) << "he is told";
+        EXPECT_EQ(_game.Shows("DefaultSystemAlert"), !mishap.isDone) << "an alert must appear only if blocking failed";
         if (!mishap.isDone) _game.Press("Close");
         _game.Pass(1);
     }
@@ -494,7 +496,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     Guest troll(_game.server, "<size=900>X\nY");
     troll.Join(Game::GetFeature<RoomFeature>()->Data()->RoomId);
     troll.Say("I know a trick <sprite=wink> & <b>");
-    _game.WaitUntil([] { return HasLine("trick"); }, "his line");
+    _game.WaitUntil([] { return HasLine("trick"); }, "Troll's message");
     const auto openMenu = [&] {
         const auto lines = Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
         const auto his = std::ranges::find_if(lines, [](const auto* line) {
@@ -527,10 +529,10 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     openMenu();
     _game.Press("Report");
     _game.TapSamePlaceAgain();
-    EXPECT_FALSE(_game.Shows("OnlyHim")) << "a double tap opens the menu of somebody below";
+    EXPECT_FALSE(_game.Shows("OnlyHim")) << "the second tap must not open another player's menu";
     _game.WaitFor("DefaultToaster");
     openMenu();
-    EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "once is enough";
+    EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "the report button must be on cooldown";
     _game.Pass(11);
     EXPECT_TRUE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable());
     _game.Pass(0.5);
@@ -557,16 +559,17 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     stage::Get<stage::Input>().FeedText("Show me!");
     _game.Pass(0.1);
     _game.Press("Send");
-    _game.WaitUntil([] { return HasLine("Show me!"); }, "the own line");
+    _game.WaitUntil([] { return HasLine("Show me!"); }, "the sent message to appear");
     const stage::Object& largeList = Chat().FullScreenChat()->ContentRect()->GetObject();
-    EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive()) << "whoever answers sees it";
+    EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())
+        << "the player's own answer must be visible despite the filter";
     _game.Press("Close");
     _game.Press(*Chat().GetObject().Descendant("Filter")->Descendant("All"));
     EXPECT_TRUE(HasLine("What trick?") && HasLine("Is nobody there?"));
     openMenu();
     _game.Press("OnlyHim");
     EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())
-        << "also of what he said before";
+        << "the filter must include earlier messages";
 
     _game.Press("RanksTab");
     _game.Pass(0.3);

@@ -68,7 +68,7 @@ protected:
                 if (_game.Shows("TapText")) _game.Press("Tap");
                 return !isOnTheWay();
             },
-            "the end of the opening");
+            "the opening to finish");
     }
     // Taps rewards that the test shows outside of the game's screens.
     void TapUntil(const ChestRewardsController& rewards, const std::function<bool()>& isOver) {
@@ -78,7 +78,7 @@ protected:
                 if (tap.GetObject().IsActive()) tap.OnClick.Raise();
                 return isOver();
             },
-            "the end");
+            "the rewards to be closed");
     }
     void ClaimAndCloseEverything() {
         const auto popups = [] { return Game::GetService<IPopupService>(); };
@@ -89,7 +89,7 @@ protected:
                     if (_game.TryPress(way)) _game.Pass(0.5);
                 return !popups()->IsActiveAnyPopup() && !popups()->IsLoadingAnyPopup();
             },
-            "the end of it all");
+            "all popups to close");
     }
     static void CloseAll() { Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close); }
     bool IsPopupOpen() const { return Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen(); }
@@ -122,7 +122,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
         EXPECT_LT(Game::Held(ItemType::Chest), chests);
         _game.Pass(1);
-        EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "what came out stands in front of the other chests";
+        EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "the won car must not cover the other chests any more";
     }
     ExpectItemsMatchServer("all opened");
     EXPECT_EQ(practice::Held(_game.OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
@@ -140,7 +140,7 @@ TEST_F(ChestsTest, FirstVisitEndsWithLeaveGuide) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/silver", 1}}));
     ASSERT_EQ(chests->GetChestsAssetGrouping().size(), before.size() + 1);
     EXPECT_TRUE(std::ranges::equal(before, chests->GetChestsAssetGrouping() | std::views::take(before.size())))
-        << "what is won stands last";
+        << "a new kind of chest must be added at the end";
     OpenPopup();
     EXPECT_FALSE(_game.Shows("PutAway"));
     _game.Press("OpenButton");
@@ -164,10 +164,11 @@ TEST_F(ChestsTest, UnansweredChestRestartsGame) {
     OpenPopup();
     _game.Press("OpenButton");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("LoadingScreen(Clone)")) << "it trembles";
+    EXPECT_FALSE(_game.Shows("LoadingScreen(Clone)"))
+        << "the chest must shake for a while before the loading screen appears";
     _game.Pass(4);
     EXPECT_TRUE(_game.Shows("LoadingScreen(Clone)"));
-    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the game to restart");
     _game.WaitFor("WorldTour");
     ExpectItemsMatchServer("an unanswered chest");
 }
@@ -270,7 +271,7 @@ TEST_F(ChestsTest, InterruptedOpeningLosesNoRewards) {
         {"the game closed", [this] { _game.StartAgain(), _game.WaitFor("WorldTour"); }},
         {"no connection",
             [this] { _game.network->SetReachable(false), _game.Pass(8), _game.network->SetReachable(true); }},
-        {"the server starts anew", [this] { _game.network->Restart(); }},
+        {"the server restarts", [this] { _game.network->Restart(); }},
     };
     _game.skipsIdleFrames = true;
     std::mt19937 chance(1);
@@ -294,7 +295,7 @@ TEST_F(ChestsTest, InterruptedOpeningLosesNoRewards) {
         }
 }
 
-// Removes files of the popup itself. The player still gets what they have won.
+// Removes files of the popup itself.
 TEST_F(ChestsTest, RewardsArriveDespiteMissingFiles) {
     const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
     for (const char* const missing :
@@ -318,7 +319,7 @@ TEST_F(ChestsTest, EveryWayToOpenChestsGivesRewards) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
     const auto openAndTake = [&] {
-        _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest");
+        _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest to open");
         TapWhile([&] { return IsPopupOpen(); });
         _game.Pass(1);
     };
@@ -391,10 +392,10 @@ TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {
     // The countdown shows whole seconds. The player wins another chest during the last one.
     const auto timeLeft = [&] { return due - _game.OnServer().GetServer().UtcNow(); };
     ASSERT_GT(timeLeft(), std::chrono::seconds(1));
-    _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the last second");
+    _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the countdown's last second");
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/copper", 1}}));
     _game.Pass(2);
-    EXPECT_FALSE(_game.Shows("Left")) << "what comes or goes leads back to the first chest";
+    EXPECT_FALSE(_game.Shows("Left")) << "a new chest must scroll the list back to its start";
     goToTheLast();
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
@@ -448,7 +449,7 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
                     cards.insert(card->GetObject().FindInChildren<stage::Text>()->GetText());
             return std::ranges::includes(cards, expected);
         };
-        _game.WaitUntil(shows, "the cards");
+        _game.WaitUntil(shows, "the reward cards");
     };
     const auto held = [] { return std::pair(Game::Held(ItemType::Wheel), Game::Held(ItemType::PowerUpRank)); };
     const auto [spins, powerUps] = held();
@@ -467,13 +468,13 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
         return IsPopupOpen();
     });
     EXPECT_EQ(flights.size(), 3U);
-    EXPECT_TRUE(isLifted) << "the booster flies to the lobby's button, which lies behind the popup";
+    EXPECT_TRUE(isLifted) << "the lobby's button must be raised above the popup";
     EXPECT_EQ(held(), std::pair(spins + 2, powerUps + 3));
     EXPECT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp"));
 
     // The popup is closed while the prizes fly.
     open();
-    _game.WaitUntil([&] { return !scene.FindAllInChildren<CurrencyAnimationEffectView>().empty(); }, "a flight");
+    _game.WaitUntil([&] { return !scene.FindAllInChildren<CurrencyAnimationEffectView>().empty(); }, "a prize to fly");
     CloseAll();
     _game.Pass(3);
     EXPECT_EQ(held(), std::pair(spins + 4, powerUps + 6));
@@ -496,7 +497,7 @@ TEST_F(ChestsTest, ChestListSnapsToAChest) {
     _game.Pass(0.05);
     _game.Swipe(stage::Get<stage::Surface>().Size() * 0.5f, 60);
     _game.Pass(1);
-    EXPECT_NEAR(list.NormalizedPosition().x, 0.5, 0.001) << "the second of three";
+    EXPECT_NEAR(list.NormalizedPosition().x, 0.5, 0.001) << "the list must stop at the second of three chests";
 }
 
 TEST_F(ChestsTest, MysteryChestWaitsForEndOfRound) {
@@ -504,7 +505,7 @@ TEST_F(ChestsTest, MysteryChestWaitsForEndOfRound) {
     RoomPlayer player(_game, 1);
     player.Buy(1);
     const auto isPlayed = [] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; };
-    _game.WaitUntil(isPlayed, "the round");
+    _game.WaitUntil(isPlayed, "the round to begin");
     pellavo::Items won;
     auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
     package.set_hri("mysteryChest");
@@ -516,7 +517,7 @@ TEST_F(ChestsTest, MysteryChestWaitsForEndOfRound) {
     }
     _game.WaitFor("ClaimButton");
     _game.Press("ClaimButton");
-    _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest");
+    _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest to open");
 }
 
 TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
@@ -575,11 +576,11 @@ TEST_F(ChestsTest, AlbumCardsAppearLast) {
         const auto rewards = Game::GetService<IControllerFactory>()->Create<ChestRewardsController>();
         rewards->SetDefaultAssetName("ChestRewards");
         rewards->Initialize();
-        _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the place of the cards");
+        _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the view of the rewards to load");
         rewards->Prepare(loot, {std::make_shared<Card>(story), std::make_shared<Card>(story)});
         rewards->Play(chest, [&] { story += "over"; });
         _game.Pass(60);
-        EXPECT_FALSE(story.ends_with("over")) << "he has not looked at them yet";
+        EXPECT_FALSE(story.ends_with("over")) << "the rewards must stay until they are tapped";
         TapUntil(*rewards, [&] { return story.ends_with("over"); });
         EXPECT_EQ(story, expected);
         rewards->Dispose();
@@ -609,7 +610,7 @@ TEST_F(ChestsTest, GameCanRestartWhileCardsFlip) {
             loot.mutable_container()->mutable_unlockedglobalcollectibles()->add_data()->set_hri(card.Hri);
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
-        _game.WaitUntil([] { return !PlacesOf<GlobalCollectionCollectibleView>().empty(); }, "the first card");
+        _game.WaitUntil([] { return !PlacesOf<GlobalCollectionCollectibleView>().empty(); }, "the first album card");
         _game.Pass(frame / 30.0);
         Client::RestartApplication("a new day");
         _game.WaitFor("WorldTour");
@@ -640,7 +641,7 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
             _game.TakePicture("album-cards-" + std::to_string(c.cards) + "-" + std::to_string(10 + i));
         }
         const auto places = [] { return PlacesOf<GlobalCollectionCollectibleView>(); };
-        _game.WaitUntil([&] { return places().size() == c.cards; }, "the cards");
+        _game.WaitUntil([&] { return places().size() == c.cards; }, "the album cards");
         _game.WaitFor("TapText");
         // Wait until the cards have grown into the space that the chest has left.
         _game.Pass(1);
@@ -678,7 +679,7 @@ TEST_F(ChestsTest, FivePrizesUseTwoRowsInPortrait) {
         if (!isTurned) surface.Resize(1080, 2400);
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
-        _game.WaitUntil([] { return PlacesOf<ChestRewardView>().size() == 5; }, "the prizes");
+        _game.WaitUntil([] { return PlacesOf<ChestRewardView>().size() == 5; }, "five prizes to appear");
         _game.Pass(isTurned ? 0.8 : 0);
         surface.Resize(1080, 2400);
         _game.WaitFor("TapText");
@@ -703,7 +704,7 @@ TEST_F(ChestsTest, WildcardDisappearsWithItsChest) {
     const auto rewards = Game::GetService<IControllerFactory>()->Create<ChestRewardsController>();
     rewards->SetDefaultAssetName("ChestRewards");
     rewards->Initialize();
-    _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the place of the cards");
+    _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the view of the rewards to load");
     stage::Object& screen = stage::Object::Create("Screen");
     screen.Add<stage::Canvas>();
     rewards->GetView()->GetObject().SetParent(&screen, stage::Reparent::KeepLocal);

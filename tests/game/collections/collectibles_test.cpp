@@ -55,9 +55,9 @@ TEST_F(CollectiblesTest, CurrentTierIsFirstIncompleteOrLastOpen) {
     };
     const Case cases[] = {
         {"nothing yet", {}, 0, 1, 0, 2, {0, 5}},
-        {"gaps are left behind", {"11", "21", "22"}, 0, 1, 1, 2, {3, 5}},
+        {"later tiers don't count before the first is complete", {"11", "21", "22"}, 0, 1, 1, 2, {3, 5}},
         {"the second", {"11", "12", "21"}, 0, 2, 1, 2, {3, 5}},
-        {"no further than is open", {"11", "12", "21"}, 1, 1, 2, 2, {2, 2}},
+        {"locked tiers don't count", {"11", "12", "21"}, 1, 1, 2, 2, {2, 2}},
         {"all there is", {"11", "12", "21", "22", "31"}, 0, 3, 1, 1, {5, 5}},
     };
     for (const Case& c : cases) {
@@ -74,7 +74,7 @@ TEST_F(CollectiblesTest, CurrentTierIsFirstIncompleteOrLastOpen) {
     }
     EXPECT_EQ(_collectibles->TryGetCollectibleCollection(61)->Id, 2);
     EXPECT_FALSE(_collectibles->TryGetCollectibleCollection(62));
-    EXPECT_EQ(_collectibles->GetCurrentTier(99).Total, 0) << "a collection that nobody knows";
+    EXPECT_EQ(_collectibles->GetCurrentTier(99).Total, 0) << "an unknown collection has no tiers";
 }
 
 TEST_F(CollectiblesTest, CountsAreNeverNegativeAndOneCopyStays) {

@@ -160,7 +160,7 @@ TEST_F(CollectionsTest, RepeatedTradeRequestTradesOnce) {
     };
     for (int i = 0; i < 2; ++i) collectibles->TradeAllCollectibles(101, 1, count);
     game.Pass(5);
-    EXPECT_EQ(traded, 2) << "both show it";
+    EXPECT_EQ(traded, 2) << "both callbacks must report the trade";
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
     Give(101101, 3);
     collectibles->TradeAllCollectibles(101, 1, count);
@@ -261,7 +261,7 @@ TEST_F(CollectionsTest, ProgressPopupShowsOneSet) {
     game.Pass(1);
     game.CheckScreen("one-set");
     game.Press("GoOn");
-    game.WaitUntil([&] { return !game.Shows("CollectionProgressPopupView"); }, "it to close");
+    game.WaitUntil([&] { return !game.Shows("CollectionProgressPopupView"); }, "the popup to close");
 }
 
 TEST_F(CollectionsTest, CompleteSetIsCelebratedAfterTheRound) {
@@ -325,7 +325,6 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
     game.WaitFor("The Keeper's Shelf");
 }
 
-// Players also get the prize if they leave with the back key.
 TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
     game.Press("Collection");
@@ -441,7 +440,7 @@ TEST_F(CollectionsTest, EverySouvenirHasItsOwnImage) {
                 // Balls have numbers instead of images.
                 if (picture.Success() && (isBall || picture.SharedData()->AssetName().ends_with("/" + name)))
                     drawn.insert(name);
-                else ADD_FAILURE() << name << " comes as a parcel";
+                else ADD_FAILURE() << name << " has no image of its own";
             });
     }
     game.Pass(1);
@@ -460,7 +459,7 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     };
     press("Coil of Rope", "collectible-info");
     EXPECT_TRUE(game.Shows("Untold"));
-    EXPECT_FALSE(game.Shows("YOU CAN FIND IT AT")) << "a description may give a story away";
+    EXPECT_FALSE(game.Shows("YOU CAN FIND IT AT")) << "a missing souvenir's description must stay hidden";
     press("Ace", "collectible-ace");
     game.Press("Use");
     game.Pass(1);
@@ -514,7 +513,7 @@ TEST_F(CollectionsTest, CelebrationWaitsUntilAcePopupCloses) {
     game.Press("Claim");
     game.WaitUntil(
         [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount() == practice::Held(game.OnServer(), "coins"); },
-        "the prize");
+        "the prize to be paid");
 }
 
 // The shelf is still loading when the player gets the last piece.
@@ -532,10 +531,9 @@ TEST_F(CollectionsTest, SetCompletedWhileLoadingIsCelebrated) {
     game.Press("Claim");
     game.WaitUntil(
         [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount() == practice::Held(game.OnServer(), "coins"); },
-        "the prize");
+        "the prize to be paid");
 }
 
-// A tour includes all collections of a continent, even an empty one.
 TEST_F(CollectionsTest, ContinentTourIncludesEmptyCollection) {
     const auto catalogue = Game::GetFeature<GameContentFeature>();
     pellavo::GameContent content = catalogue->GameContent();

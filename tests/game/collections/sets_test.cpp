@@ -44,7 +44,6 @@ TEST(SetsTest, AdjacentPuzzlePiecesFitTogether) {
     EXPECT_FALSE(TryGetPuzzleConfig(7));
 }
 
-// All pieces together make up the whole image.
 TEST(SetsTest, PuzzlePiecesCoverTheWholeImage) {
     const stage::Texture picture(240, 114, {200, 100, 50, 255});
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(12);

@@ -92,7 +92,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(1);
     for (int tap = 0; tap < 2; ++tap) _game.Press("Unfold");
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("NextTier")) << "a double tap leaves them open";
+    EXPECT_TRUE(_game.Shows("NextTier")) << "the second tap must not close the list again";
     _game.CheckScreen("daily-wheel");
     _game.Press("Unfold");
     ExpectItemsMatchServer("after the box office");
@@ -122,7 +122,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.WaitFor("SpinPrize");
     _game.Pass(5);
     EXPECT_FALSE(IsPopupOpen());
-    ExpectItemsMatchServer("after a turn that he did not wait for");
+    ExpectItemsMatchServer("after leaving during a spin");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -197,9 +197,9 @@ TEST_F(DailyRewardsTest, RefusedRewardsCanBeClaimedAgain) {
     _game.server.RefuseNext("DailyClaimClaimSpin", 1);
     _game.Press("SpinDaily");
     // There is no golden wheel, so the popup closes.
-    _game.WaitUntil([] { return !IsPopupOpen(); }, "the lobby");
+    _game.WaitUntil([] { return !IsPopupOpen(); }, "the popup to close");
     _game.Pass(2);
-    ExpectItemsMatchServer("after nothing");
+    ExpectItemsMatchServer("after refused claims");
     // Both rewards are still due.
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
@@ -235,7 +235,7 @@ TEST_F(DailyRewardsTest, RefusedGoldenSpinIsNotLost) {
     _game.server.RefuseNext("GoldenSpinClaim", 1);
     _game.Press("SpinGolden");
     _game.WaitFor("DefaultToaster");
-    _game.WaitUntil([] { return !IsPopupOpen(); }, "the lobby");
+    _game.WaitUntil([] { return !IsPopupOpen(); }, "the popup to close");
     ExpectItemsMatchServer("after the refusal");
     _game.Press("DailyRewards");
     _game.Press("SpinGolden");
@@ -252,7 +252,7 @@ TEST_F(DailyRewardsTest, DailyRewardsStayUsableAfterGiftCardPopup) {
         practice::SendMail(_game.OnServer(), card);
         _game.WaitFor("PVBucksRedeemPopup");
         _game.Press("Claim");
-        _game.WaitUntil([this] { return !_game.Shows("PVBucksRedeemPopup"); }, "what lies below it");
+        _game.WaitUntil([this] { return !_game.Shows("PVBucksRedeemPopup"); }, "the gift card to close");
         _game.Pass(1);
     };
     _game.EnterLobby();
@@ -268,7 +268,7 @@ TEST_F(DailyRewardsTest, DailyRewardsStayUsableAfterGiftCardPopup) {
     _game.WaitFor("SpinDaily");
     _game.Pass(1);
     coverForAMoment();
-    EXPECT_FALSE(_game.Shows("Clouds")) << "they hide the arrow that says what he wins";
+    EXPECT_FALSE(_game.Shows("Clouds")) << "the clouds hide the arrow that marks the prize";
     EXPECT_TRUE(_game.TryPress("Info"));
 }
 
@@ -311,8 +311,8 @@ TEST(CalendarTest, CalendarWaitsWhilePassingThroughLobby) {
     const auto shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
         [&](PopupControllerBase& popup) { opened += popup.ClassName(); });
     game.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
-    game.WaitUntil([&] { return IsIn(StateId::Lobby); }, "the lobby");
-    game.WaitUntil([&] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([&] { return IsIn(StateId::Lobby); }, "the lobby to open");
+    game.WaitUntil([&] { return IsIn(StateId::Room); }, "the room to open");
     game.Pass(5);
     EXPECT_EQ(opened, "");
     rooms->LeaveRoom();
@@ -364,7 +364,8 @@ TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
         game.Pass(0.1);
         const stage::Object& row = *stage::Get<stage::Scene>().Find("RewardCalendarInfo(Clone)")->Descendant("Weeks");
         const stage::RectTransform& last = *row.Child(row.ChildCount() - 1)->GetRect();
-        EXPECT_LT(last.BoundsIn(*row.GetRect()).Max().x, row.GetRect()->LocalRect().Max().x + 1) << "beside the paper";
+        EXPECT_LT(last.BoundsIn(*row.GetRect()).Max().x, row.GetRect()->LocalRect().Max().x + 1)
+            << "the last tab is outside its row";
     }
 }
 

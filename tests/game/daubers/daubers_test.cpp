@@ -40,7 +40,7 @@ TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
         daubers->PurchaseDauber(id);
         game.Pass(2);
         EXPECT_TRUE(isOwned());
-        EXPECT_EQ(Game::Held(ItemType::Coins), coins - std::abs(price)) << "paid once";
+        EXPECT_EQ(Game::Held(ItemType::Coins), coins - std::abs(price)) << "the dauber must be paid for only once";
         EXPECT_EQ(practice::Held(*player, "coins"), Game::Held(ItemType::Coins));
     }
 

@@ -67,15 +67,15 @@ const Activities activities{
     {"changes a setting", 0.3, StateId::Lobby, ChangeSomething},
     {"changes a setting in the room", 0.3, StateId::Room, ChangeSomething},
     {"follows a link", 0.05, StateId::Lobby, FollowLink},
-    {"wants to be known", 2, StateId::Lobby, SignInWithOtherAccount},
-    {"comes as himself", 5, StateId::ServerConnection,
+    {"wants to use another account", 2, StateId::Lobby, SignInWithOtherAccount},
+    {"connects with Facebook", 5, StateId::ServerConnection,
         [](Evening& evening) {
             if (evening.Press("Facebook")) evening.Press("OldFriend");
         }},
     {"signs out", 2, StateId::Lobby, SignOut},
     {"writes to support", 0.1, StateId::Lobby, WriteToSupport},
-    {"leaves for good", 0.05, StateId::Lobby, DeleteAccount},
-    {"hears that the server will rest", 0.05, StateId::Lobby, AnnounceMaintenance},
+    {"leaves and deletes the account", 0.05, StateId::Lobby, DeleteAccount},
+    {"hears that maintenance begins soon", 0.05, StateId::Lobby, AnnounceMaintenance},
 };
 
 // Counts the guest accounts that have won something. Players return to such an account until it is merged or deleted.
@@ -91,7 +91,7 @@ int CountGuests(practice::Server& server) {
 }
 
 const Comparisons comparisons{
-    {"guests whom nobody meets again", [] { return Amounts(0); },
+    {"guest accounts that no device uses", [] { return Amounts(0); },
         [](practice::Player& player) {
             return Amounts(std::max(CountGuests(player.GetServer()) - Evening::CountPlayers(), 0));
         }},

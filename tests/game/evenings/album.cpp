@@ -82,12 +82,12 @@ void SendACard(Evening& evening) {
 }
 
 const Activities activities{
-    {"inherits an album", 0.1, StateId::Lobby, SendAllAlbumCards},
-    {"fills an album once more", 0.3, StateId::Lobby, ReplayAlbum},
-    {"sends a card", 1.5, StateId::Lobby, SendACard},
-    {"looks through his album", 0.5, StateId::Lobby, LookThroughTheAlbum},
-    {"trades doubles for a chest", 0.4, StateId::Lobby, TradeDoubles},
-    {"takes what the album gives", 2, StateId::Lobby, ClaimAlbumRewards},
+    {"inherits all cards of an album", 0.1, StateId::Lobby, SendAllAlbumCards},
+    {"fills a complete album again", 0.3, StateId::Lobby, ReplayAlbum},
+    {"sends an album card", 1.5, StateId::Lobby, SendACard},
+    {"looks through the album", 0.5, StateId::Lobby, LookThroughTheAlbum},
+    {"trades duplicates for a chest", 0.4, StateId::Lobby, TradeDoubles},
+    {"takes the rewards of the album", 2, StateId::Lobby, ClaimAlbumRewards},
 };
 
 // Returns the cards in the albums that the game knows.

@@ -46,7 +46,7 @@ Amounts OnServer(practice::Player& player) {
     return ends;
 }
 
-const Comparisons comparisons{{"what runs for a while", Here, OnServer}};
+const Comparisons comparisons{{"active boosters", Here, OnServer}};
 
 }  // namespace
 }  // namespace Engine

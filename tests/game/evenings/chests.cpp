@@ -24,7 +24,7 @@ void LookAtHappyHour(Evening& evening) {
 
 const Activities activities{
     {"opens a chest", 4, StateId::Lobby, OpenChest},
-    {"looks what runs", 0.2, StateId::Lobby, LookAtHappyHour},
+    {"looks up running boosters", 0.2, StateId::Lobby, LookAtHappyHour},
 };
 
 }  // namespace

@@ -49,13 +49,13 @@ void GoOnATour(Evening& evening) {
 }
 
 const Activities activities{
-    {"trades doubles", 0.4, StateId::Lobby, Trade},
-    {"looks at a thing", 0.2, StateId::Lobby, UseAnAce},
+    {"trades duplicate souvenirs", 0.4, StateId::Lobby, Trade},
+    {"looks at a souvenir", 0.2, StateId::Lobby, UseAnAce},
     {"goes on a tour", 0.2, StateId::Lobby, GoOnATour},
 };
 
 // By now, every complete set must have been rewarded and celebrated.
-const Comparisons comparisons{{"sets to celebrate",
+const Comparisons comparisons{{"sets still to be celebrated",
     [] {
         const auto collections = Game::GetFeature<CollectionFeature>();
         return std::ranges::count_if(collections->Collections(),

@@ -42,8 +42,8 @@ void UsePlayerMenu(Evening& evening) {
 }
 
 const Activities activities{
-    {"talks", 0.7, StateId::Room, Talk},
-    {"has an opinion of somebody", 0.6, StateId::Room, UsePlayerMenu},
+    {"talks in the chat", 0.7, StateId::Room, Talk},
+    {"handles another player in the chat", 0.6, StateId::Room, UsePlayerMenu},
 };
 
 const Comparisons comparisons{

@@ -13,7 +13,7 @@ void Explore(Evening& evening) {
 
 const Activities activities{
     {"is curious", 1.5, StateId::Lobby, Explore},
-    {"is curious in his room", 0.5, StateId::Room, Explore},
+    {"is curious in the room", 0.5, StateId::Room, Explore},
 };
 
 }  // namespace

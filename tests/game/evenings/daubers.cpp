@@ -58,7 +58,7 @@ void ChangeDauber(Evening& evening) {
     } while (evening.Sometimes(0.6));
 }
 
-const Activities activities{{"changes his dauber", 2, StateId::Room, ChangeDauber}};
+const Activities activities{{"changes the dauber", 2, StateId::Room, ChangeDauber}};
 
 const Comparisons comparisons{{"daubers", Here, OnServer, {"UserStateGetAfter", "PassportUpdateDaub"}}};
 

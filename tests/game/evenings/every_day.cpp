@@ -24,9 +24,10 @@ void ClaimDailyRewards(Evening& evening) {
 }
 
 const Activities activities{
-    {"opens the day", 0.5, StateId::Lobby, [](Evening& evening) { evening.Press("OpenDay") && evening.Press("Tap"); }},
+    {"opens the calendar", 0.5, StateId::Lobby,
+        [](Evening& evening) { evening.Press("OpenDay") && evening.Press("Tap"); }},
     {"takes the daily rewards", 1.5, StateId::Lobby, ClaimDailyRewards},
-    {"looks at his curtain", 0.1, StateId::Lobby,
+    {"looks at loyalty tiers", 0.1, StateId::Lobby,
         [](Evening& evening) { evening.Press("Loyalty") && evening.Press("Close"); }},
 };
 

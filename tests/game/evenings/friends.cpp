@@ -59,25 +59,25 @@ void MarkFavouriteFriend(Evening& evening) {
 
 const Activities activities{
     {"is left by a friend", 0.2, StateId::Lobby, LoseNewFriend},
-    {"has friends whom he likes best", 0.3, StateId::Lobby, MarkFavouriteFriend},
+    {"has favourite friends", 0.3, StateId::Lobby, MarkFavouriteFriend},
     {"asks somebody to be a friend", 1.5, StateId::Lobby,
         [](Evening& evening) {
             Friends()->RequestAddBuddy({.UserId = practice::RegularId(evening.Between(0, 19)), .Name = "Somebody"});
         }},
-    {"makes a friend of whoever asks", 1, StateId::Lobby,
+    {"makes a friend by accepting a request", 1, StateId::Lobby,
         [](Evening& evening) { evening.Press("Friends") && evening.Press("Add") && evening.Press("Close"); }},
-    {"turns somebody down", 0.2, StateId::Lobby,
+    {"turns a friend request down", 0.2, StateId::Lobby,
         [](Evening& evening) { evening.Press("Friends") && evening.Press("Remove") && evening.Press("Close"); }},
     {"loses a friend", 0.3, StateId::Lobby,
         [](Evening& evening) {
             if (const auto userId = AnyFriend(evening)) Friends()->RequestToRemoveBuddy(*userId);
         }},
-    {"lets somebody in again", 0.3, StateId::Lobby,
+    {"lifts the block on a player", 0.3, StateId::Lobby,
         [](Evening& evening) {
             evening.Press("Friends") && evening.Press("Blocked") && evening.Press("Unblock") && evening.Press("Close");
         }},
     {"writes to a friend", 1, StateId::Lobby, Write},
-    {"hides", 0.3, StateId::Lobby,
+    {"hides from friends", 0.3, StateId::Lobby,
         [](Evening& evening) {
             evening.Press("Friends") && evening.Press(evening.Sometimes(0.5) ? "Invisible" : "HideRoom") &&
                 evening.Press("Close");
@@ -122,7 +122,7 @@ const Comparisons comparisons{
             }
             return Amounts(places);
         }},
-    {"unread lines",
+    {"unread messages",
         []() -> Amounts {
             // Without the popup for friends, the player can't read messages.
             if (!Friends()->IsInitialised() || !Game::GetService<ABTestingService>()->FlagEnabled("new_friends"))

@@ -65,7 +65,7 @@ const Comparisons comparisons{
         },
         {"GarageFetchCosmetics", "GarageUpdateCosmetics"}},
     // The car that the player drives must have no unpaid parts.
-    {"unpaid parts on his car",
+    {"unpaid parts on the car",
         [] {
             const auto garage = Game::GetFeature<GarageFeature>();
             const auto car = garage->GetCurrentCarCosmetics();

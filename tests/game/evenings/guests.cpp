@@ -48,13 +48,13 @@ void ClaimInvitationRewards(Evening& evening) {
 }
 
 const Activities activities{
-    {"invites somebody", 0.5, StateId::Lobby, Invite},
-    {"is followed by a newcomer", 0.2, StateId::Lobby, AddInvitedFriend},
-    {"claims what guests have brought", 1, StateId::Lobby, ClaimInvitationRewards},
+    {"invites a friend", 0.5, StateId::Lobby, Invite},
+    {"is joined by an invited friend", 0.2, StateId::Lobby, AddInvitedFriend},
+    {"claims rewards for invited friends", 1, StateId::Lobby, ClaimInvitationRewards},
 };
 
 const Comparisons comparisons{
-    {"seats",
+    {"seats of invited friends",
         []() -> Amounts {
             std::map<std::string, std::int64_t> seats;
             const auto invitations = Game::GetFeature<InviteFeature>();
@@ -70,7 +70,7 @@ const Comparisons comparisons{
                 seats[std::to_string(guest.userid())] = guest.isseatclaimed() ? -guest.seat() : guest.seat();
             return seats;
         }},
-    {"tiers of guests",
+    {"tiers of invited friends",
         []() -> Amounts {
             std::map<std::string, std::int64_t> tiers;
             const auto kin = Game::GetFeature<KinFeature>();

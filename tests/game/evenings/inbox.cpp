@@ -64,7 +64,7 @@ const Activities activities{
         [](Evening& evening) { evening.Press("Inbox") && evening.Press("ClaimAll") && evening.Press("Close"); }},
     {"throws a letter away", 1, StateId::Lobby,
         [](Evening& evening) { evening.Press("Inbox") && evening.Press("Bin") && evening.Press("Close"); }},
-    {"sends presents", 3, StateId::Lobby, Give},
+    {"sends gifts", 3, StateId::Lobby, Give},
 };
 
 // Returns the player's limits for gifts. Leaves out those that have expired at midnight.
@@ -110,7 +110,7 @@ const Comparisons comparisons{
                     letters[letter.type() + " " + letter.id()] = 1;
             return letters;
         }},
-    {"limits of presents", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
+    {"gift limits", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
         [](practice::Player& player) -> Amounts {
             // The game learns of a new day within a minute.
             const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow().time_since_epoch());

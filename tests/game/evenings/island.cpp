@@ -20,8 +20,8 @@ void Dig(Evening& evening) {
 
 const Activities activities{
     {"sails to the island", 0.7, StateId::Lobby, [](Evening& evening) { evening.Press("Island"); }},
-    {"sails to the island from his room", 0.7, StateId::Room, [](Evening& evening) { evening.Press("ToIsland"); }},
-    {"digs", 20, StateId::TreasureIsland, Dig},
+    {"sails to the island from the room", 0.7, StateId::Room, [](Evening& evening) { evening.Press("ToIsland"); }},
+    {"digs on the island", 20, StateId::TreasureIsland, Dig},
 };
 
 std::string NameOf(int chest) { return "chest " + std::to_string(chest); }

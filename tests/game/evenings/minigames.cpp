@@ -18,7 +18,7 @@ void Play(Evening& evening) {
     if (evening.Sometimes(0.2)) evening.StartAgain();
 }
 
-const Activities activities{{"plays the room's small game", 1, StateId::Room, Play}};
+const Activities activities{{"plays the room's minigame", 1, StateId::Room, Play}};
 
 }  // namespace
 }  // namespace Engine

@@ -10,13 +10,13 @@ void ReadOn(Evening& evening) {
 }
 
 const Activities activities{
-    {"reads on", 20, StateId::Lobby, ReadOn},
-    {"reads on in the room", 20, StateId::Room, ReadOn},
-    {"hears that the server will start anew", 0.1, StateId::Lobby,
+    {"reads a guide", 20, StateId::Lobby, ReadOn},
+    {"reads a guide in the room", 20, StateId::Room, ReadOn},
+    {"hears that the server will restart", 0.1, StateId::Lobby,
         [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
-    {"hears in a room that the server will start anew", 0.1, StateId::Room,
+    {"hears in a room that the server will restart", 0.1, StateId::Room,
         [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
-    {"hears on the ride that the server will start anew", 0.3, StateId::EndGame,
+    {"hears on the ride that the server will restart", 0.3, StateId::EndGame,
         [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
 };
 

@@ -43,7 +43,7 @@ void LookAtStamps(Evening& evening) {
 const Activities activities{
     {"looks at the piggy bank", 0.4, StateId::Lobby, LookAtPiggyBank},
     {"takes parcels from the train", 0.4, StateId::Lobby, TakeParcels},
-    {"looks at his stamps", 0.3, StateId::Lobby, LookAtStamps},
+    {"looks at stamps", 0.3, StateId::Lobby, LookAtStamps},
 };
 
 const Comparisons comparisons{

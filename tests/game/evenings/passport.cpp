@@ -71,15 +71,15 @@ void LookAtSomebody(Evening& evening) {
 }
 
 const Activities activities{
-    {"says who he is", 0.5, StateId::Lobby, Edit},
-    {"claims what he has achieved", 0.5, StateId::Lobby, ClaimAchievements},
-    {"looks at somebody", 0.3, StateId::Room, LookAtSomebody},
+    {"saves a changed profile", 0.5, StateId::Lobby, Edit},
+    {"claims rewards of achievements", 0.5, StateId::Lobby, ClaimAchievements},
+    {"looks at the passport of a player", 0.3, StateId::Room, LookAtSomebody},
 };
 
 std::int64_t Digest(const std::string& text) { return static_cast<std::int64_t>(std::hash<std::string>()(text) >> 16); }
 
 const Comparisons comparisons{
-    {"what he says of himself",
+    {"profile fields",
         [] {
             const auto profile = Game::GetFeature<EditProfileFeature>();
             return Amounts({{"name", Digest(profile->Nickname())}, {"picture", Digest(profile->ProfilePictureId())},
@@ -90,7 +90,7 @@ const Comparisons comparisons{
             return Amounts({{"name", Digest(info.name())}, {"picture", Digest(info.profilepicture())},
                 {"country", info.country_id()}, {"birthday", info.birthday().empty() ? 0 : info.birthday(0)}});
         }},
-    {"what he has achieved",
+    {"achievements",
         []() -> Amounts {
             // If the player goes straight to a room, achievements and friends are only loaded back in the lobby.
             if (!Game::GetFeature<BuddyFeature>()->IsInitialised()) return {};

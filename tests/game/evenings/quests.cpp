@@ -28,9 +28,9 @@ void AddAchievementProgress(Evening& evening) {
 }
 
 const Activities activities{
-    {"has done something well", 0.7, StateId::Lobby, AddAchievementProgress},
-    {"reads the notice board", 1.5, StateId::Lobby, ReadBoard},
-    {"reads the notice board in a room", 0.2, StateId::Room, ReadBoard},
+    {"has achieved something", 0.7, StateId::Lobby, AddAchievementProgress},
+    {"reads the quest board", 1.5, StateId::Lobby, ReadBoard},
+    {"reads the quest board in a room", 0.2, StateId::Room, ReadBoard},
 };
 
 const Comparisons comparisons{

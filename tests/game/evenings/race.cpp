@@ -17,12 +17,12 @@ void Drive(Evening& evening, const char* entry) {
 }
 
 const Activities activities{
-    {"burns his lanterns", 1, StateId::Lobby, [](Evening& evening) { Drive(evening, "Race"); }},
+    {"burns lanterns in the race", 1, StateId::Lobby, [](Evening& evening) { Drive(evening, "Race"); }},
     {"drives between rounds", 0.7, StateId::Room, [](Evening& evening) { Drive(evening, "OpenRace"); }},
 };
 
 const Comparisons comparisons{
-    {"the way in the race",
+    {"positions in the race",
         []() -> Amounts {
             const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
             return race ? Amounts({{race->Config->Id, static_cast<std::int64_t>(race->Progress)}}) : Amounts();

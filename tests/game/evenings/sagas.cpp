@@ -42,7 +42,7 @@ void SendSagaSouvenirs(Evening& evening) {
 }
 
 const Activities activities{
-    {"inherits the pieces of a line", 0.1, StateId::Lobby, SendSagaSouvenirs},
+    {"inherits the souvenirs of a saga", 0.1, StateId::Lobby, SendSagaSouvenirs},
     {"boards a train", 0.3, StateId::Lobby, BoardTrain},
     {"reads on the train", 2, StateId::Saga, Read},
     {"looks out of the window", 2, StateId::Saga, [](Evening& evening) { evening.game.Pass(evening.Between(5, 40)); }},

@@ -35,7 +35,7 @@ void UseGiftCard(Evening& evening) {
 }
 
 const Activities activities{
-    {"looks what is on sale", 0.4, StateId::Lobby, LookAtSales},
+    {"looks up current sales", 0.4, StateId::Lobby, LookAtSales},
     {"looks into the change jar", 0.3, StateId::Lobby, OpenChangeJar},
     {"follows the link of a gift card", 0.05, StateId::Lobby, FollowLink},
     {"decides about a gift card", 2, StateId::Lobby, UseGiftCard},

@@ -33,9 +33,9 @@ std::int64_t PointsOf(const HighwayPassSeason& season) {
 
 const Activities activities{
     {"looks at the season's road", 0.7, StateId::Lobby, LookAtRoad},
-    {"has a look at the new season", 1, StateId::Lobby,
+    {"goes to the new season", 1, StateId::Lobby,
         [](Evening& evening) { evening.game.TryPress("HaveALook") && evening.Press("Close"); }},
-    {"takes what a season has left", 1, StateId::Lobby,
+    {"takes the prizes left from a season", 1, StateId::Lobby,
         [](Evening& evening) { evening.game.TryPress("ClaimLeft") || evening.game.TryPress("PutAway"); }},
 };
 

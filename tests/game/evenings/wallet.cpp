@@ -88,7 +88,7 @@ Amounts Wallet(practice::Player& player) {
 
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
 
-const Activities activities{{"counts what he owns", 0.4, StateId::Lobby, [](Evening& evening) { evening.Compare(); }}};
+const Activities activities{{"counts all items", 0.4, StateId::Lobby, [](Evening& evening) { evening.Compare(); }}};
 
 const Comparisons comparisons{
     {"items", Inventory, Wallet,

@@ -53,7 +53,7 @@ protected:
 
     static std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
     // Ann sends the player a friend request. Waits until the player sees it.
-    void Ask(Guest& ann) {
+    void ReceiveFriendRequest(Guest& ann) {
         pellavo::MailboxSendRequest question;
         question.set_type("buddy");
         question.add_receiverids(game.OnServer().Id());
@@ -74,17 +74,17 @@ TEST_F(FriendsTest, FriendRequestIsAcceptedAndChatAnswered) {
     constexpr int NoAnswer = 4000;
     game.server.RefuseNext("MailboxSend", NoAnswer);
     ask();
-    game.WaitUntil([&] { return !Friends()->IsPendingToAddBuddy(odile); }, "that nobody answers");
+    game.WaitUntil([&] { return !Friends()->IsPendingToAddBuddy(odile); }, "the request to fail");
     game.TakeErrors();
     ask();
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "her answer");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to accept the request");
     for (int i = 5; i < 12; ++i) practice::Befriend(game.OnServer(), practice::RegularId(i));
     game.Press("Friends");
     game.WaitFor("Odile");
     game.Pass(1);
     game.PressKey(stage::Key::Escape);
     game.Pass(0.5);
-    EXPECT_TRUE(game.Shows("Odile")) << "the back key leaves his friends open";
+    EXPECT_TRUE(game.Shows("Odile")) << "the back key must not close the friend list";
     game.CheckScreen("friends");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(odile);
     game.Press("Field");
@@ -106,7 +106,7 @@ TEST_F(FriendsTest, DoubleTapOnAcceptOpensNoChat) {
     game.Press("Friends");
     game.WaitFor("Odile");
     game.Press("Accept");
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(practice::RegularId(Odile)); }, "a friend");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(practice::RegularId(Odile)); }, "Odile to become a friend");
     game.TapSamePlaceAgain();
     EXPECT_NE(Game::GetFeature<PrivateChatFeature>()->Companion(), practice::RegularId(Odile));
 }
@@ -122,7 +122,7 @@ TEST_F(FriendsTest, FailedAcceptAddsNoFriend) {
     game.Press("Friends");
     game.WaitFor("Odile");
     game.Press("Accept");
-    game.WaitUntil([&] { return !game.Shows("Odile"); }, "a list without her");
+    game.WaitUntil([&] { return !game.Shows("Odile"); }, "the request to disappear");
     EXPECT_FALSE(Friends()->IsYourBuddy(practice::RegularId(Odile)));
 }
 
@@ -134,7 +134,7 @@ TEST_F(FriendsTest, ReconnectKeepsFriendsOnline) {
         list.add_buddies()->set_id(practice::RegularId(i));
     }
     const auto here = [] { return Friends()->GetOnlineIds().size(); };
-    game.WaitUntil([&] { return here() > 4; }, "some friends");
+    game.WaitUntil([&] { return here() > 4; }, "friends to come online");
     const std::size_t before = here();
     game.server.AnswerNext("BuddyFetch", list);
     game.network->SetReachable(false);
@@ -148,18 +148,19 @@ TEST_F(FriendsTest, ReconnectKeepsFriendsOnline) {
 TEST_F(FriendsTest, OutdatedFriendListKeepsNewerChanges) {
     const int odile = practice::RegularId(Odile), gone = practice::RegularId(Odile + 1);
     practice::Befriend(game.OnServer(), gone);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(gone); }, "a friend");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(gone); }, "the friend to be added");
     game.server.DropNextAnswer("BuddyFetch");
     bool isAnswered = false;
     Friends()->FetchBuddies([&](const Result<>&) { isAnswered = true; });
     game.Pass(1);
     practice::Befriend(game.OnServer(), odile);
     Friends()->RequestToRemoveBuddy(gone);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile) && !Friends()->IsYourBuddy(gone); }, "the news");
+    game.WaitUntil(
+        [&] { return Friends()->IsYourBuddy(odile) && !Friends()->IsYourBuddy(gone); }, "both changes to arrive");
     EXPECT_FALSE(isAnswered);
     // The answer to a later request may arrive first.
     Friends()->FetchBuddies();
-    game.WaitUntil([&] { return isAnswered; }, "the answer");
+    game.WaitUntil([&] { return isAnswered; }, "the friend list to arrive");
     EXPECT_TRUE(Friends()->IsYourBuddy(odile));
     EXPECT_FALSE(Friends()->IsYourBuddy(gone));
 }
@@ -187,14 +188,13 @@ TEST_F(FriendsTest, FortyFriendsAndLongChatFitAllScreens) {
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(guests[7].Id());
     game.Pass(1);
     game.CheckScreen("friends-long-chat");
-    game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "that he has read it");
+    game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "the message to be read");
 }
 
-// A message that couldn't be sent isn't lost.
 TEST_F(FriendsTest, UnsentMessageReturnsToInputField) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     game.Press("Friends");
     game.WaitFor("HideRoom");
     game.Pass(0.5);
@@ -209,21 +209,21 @@ TEST_F(FriendsTest, UnsentMessageReturnsToInputField) {
     game.Press("Send");
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
-    game.WaitUntil([&] { return chat->GetSessionMessages(session).size() == 2; }, "her answer");
-    game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 0; }, "that he has read it");
+    game.WaitUntil([&] { return chat->GetSessionMessages(session).size() == 2; }, "Odile's answer");
+    game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 0; }, "the message to be read");
     game.Press("Close");
     game.StartAgain();
     game.WaitFor("WorldTour");
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile, after the night");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile in the friend list after the restart");
     Game::GetFeature<PrivateChatFeature>()->FetchHistory(session);
     game.WaitUntil([&] { return Game::GetFeature<PrivateChatFeature>()->GetSessionMessages(session).size() == 2; },
-        "what was said");
+        "the chat history");
 }
 
 TEST_F(FriendsTest, ReturnKeySendsOnceUnlessChatIsCovered) {
     const Guest ann(game.server, "Ann");
     practice::Befriend(game.OnServer(), ann.Id());
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann to become a friend");
     game.Press("Friends");
     game.WaitFor("HideRoom");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(ann.Id());
@@ -258,7 +258,7 @@ TEST_F(FriendsTest, ReturnKeySendsOnceUnlessChatIsCovered) {
 TEST_F(FriendsTest, MessageArrivingDuringReadStaysUnread) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
     const auto hear = [&](const char* id) {
@@ -277,13 +277,13 @@ TEST_F(FriendsTest, MessageArrivingDuringReadStaysUnread) {
     game.Pass(1);
     EXPECT_EQ(unread(), 0);
     game.Pass(3);
-    EXPECT_EQ(unread(), 0) << "the late answer about an earlier line takes nothing back";
+    EXPECT_EQ(unread(), 0) << "the late answer about an earlier message must not change the count";
 }
 
 TEST_F(FriendsTest, UnreadMessageIsCountedOnce) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
     const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
@@ -304,7 +304,7 @@ TEST_F(FriendsTest, UnreadMessageIsCountedOnce) {
     int lines = 0;
     for (const auto& askForNews : news) {
         chat->SendMessage("Well?", session, [](const Result<>&) {});
-        game.WaitUntil([&] { return unreadThere() == lines + 1; }, "her answer");
+        game.WaitUntil([&] { return unreadThere() == lines + 1; }, "Odile's answer");
         askForNews();
         game.Pass(15);
         EXPECT_EQ(unread(), ++lines);
@@ -319,7 +319,7 @@ TEST_F(FriendsTest, DeletedMessagesAreNotUnread) {
     chats[practice::ChatSession(game.OnServer().Id(), odile)].set_unread(2);
     game.StartAgain();
     game.WaitFor("WorldTour");
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     game.Pass(1);
     EXPECT_EQ(Friends()->TryGetBuddy(odile)->UnreadCount, 0);
 }
@@ -328,15 +328,15 @@ TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
     const int odile = practice::RegularId(Odile);
     const auto befriend = [&] {
         practice::Befriend(game.OnServer(), odile);
-        game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+        game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     };
     befriend();
     const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
     Game::GetFeature<PrivateChatFeature>()->SendMessage(
         "Well?", practice::ChatSession(game.OnServer().Id(), odile), [](const Result<>&) {});
-    game.WaitUntil([&] { return unread() == 1; }, "her answer");
+    game.WaitUntil([&] { return unread() == 1; }, "Odile's answer");
     Friends()->RequestToRemoveBuddy(odile);
-    game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "that she is gone");
+    game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "Odile to be removed");
     befriend();
     game.Pass(1);
     EXPECT_EQ(unread(), 1);
@@ -349,7 +349,7 @@ TEST_F(FriendsTest, PlayerCanJoinFriendsInTheirRooms) {
         const int userId = whereabouts.Gather(roomId, 8, game.OnServer()).front();
         practice::Befriend(game.OnServer(), userId);
         game.WaitUntil([&] { return Friends()->IsYourBuddy(userId) && Friends()->TryGetBuddy(userId)->IsInTheRoom(); },
-            "a friend who plays");
+            "a friend in the room");
         return userId;
     };
     const auto roomOf = [] { return Game::GetFeature<RoomFeature>()->Data()->RoomId; };
@@ -359,24 +359,24 @@ TEST_F(FriendsTest, PlayerCanJoinFriendsInTheirRooms) {
     const int first = befriendSomebodyIn(1);
     game.Press("Friends");
     game.Press("Join");
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(roomOf(), 1);
-    game.WaitUntil([&] { return listsHim(first); }, "the friend beside him");
+    game.WaitUntil([&] { return listsHim(first); }, "the friend on the leaderboard");
     // The player finds another friend among the players in the room.
     const std::size_t friends = Friends()->Friends().size();
     game.Press("RanksTab");
     game.Press("Add");
-    game.WaitUntil([&] { return Friends()->Friends().size() > friends; }, "a friend more");
+    game.WaitUntil([&] { return Friends()->Friends().size() > friends; }, "another friend");
 
     game.Press("Buy 1");
-    game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
     const int second = befriendSomebodyIn(2);
     const BuddyRoom& room = Friends()->TryGetBuddy(second)->BuddyRoom;
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(room.RoomId, room.InstanceId);
     game.Press("Leave");
-    game.WaitUntil([&] { return IsIn(StateId::Room) && roomOf() == 2; }, "the other room");
-    game.WaitUntil([&] { return listsHim(second); }, "the other friend");
+    game.WaitUntil([&] { return IsIn(StateId::Room) && roomOf() == 2; }, "the other room to open");
+    game.WaitUntil([&] { return listsHim(second); }, "the other friend on the leaderboard");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -396,14 +396,14 @@ TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
     const auto friends = Game::GetFeature<FriendsFeature>();
     for (const auto& row : cases) EXPECT_EQ(friends->GetFriendStatus(row.buddy).Status, row.status);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(friends->GetFriendStatus(cases[1].buddy).Status, "Playing together in The Harbour Light");
 }
 
 TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     Game::GetFeature<PrivateChatFeature>()->AddMessage(
         {.Id = "1", .SessionId = session, .SenderUserId = odile, .Message = "Well?"}, false);
@@ -413,13 +413,13 @@ TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
     game.WaitFor("Odile");
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
     game.TapRepeatedly("Block");
-    EXPECT_TRUE(game.Shows("Unblock")) << "it comes to that place";
+    EXPECT_TRUE(game.Shows("Unblock")) << "repeated taps must not press \"Unblock\", which replaces the button";
     EXPECT_EQ(onButton(), 0);
     game.Press("Close");
     game.Press("Blocked");
     game.WaitFor("Odile");
     game.Press("Unblock");
-    game.WaitUntil([&] { return onButton() == 1; }, "that she counts again");
+    game.WaitUntil([&] { return onButton() == 1; }, "Odile to count again");
     game.Press("Back");
     game.WaitFor("Odile");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
@@ -467,13 +467,13 @@ TEST_F(FriendsTest, BlockedPlayerCannotAcceptOrChat) {
     const auto lines = [&] {
         return game.OnServer().Recall<practice::PrivateChats>().chats().at(session).lines_size();
     };
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     write();
     block();
     EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(game.OnServer(), odile).isHere);
     write();
     game.Pass(30);
-    EXPECT_EQ(lines(), 1) << "she says nothing, and hears nothing";
+    EXPECT_EQ(lines(), 1) << "no message may pass between the player and a blocked one";
 }
 
 // The player sees what it takes to get in, and no popup covers it.
@@ -493,9 +493,9 @@ TEST_F(FriendsTest, JoiningFriendIsIgnoredWhileEnteringRoom) {
     const auto join = [] { Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {}); };
     rooms->JoinRoom(1);
     join();
-    game.WaitUntil([&] { return rooms->IsActiveRoom(); }, "a seat");
+    game.WaitUntil([&] { return rooms->IsActiveRoom(); }, "the player to join the room");
     join();
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     game.Pass(2);
     EXPECT_EQ(rooms->Data()->RoomId, 1);
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
@@ -504,7 +504,7 @@ TEST_F(FriendsTest, JoiningFriendIsIgnoredWhileEnteringRoom) {
 TEST_F(FriendsTest, LastChoiceWinsOnSlowServer) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     for (const char* const command : {"BuddyFavorite", "PassportUpdateIsInvisible", "PassportUpdateHidePlaying",
              "PassportUpdatePermissionView", "PassportUpdateProfilePicture"})
         game.server.DelayNext(command, 4);
@@ -553,7 +553,7 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     game.Press("Buy 1");
-    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
+    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards to be dealt");
     // First, the player decides to stay.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.Press("Stay");
@@ -561,11 +561,11 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     EXPECT_FALSE(game.Shows("LeaveRoomConfirmationPopupView"));
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.WaitFor("LeaveRoomConfirmationPopupView");
-    game.WaitUntil([&] { return rooms->Data()->IntermissionTimer == 2; }, "the last seconds");
+    game.WaitUntil([&] { return rooms->Data()->IntermissionTimer == 2; }, "the last two seconds before the round");
     game.Press("Leave");
     game.WaitFor("DefaultSystemAlert");
     game.Press("Ok");
-    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
+    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
     // Nothing covers the round.
     game.Press("RanksTab");
@@ -575,22 +575,22 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.WaitFor("LeaveRoomConfirmationPopupView");
     rooms->SkipRound();
-    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
-    game.WaitUntil([&] { return !game.Shows("LeaveRoomConfirmationPopupView"); }, "his prizes");
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride home to begin");
+    game.WaitUntil([&] { return !game.Shows("LeaveRoomConfirmationPopupView"); }, "the question to close");
     // The player must give up the old seat before they can join another room.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
-    game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 2; }, "the other room");
+    game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 2; }, "the other room to open");
 
     // The player leaves as the next round ends, and the ride home begins before the server has answered.
     game.network->SetFaults({.shortestDelay = 0.1, .longestDelay = 0.1});
     game.Press("Buy 2");
-    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the next round");
+    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the next round to begin");
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
     game.WaitFor("LeaveRoomConfirmationPopupView");
     rooms->SkipRound();
     game.Pass(1.2);
     game.Press("Leave");
-    game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 1; }, "the first room");
+    game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 1; }, "the first room to open");
 }
 
 // The player may go straight to a room without seeing the lobby.
@@ -598,7 +598,7 @@ TEST_F(FriendsTest, FriendsAreLoadedBeforeLobbyOpens) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     game.StartAgain();
-    game.WaitUntil([] { return Client::BaseInstance() && IsIn(StateId::Lobby); }, "the way to the lobby");
+    game.WaitUntil([] { return Client::BaseInstance() && IsIn(StateId::Lobby); }, "the lobby to begin opening");
     EXPECT_TRUE(Friends()->IsYourBuddy(odile));
     EXPECT_FALSE(Game::GetFeature<AccomplishmentFeature>()->AccomplishmentsCategories().empty());
 }
@@ -613,30 +613,30 @@ TEST_F(FriendsTest, RepeatedTapsRefuseAndUnblockOnlyOne) {
         practice::SetSender(game.server, practice::RegularId(i), question);
         practice::SendMail(game.OnServer(), question);
     }
-    game.WaitUntil([&] { return asking() == 7; }, "seven questions");
+    game.WaitUntil([&] { return asking() == 7; }, "seven friend requests");
     game.Press("Friends");
     game.Press("Add");
-    game.WaitUntil([&] { return asking() == 6; }, "the first friend");
+    game.WaitUntil([&] { return asking() == 6; }, "the first request to be accepted");
     game.Pass(0.1);
-    EXPECT_FALSE(game.TryPress("Remove")) << "he has seen somebody else there";
+    EXPECT_FALSE(game.TryPress("Remove")) << "the row has just moved under the finger, so the press must be ignored";
     game.Pass(1);
     std::vector<const stage::Object*> crosses;
     stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
         if (object.Name() == "Remove" && object.IsActiveInHierarchy()) crosses.push_back(&object);
     });
     game.Press(*crosses.at(1));
-    game.WaitUntil([&] { return asking() == 5; }, "that the second one goes");
+    game.WaitUntil([&] { return asking() == 5; }, "the second request to disappear");
     game.Pass(0.1);
-    EXPECT_TRUE(game.TryPress(*crosses[0])) << "nothing has moved there";
-    game.WaitUntil([&] { return asking() == 4; }, "that the first one goes, too");
+    EXPECT_TRUE(game.TryPress(*crosses[0])) << "this row hasn't moved, so its button must react";
+    game.WaitUntil([&] { return asking() == 4; }, "the first request to disappear");
     game.Pass(1);
     game.TapRepeatedly("Remove");
     EXPECT_EQ(asking(), 3u);
     game.Pass(1);
     game.Press("Remove");
-    game.WaitUntil([&] { return asking() == 2; }, "the second answer");
+    game.WaitUntil([&] { return asking() == 2; }, "another request to disappear");
     game.Pass(0.1);
-    EXPECT_FALSE(game.TryPress("Remove")) << "those below have moved up, also for a finger on its way to them";
+    EXPECT_FALSE(game.TryPress("Remove")) << "the rows below have just moved up, so the press must be ignored";
     // The player may accept all requests with quick taps. After the last one, the button that joins a friend's room
     // takes their place.
     game.TapRepeatedly("Add");
@@ -652,7 +652,7 @@ TEST_F(FriendsTest, RepeatedTapsRefuseAndUnblockOnlyOne) {
         game.TapSamePlaceAgain();
         game.Pass(0.65);
     }
-    EXPECT_EQ(blocked(), 1u) << "he clears his list, one with each tap";
+    EXPECT_EQ(blocked(), 1u) << "each tap must unblock one player";
 }
 
 // Two players who know each other only through the server.
@@ -677,7 +677,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     another.set_senderid(ann.Id());
     practice::SendMail(game.OnServer(), another);
     game.Press("Add");
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann to become a friend");
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "buddy"));
     EXPECT_TRUE(practice::AreFriends(hers, player));
     game.Press("Close");
@@ -701,24 +701,24 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     pellavo::BuddyRemoveRequest farewell;
     farewell.set_userid(player);
     ann.Ask<pellavo::BuddyRemoveResponse>("BuddyRemove", farewell);
-    game.WaitUntil([&] { return !Friends()->IsYourBuddy(ann.Id()); }, "her farewell");
+    game.WaitUntil([&] { return !Friends()->IsYourBuddy(ann.Id()); }, "Ann to end the friendship");
     EXPECT_THROW(ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line), practice::Refusal);
 }
 
 TEST_F(FriendsTest, ReaddedFriendAppearsOnline) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     game.Pass(1);
     Friends()->RequestToRemoveBuddy(odile);
-    game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "their parting");
+    game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "Odile to be removed");
     pellavo::MailboxMessage question;
     question.set_type("buddy");
     question.set_senderid(odile);
     practice::SendMail(game.OnServer(), question);
     game.Press("Friends");
     game.Press("Add");
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile again");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend again");
     game.Pass(1);
     EXPECT_TRUE(Friends()->TryGetBuddy(odile)->IsOnline);
 }
@@ -736,15 +736,15 @@ TEST_F(FriendsTest, AcceptingOneRequestRemovesDuplicates) {
         return std::ranges::find(
             inbox->GetMessages("buddy"), odile, [](const auto& letter) { return letter->senderId; });
     };
-    game.WaitUntil([&] { return hers() != inbox->GetMessages("buddy").end(); }, "her letters");
+    game.WaitUntil([&] { return hers() != inbox->GetMessages("buddy").end(); }, "Odile's requests");
     inbox->ClaimRequest((*hers())->id, "accept", {});
-    game.WaitUntil([&] { return hers() == inbox->GetMessages("buddy").end(); }, "the answer");
+    game.WaitUntil([&] { return hers() == inbox->GetMessages("buddy").end(); }, "the request to disappear");
     EXPECT_EQ(practice::FindMailFrom(game.OnServer(), odile, "buddy"), "");
 }
 
 TEST_F(FriendsTest, AcceptWorksAfterRequestDisappeared) {
     Guest ann(game.server, "Ann");
-    Ask(ann);
+    ReceiveFriendRequest(ann);
     const auto inbox = Game::GetFeature<InboxFeature>();
     const auto& letters = inbox->GetMessages("buddy");
     const auto hers = std::ranges::find(letters, ann.Id(), [](const auto& letter) { return letter->senderId; });
@@ -752,18 +752,18 @@ TEST_F(FriendsTest, AcceptWorksAfterRequestDisappeared) {
     const std::string id = (*hers)->id;
     inbox->ClaimRequest(id, "accept", {});
     inbox->RemoveMessageFromList(id);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann to become a friend");
 }
 
 TEST_F(FriendsTest, AcceptingWithdrawnRequestAddsNoFriend) {
     Guest ann(game.server, "Ann");
-    Ask(ann);
+    ReceiveFriendRequest(ann);
     pellavo::BuddyBlockRequest enough;
     enough.set_userid(game.OnServer().Id());
     ann.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", enough);
     game.Press("Friends");
     game.Press("Add");
-    game.WaitUntil([&] { return !game.Shows("Ann"); }, "a list without her");
+    game.WaitUntil([&] { return !game.Shows("Ann"); }, "the request to disappear");
     EXPECT_FALSE(Friends()->IsYourBuddy(ann.Id()));
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
@@ -772,16 +772,16 @@ TEST_F(FriendsTest, AcceptingDeletedPlayerKeepsOtherFriends) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
     Guest ann(game.server, "Ann");
-    Ask(ann);
+    ReceiveFriendRequest(ann);
     practice::Player& hers = *game.server.FindPlayer(ann.Id());
     practice::LeaveFriends(hers);
     hers.Forget();
     game.Press("Friends");
     game.Press("Add");
-    game.WaitUntil([&] { return !game.Shows("Ann"); }, "a list without her");
+    game.WaitUntil([&] { return !game.Shows("Ann"); }, "the request to disappear");
     game.StartAgain();
     game.WaitFor("WorldTour");
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
 }
 
 TEST(FriendRequestTest, DismissedFriendRequestIsNotRepeatedSameDay) {
@@ -820,17 +820,17 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     EXPECT_EQ(game.TakeErrors().size(), 1u);
     game.Press("Favorite");
     game.WaitUntil(
-        [&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; }, "a favourite");
+        [&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; }, "a favourite friend");
     game.Pass(1.5);
     game.Press("Cross");
     game.Pass(0.5);
-    EXPECT_TRUE(game.TryPress("Unfriend")) << "nothing has moved in his list";
-    game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
+    EXPECT_TRUE(game.TryPress("Unfriend")) << "the list hasn't moved, so the button must react";
+    game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "the friend to be removed");
     game.Press("Cross");
     game.Pass(12);
     game.CheckScreen("inbox-friends");
     game.Press("Unfriend");
-    game.WaitUntil([&] { return buddies->Friends().size() == 2; }, "another one less");
+    game.WaitUntil([&] { return buddies->Friends().size() == 2; }, "the second friend to be removed");
     game.Press("BlockedTab");
     game.WaitFor("NobodyBlocked");
     game.CheckScreen("inbox-blocked");
@@ -845,14 +845,14 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.server.DelayNext("MailboxClaim", 2);
     game.Press("Accept");
     game.TryPress("Block");
-    game.WaitUntil([&] { return buddies->IsYourBuddy(bob.Id()); }, "Bob");
+    game.WaitUntil([&] { return buddies->IsYourBuddy(bob.Id()); }, "Bob to become a friend");
 
     // The player closes the inbox before the answer.
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
     game.server.DelayNext("MailboxClaim", 2);
     game.Press("Block");
     game.Press("Close");
-    game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "peace");
+    game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "Ann to be blocked");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
     // A letter moves the friends to a popup of their own.
@@ -882,7 +882,7 @@ TEST(FacebookFriendsTest, FacebookFriendsHaveTheirOwnPickerTab) {
     game.WaitFor("Wanda");
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("Otto"));
-    EXPECT_TRUE(game.Shows("0/5")) << "whoever he sees no longer isn't chosen";
+    EXPECT_TRUE(game.Shows("0/5")) << "friends on the other tab must be deselected";
     game.CheckScreen("who-gets-it-facebook");
 }
 
@@ -945,9 +945,9 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     if (!game.Shows("guide.tooltip_quibb_join_room")) game.Press("Back");
     game.WaitFor("guide.tooltip_quibb_join_room");
     game.Press("Join");
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the Messenger's room to open");
     game.WaitUntil([] { return Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42); },
-        "the Messenger among the others");
+        "the Messenger on the leaderboard");
     RoomPlayer round(game, 3);
     round.Buy(2);
     round.PlayRound();
@@ -980,7 +980,7 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     game.StartAgain();
     game.WaitFor("WorldTour");
     game.Pass(1);
-    EXPECT_FALSE(isHere()) << "he has shown everything";
+    EXPECT_FALSE(isHere()) << "the Messenger must go offline after his tutorial";
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -993,18 +993,21 @@ TEST(MessengerTest, MessengerStaysFriendWithoutLobbyGuide) {
         state.add_guides(guide);
     game.StartAgain();
     const auto buddies = [] { return Game::GetFeature<BuddyFeature>(); };
-    game.WaitUntil([] { return !Game::GetFeature<InboxFeature>()->GetMessages("buddy", "").empty(); }, "his request");
+    game.WaitUntil(
+        [] { return !Game::GetFeature<InboxFeature>()->GetMessages("buddy", "").empty(); }, "the Messenger's request");
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
     game.WaitFor("Buy 1");
     game.Pass(5);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.WaitFor("WorldTour");
     game.Pass(2);
-    EXPECT_FALSE(game.Shows("guide.tooltip_lobby_quibb_request")) << "else this test shows nothing";
+    EXPECT_FALSE(game.Shows("guide.tooltip_lobby_quibb_request"))
+        << "the guide must not point at the request, or this test proves nothing";
     game.Press("Friends");
     game.WaitFor("guide.tooltip_quibb_request");
     game.Press("Add");
-    game.WaitUntil([&] { return buddies()->TryGetBuddy(practice::MessengerId) != nullptr; }, "a friend");
+    game.WaitUntil(
+        [&] { return buddies()->TryGetBuddy(practice::MessengerId) != nullptr; }, "the Messenger to become a friend");
     game.Pass(1);
     game.StartAgain();
     game.WaitFor("WorldTour");
@@ -1045,9 +1048,9 @@ TEST(MessengerTest, MessengerIdAndRoomAreConfigurable) {
         // If a round has begun behind the list, the player must confirm before they leave it for the Messenger's room.
         const auto rooms = Game::GetFeature<RoomFeature>();
         rooms->ForceJoinRoom(1);
-        game.WaitUntil([&] { return rooms->Data()->RoomId == 1 && IsIn(StateId::Room); }, "another room");
+        game.WaitUntil([&] { return rooms->Data()->RoomId == 1 && IsIn(StateId::Room); }, "another room to open");
         for (const char* const button : {"Buy 1", "Friends"}) game.Press(button);
-        game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
         for (const char* const button : {"Join", "Stay"}) game.Press(button);
         game.Pass(2);
         EXPECT_EQ(rooms->Data()->RoomId, 1);
@@ -1064,7 +1067,7 @@ TEST(MessengerTest, InvisiblePlayerSkipsMessengerTutorial) {
     game.StartAgain();
     game.WaitFor("Invisible");
     const auto messenger = Game::GetFeature<QuibbBuddyFeature>();
-    game.WaitUntil([&] { return !messenger->IsTutorialActive(); }, "that he has nothing to show");
+    game.WaitUntil([&] { return !messenger->IsTutorialActive(); }, "the Messenger's tutorial to end");
 }
 
 // A player with a higher level is playing there.

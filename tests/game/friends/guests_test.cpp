@@ -52,7 +52,7 @@ void WaitForInvitationBoard(Game& game) {
             return Game::GetFeature<InviteFeature>()->IsInitialized() &&
                    Game::GetFeature<KinFeature>()->IsInitialized();
         },
-        "the front row");
+        "the invitation board");
 }
 
 bool HasMessengerAnswered(const practice::Lines& lines) {
@@ -72,7 +72,7 @@ TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
 
     game.WaitFor("Ann");
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "what the seat pays");
+    game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "the reward for the seat");
     const auto kin = Game::GetFeature<KinFeature>();
     const auto onButton = [] { return Game::GetFeature<ButtonCounts>()->Get(BingoActions::ShowFriendsList); };
     EXPECT_EQ(kin->GetCompletedCount(), 0);
@@ -84,7 +84,7 @@ TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
     practice::Count(player, "rounds", 5);
     player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
     practice::NotifyInviter(player);
-    game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier");
+    game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier to be completed");
     EXPECT_EQ(onButton(), before + 1);
     // A popup announces the first completed tier. The connection breaks before the answer to the claim arrives.
     game.WaitFor("3/3");
@@ -92,7 +92,7 @@ TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
     game.Press("Claim");
     game.Pass(1);
     game.OnServer().Drop();
-    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 5; }, "the reward for the tier");
     EXPECT_EQ(onButton(), before);
     // The next tier appears.
     game.WaitFor("0/3");
@@ -100,7 +100,7 @@ TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
     game.Pass(0.3);
     game.TapSamePlaceAgain();
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("Plays 20 rounds")) << "a double tap closes it again";
+    EXPECT_TRUE(game.Shows("Plays 20 rounds")) << "the second tap must not close it again";
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -161,7 +161,7 @@ TEST(InvitationsTest, RefusedSeatRewardCanBeClaimedLater) {
     game.Press("Ok");
     Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "what the seat pays");
+    game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "the reward for the seat");
 }
 
 TEST(InvitationsTest, InviteReportsWhetherItWasShared) {
@@ -174,7 +174,7 @@ TEST(InvitationsTest, InviteReportsWhetherItWasShared) {
     invitations->SendInvite(remember);
     game.WaitFor("Copy");
     game.Press("Close");
-    game.WaitUntil([&] { return answers.size() == 1; }, "an answer");
+    game.WaitUntil([&] { return answers.size() == 1; }, "the result of sharing");
     EXPECT_FALSE(game.Shows("Invite sent!"));
 
     invitations->SendInvite(remember);
@@ -191,7 +191,7 @@ TEST(InvitationsTest, FollowingInviteLinkMakesFriends) {
     Guest bob(game.server, "Bob");
     game.StartAgain("pellavo://click?deep_link_value=" + std::to_string(bob.Id()) + "&deep_link_sub1=invite");
     game.Press("Guest");
-    game.WaitUntil([&] { return Game::GetFeature<BuddyFeature>()->IsYourBuddy(bob.Id()); }, "a friend from the start");
+    game.WaitUntil([&] { return Game::GetFeature<BuddyFeature>()->IsYourBuddy(bob.Id()); }, "Bob to become a friend");
     practice::Player& inviter = *game.server.FindPlayer(bob.Id());
     EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
     EXPECT_TRUE(practice::AreFriends(inviter, std::stoi(OwnId())));
@@ -244,7 +244,7 @@ TEST(InvitationsTest, ServerGeneratedLinksCanBeSharedAndFollowed) {
     const auto copy = [&] {
         const std::size_t before = answers.size();
         game.Press("Copy");
-        game.WaitUntil([&] { return answers.size() > before; }, "an answer");
+        game.WaitUntil([&] { return answers.size() > before; }, "the result of sharing");
         game.Pass(1);
         return stage::Get<stage::Device>().Clipboard();
     };
@@ -265,7 +265,7 @@ TEST(InvitationsTest, ServerGeneratedLinksCanBeSharedAndFollowed) {
 
     game.server.RefuseNext("FacebookStoryFetch", 1);
     sharing->ShareFacebook("level", "share", "8", remember);
-    game.WaitUntil([&] { return answers.size() == 3; }, "the refusal");
+    game.WaitUntil([&] { return answers.size() == 3; }, "the request to be refused");
     EXPECT_EQ(answers, (std::vector{true, true, false}));
 }
 
@@ -278,7 +278,7 @@ TEST(InvitationsTest, MessengerBringsOneNewPlayerADay) {
         game.Press("Give");
     };
     invite();
-    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().errands()); }, "his answer");
+    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().errands()); }, "the Messenger's answer");
     game.WaitFor("Poppy");
     game.Press("Claim");
     game.Pass(3);
@@ -287,8 +287,8 @@ TEST(InvitationsTest, MessengerBringsOneNewPlayerADay) {
     EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1u);
     // The newcomer plays as many rounds as the player does.
     practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
-    game.WaitUntil(
-        [] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; }, "the newcomer's first tier");
+    game.WaitUntil([] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; },
+        "the new player to complete the first tier");
 }
 
 TEST(InvitationsTest, MessengerDeclinesWhenNoNewPlayersAreLeft) {
@@ -299,7 +299,7 @@ TEST(InvitationsTest, MessengerDeclinesWhenNoNewPlayersAreLeft) {
         game.OnServer().Change<practice::Guests>().add_guests()->set_userid(practice::NewcomerId(i));
     Game::GetFeature<InviteFeature>()->SendInvite({});
     game.Press("Give");
-    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().vainerrands()); }, "his answer");
+    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().vainerrands()); }, "the Messenger's answer");
 }
 
 TEST(InvitationsTest, MessengerAcceptsFacebookInvitations) {
@@ -309,7 +309,7 @@ TEST(InvitationsTest, MessengerAcceptsFacebookInvitations) {
     game.WaitFor("WorldTour");
     Game::GetFeature<BuddyFeature>()->RequestInviteFacebookFriends({});
     game.Press("Give");
-    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().errands()); }, "his answer");
+    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().errands()); }, "the Messenger's answer");
 }
 
 TEST(InvitationsTest, MessengerDeliversRequestedGiftOnce) {
@@ -323,7 +323,7 @@ TEST(InvitationsTest, MessengerDeliversRequestedGiftOnce) {
     game.Press("GiftsTab");
     game.Press("Ask");
     game.Press("Give");
-    game.WaitUntil([&] { return countCoins() == before + 1; }, "the coins that he has asked for");
+    game.WaitUntil([&] { return countCoins() == before + 1; }, "the requested coins");
     // The next gift of this kind isn't due yet.
     game.Press("Ask");
     game.Press("Give");
@@ -401,7 +401,7 @@ TEST(InvitationsTest, FollowingGiftLinkBringsGiftOnce) {
     for (int i = 0; i < 3; ++i) game.server.RefuseNext("EngagementKeyActivate", 666);
     keys->Activate("ann's key");
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 200; }, "the present");
+    game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 200; }, "the gift");
     // A key works only once, and an unknown key doesn't work at all.
     keys->Activate("ann's key");
     keys->Activate("");

@@ -110,7 +110,8 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->CheckScreen("garage-painted");
     const auto* const listed = stage::Get<stage::Scene>().Find("velvet_comet")->FindInChildren<CarAvatarView>();
     const auto& parts = Game::GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
-    EXPECT_TRUE(listed->Expects("skin", parts.Find("velvet_comet_skin2")->AssetName)) << "in the list, too";
+    EXPECT_TRUE(listed->Expects("skin", parts.Find("velvet_comet_skin2")->AssetName))
+        << "the car in the list must have the new paint";
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/confetti_trail"), 0);
     EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), Game::Held(ItemType::Gems));
     ExpectNoErrors();
@@ -128,7 +129,7 @@ TEST_F(GarageScreensTest, QuickTapsOnCarDoNotBuyIt) {
     const stage::Vector2 place = stage::Camera::WorldToScreen(pack->GetTransform().Position());
     for (int tap = 0; tap < 3; ++tap) _game->Swipe(place, 0);
     _game->Pass(1);
-    EXPECT_TRUE(_game->TryPress("Buy")) << "it is still for sale";
+    EXPECT_TRUE(_game->TryPress("Buy")) << "quick taps must not buy the car";
 }
 
 TEST_F(GarageScreensTest, CarPurchaseShowsNoEmptyFrame) {
@@ -379,7 +380,7 @@ TEST_F(GarageScreensTest, BeforeLevelNineOnlyOwnCarCanBePainted) {
     _game->Press("BuyParts");
     _game->Press("Pay");
     _game->WaitUntil(
-        [this] { return SeenByOthers() == "tin_runabout tin_runabout_skin2"; }, "his car in its new paint");
+        [this] { return SeenByOthers() == "tin_runabout tin_runabout_skin2"; }, "the car in its new paint");
     ExpectNoErrors();
 }
 
@@ -447,7 +448,7 @@ TEST_F(GarageScreensTest, ParcelShowsCarsAndParts) {
                         "TinRunabout FlagPennant TinRunaboutSkin1", "VelvetComet VelvetCometSkin1"}));
     _game->CheckScreen("garage-parcel");
     _game->Press("Claim");
-    _game->WaitUntil([] { return Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"); }, "the car");
+    _game->WaitUntil([] { return Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"); }, "the car to arrive");
     ExpectNoErrors();
 }
 

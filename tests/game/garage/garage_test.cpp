@@ -82,14 +82,14 @@ TEST_F(GarageTest, ServerRejectsCarsAndPartsNotOwned) {
         CarAvatarCosmetics car;
         std::string seen;
     } cases[] = {
-        {"another's car", Car("golden_encore", {}), "tin_runabout"},
-        {"his own, as it comes", Car("velvet_comet", {}), "velvet_comet velvet_comet_skin1"},
+        {"another player's car", Car("golden_encore", {}), "tin_runabout"},
+        {"an owned car without changes", Car("velvet_comet", {}), "velvet_comet velvet_comet_skin1"},
         {"an unpaid paint", Car("velvet_comet", {{"skin", "velvet_comet_skin2"}}), "velvet_comet velvet_comet_skin1"},
-        {"a trophy that he has not won", Car("velvet_comet", {{"flag", "flag_winner"}}),
+        {"a trophy that was not won", Car("velvet_comet", {{"flag", "flag_winner"}}),
             "velvet_comet velvet_comet_skin1"},
         {"wheels without a place on it", Car("tin_runabout", {{"wheels", "wheels_gilded"}}),
             "velvet_comet velvet_comet_skin1"},
-        {"what he has, and what is free",
+        {"owned parts and free parts",
             Car("velvet_comet", {{"wheels", "wheels_gilded"}, {"particles", "soap_bubbles"}}),
             "velvet_comet velvet_comet_skin1 wheels_gilded soap_bubbles"},
     };
@@ -119,7 +119,7 @@ TEST_F(GarageTest, GarageWorksWithoutTheDefaultCar) {
     for (const auto* const car : Game::GetFeature<GarageFeature>()->GetOwnedCarAvatars()) listed.push_back(car->Hri);
     EXPECT_EQ(listed, std::vector<std::string>{"velvet_comet"});
     EXPECT_EQ(Game::GetFeature<GarageFeature>()->GetCurrentCarCosmetics()->Avatar->Hri, "velvet_comet")
-        << "he sits in it";
+        << "the only owned car must be the current one";
 }
 
 TEST_F(GarageTest, PartPricesAreSummedPerCurrency) {
@@ -161,7 +161,7 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(1);
     const auto room = Game::GetFeature<RoomFeature>();
-    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
 
     Guest ann(_game.server, "Ann");
     practice::Grant(*_game.server.FindPlayer(ann.Id()), {{"carAvatars/sunday_coupe", 1}});
@@ -179,7 +179,7 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     room->SkipRound();
     _game.WaitFor("ClaimButton");
     const std::string car = "VelvetComet FlagPennant VelvetCometSkin2";
-    EXPECT_TRUE(CarsInSight().contains(car)) << "on the street";
+    EXPECT_TRUE(CarsInSight().contains(car)) << "the ride home must show the new car";
     _game.Press("ClaimButton");
     _game.WaitUntil(
         [&] {
@@ -187,7 +187,7 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
                 if (_game.TryPress(way)) _game.Pass(0.5);
             return _game.TryPress("RanksTab");
         },
-        "the next round's ranks");
+        "the next round's leaderboard");
     _game.Pass(1);
     EXPECT_EQ(CarsInSight(), (std::set<std::string>{car, "SundayCoupe SundayCoupeSkin1"}));
 }
@@ -200,7 +200,7 @@ TEST_F(GarageTest, CarTrailMayLoadAfterRideEnds) {
         [](const std::string& file) { return file.starts_with("garage/") ? 30 : 0; };
     Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise({}, 1);
     _game.Press("ClaimButton");
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     _game.Pass(30);
 }
 
@@ -307,7 +307,7 @@ TEST_F(GarageTest, EveryPartLoadsOnEveryCar) {
         }
         ++column;
     }
-    _game.WaitUntil([&] { return shown == static_cast<int>(cars.size()); }, "all cars");
+    _game.WaitUntil([&] { return shown == static_cast<int>(cars.size()); }, "all cars to load");
     _game.TakePicture("cars");
     for (const auto& car : cars) {
         EXPECT_TRUE(car->ViewLoaded());

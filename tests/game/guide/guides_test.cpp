@@ -81,7 +81,7 @@ TEST_F(GuidesTest, GuidesAppearOnceInOrderOfPriority) {
     EXPECT_FALSE(Guides().IsTooltipPlaying());
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial", .OnComplete = count});
-    EXPECT_EQ(answers, 4) << "seen";
+    EXPECT_EQ(answers, 4) << "a guide that was already seen must call back immediately";
     // The server sent this list before it knew that the player had seen the guide.
     Announce({"newlobby_tutorial"});
     EXPECT_FALSE(Guides().CheckShowTooltip("newlobby_tutorial"));
@@ -112,7 +112,7 @@ TEST_F(GuidesTest, GuideTextsFitTheirBubbles) {
         const std::string key = text.at("Key");
         if (!key.starts_with("guide.")) continue;
         const TooltipData* const guide = guides->Find(key.substr(6));
-        ASSERT_TRUE(guide) << key << " is never said";
+        ASSERT_TRUE(guide) << key << " is never shown";
         stage::Text& words = guide->Asset.starts_with("TooltipCursor") ? pointer : bubble;
         words.SetText(text.at("Value"));
         EXPECT_FALSE(words.IsOverflowing()) << key;
@@ -129,7 +129,7 @@ TEST_F(GuidesTest, PointerDoesNotBlockThePress) {
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Lemon Steps"));
     EXPECT_FALSE(_game.Shows("guide.buy_card"));
-    EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
+    EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "a pointer must not count as seen until its caller says so";
 }
 
 // While the shop is open, the pointer would point at something that costs money.
@@ -216,7 +216,7 @@ TEST_F(GuidesTest, PointerTextDoesNotCoverItsButton) {
     _game.Pass(0.5);
     const stage::Rect button = Find("Settings")->LocalRect(), note = Find("Note")->BoundsIn(*Find("Settings"));
     EXPECT_LT(note.Max().x, button.x);
-    EXPECT_GT(note.Max().y, button.y) << "beside it, not below";
+    EXPECT_GT(note.Max().y, button.y) << "the text must be beside the button, not below it";
     _game.CheckScreen("guide-pointer-corner");
 }
 
@@ -249,7 +249,7 @@ TEST_F(GuidesTest, GuidesWaitDuringReconnection) {
 
 TEST_F(GuidesTest, ScreenIsUsableAfterRandomGuides) {
     static constexpr const char* Ids[] = {
-        "newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3", "newlobby_tutorial4", "nobody knows this"};
+        "newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3", "newlobby_tutorial4", "unknown guide"};
     static constexpr const char* Elements[] = {"Player", "Shop", "Play", "LeftArrow"};
     const char* const many = std::getenv("PELLAVO_LOBBIES");
     for (int seed = 1; seed <= (many ? std::atoi(many) : 3); ++seed) {

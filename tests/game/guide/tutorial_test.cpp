@@ -40,7 +40,9 @@ public:
     void PlayUntil(const std::function<bool()>& isDone, const std::string& what) {
         const double start = Now();
         while (!isDone()) {
-            if (Now() - start > 400) throw std::runtime_error(what + " never came. The screen: " + _game.ReadScreen());
+            if (Now() - start > 400)
+                throw std::runtime_error(
+                    "timed out waiting for: " + what + ". The screen shows: " + _game.ReadScreen());
             _game.Pass(0.5);
             if (isDone()) return;
             if (RoomPlayer::Look().NewestBall > 0) PlayOn();
@@ -88,24 +90,25 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     Newcomer newcomer(game);
     newcomer.SignIn();
     game.WaitFor("guide.newlobby_welcome");
-    EXPECT_FALSE(Game::GetFeature<PreLoaderFeature>()->CoversGame()) << "he sees the lobby before he hears of it";
+    EXPECT_FALSE(Game::GetFeature<PreLoaderFeature>()->CoversGame())
+        << "the loading screen must close before the guide appears";
     game.Pass(1);
     game.CheckScreen("tutorial-welcome");
-    EXPECT_EQ(Game::Held(ItemType::Coins), 0) << "they come with the gift";
+    EXPECT_EQ(Game::Held(ItemType::Coins), 0) << "the coins must come with the welcome gift";
     const double start = Newcomer::Now();
     game.Press("GoOn");
     game.WaitFor("guide.newlobby_welcome_gift");
     game.Pass(1);
     game.CheckScreen("tutorial-gift");
     game.Press("GoOn");
-    game.WaitUntil([] { return Game::Held(ItemType::Coins) > 0; }, "the coins");
+    game.WaitUntil([] { return Game::Held(ItemType::Coins) > 0; }, "the welcome coins");
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
     game.Pass(1);
     game.TakePicture("tutorial-lobby");
-    EXPECT_FALSE(game.Shows("Lemon Steps")) << "a single room";
+    EXPECT_FALSE(game.Shows("Lemon Steps")) << "the tutorial must show only one room";
     game.Press("Tours");
     game.Pass(0.5);
-    EXPECT_FALSE(game.Shows("CloseCategory")) << "nothing is there for him yet";
+    EXPECT_FALSE(game.Shows("CloseCategory")) << "the category must be locked during the tutorial";
 
     game.Press("Play");
     game.WaitFor("guide.buy_card");
@@ -113,23 +116,23 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     game.CheckScreen("tutorial-cards");
     const auto opensWheel = [&] {
         const stage::Object& tab = *stage::Get<stage::Scene>().Find("WheelTab");
-        game.WaitUntil([&] { return game.CanPress(tab); }, "the wheel's tab");
+        game.WaitUntil([&] { return game.CanPress(tab); }, "the wheel's tab to be enabled");
         game.Press(tab);
         game.Pass(0.5);
         return game.Shows("WheelPage");
     };
-    EXPECT_FALSE(opensWheel()) << "he would spin his credits away";
+    EXPECT_FALSE(opensWheel()) << "the wheel must be locked during the tutorial";
     const auto tutorial = Game::GetFeature<TutorialFeature>();
-    newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at his square");
+    newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at the square");
     game.TakePicture("tutorial-daub");
-    newcomer.PlayUntil([&] { return game.Shows("TutorialFirstCarPopup"); }, "his car");
-    EXPECT_LT(Newcomer::Now() - start, 60) << "seconds, until his first bingo";
+    newcomer.PlayUntil([&] { return game.Shows("TutorialFirstCarPopup"); }, "the first car");
+    EXPECT_LT(Newcomer::Now() - start, 60) << "seconds until the first bingo";
     game.Pass(1);
     game.CheckScreen("tutorial-car");
     newcomer.PlayUntil([&] { return game.Shows("Buy 2") && tutorial->EnableCards() == 2; }, "the next cards");
-    EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
-    EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 1) << "he has enough to press";
-    EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
+    EXPECT_LT(Newcomer::Now() - start, 90) << "seconds until the player can buy more cards";
+    EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 1) << "a level-up would interrupt the tutorial";
+    EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "all rooms must be unlocked by now";
     game.WaitFor("guide.buy_card");
     game.Pass(0.5);
     game.CheckScreen("tutorial-two-cards");
@@ -138,12 +141,13 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
     game.Pass(1);
     game.CheckScreen("tutorial-end");
-    newcomer.PlayUntil([&] { return !game.Shows("TutorialCompletePopup") && IsIn(StateId::Lobby); }, "the lobby");
+    newcomer.PlayUntil(
+        [&] { return !game.Shows("TutorialCompletePopup") && IsIn(StateId::Lobby); }, "the lobby to open");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
-    EXPECT_EQ(practice::TimesDone(PlayerOnServer(game), "sets"), 1) << "for his badge";
-    newcomer.PlayUntil([&] { return game.Shows("guide.gc_chest_icon"); }, "the guide to his chests");
+    EXPECT_EQ(practice::TimesDone(PlayerOnServer(game), "sets"), 1) << "the tutorial's set must count as completed";
+    newcomer.PlayUntil([&] { return game.Shows("guide.gc_chest_icon"); }, "the guide to the chests");
     game.Pass(1);
     bool isLit = false;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -186,8 +190,8 @@ TEST(TutorialTest, WelcomeWaitsUntilRideIsOver) {
     game.StartAgain();
     game.WaitFor("LostGamePopup");
     game.Press("GotIt");
-    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
-    newcomer.PlayUntil([&] { return game.Shows("guide.newlobby_welcome"); }, "his greeting");
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride home to begin");
+    newcomer.PlayUntil([&] { return game.Shows("guide.newlobby_welcome"); }, "the greeting");
     EXPECT_TRUE(IsIn(StateId::Lobby));
     game.Press("GoOn");
     game.WaitFor("guide.newlobby_welcome_gift");
@@ -233,7 +237,7 @@ TEST(TutorialTest, TutorialContinuesAfterRestart) {
         SCOPED_TRACE(sight);
         newcomer.PlayUntil([&] { return game.Shows(sight); }, sight);
         game.StartAgain();
-        game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
         game.Pass(2);
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
         EXPECT_FALSE(game.Shows("guide.newlobby_welcome"));
@@ -258,7 +262,8 @@ TEST(TutorialTest, CompletingSetWithAceUnlocksLobby) {
     game.Pass(3);
     game.Press("Inbox");
     game.Pass(2);
-    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "he is to play first";
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup())
+        << "the inbox must stay closed during the tutorial";
 
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(116, {}, 1);
     for (const char* const button : {"Ball With Nerves", "Ace", "Use"}) {
@@ -266,10 +271,10 @@ TEST(TutorialTest, CompletingSetWithAceUnlocksLobby) {
         game.Pass(1);
         game.Press(button);
     }
-    game.WaitUntil([&] { return game.TryPress("Close"), game.Shows("Lemon Steps"); }, "the other rooms");
+    game.WaitUntil([&] { return game.TryPress("Close"), game.Shows("Lemon Steps"); }, "the other rooms to be unlocked");
     game.Pass(3);
     game.Press("Inbox");
-    game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "his letters");
+    game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the inbox to open");
 }
 
 TEST(TutorialTest, TutorialCanStartInTheRoom) {
@@ -277,14 +282,14 @@ TEST(TutorialTest, TutorialCanStartInTheRoom) {
     game.server.DelayNext("purchase_cards", 2);
     Newcomer newcomer(game);
     newcomer.SignIn();
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     game.Pass(1.5);
-    EXPECT_FALSE(game.Shows("guide.buy_card")) << "it is being bought";
+    EXPECT_FALSE(game.Shows("guide.buy_card")) << "the first card is already being bought";
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-        "the round, without a press");
+        "the round to begin without a press");
     game.Pass(1);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
-    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "once";
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "only the first start may skip the lobby";
     game.WaitFor("guide.daub");
 }
 
@@ -295,7 +300,7 @@ TEST(TutorialTest, GuideAppearsIfFirstPurchaseIsRefused) {
     Newcomer newcomer(game);
     newcomer.SignIn();
     game.WaitFor("guide.buy_card");
-    newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at his square");
+    newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at the square");
 }
 
 TEST(TutorialTest, TutorialStartsInLobbyIfRoomIsClosed) {
@@ -306,7 +311,7 @@ TEST(TutorialTest, TutorialStartsInLobbyIfRoomIsClosed) {
     game.WaitFor("DefaultSystemAlert");
     game.Press("Close");
     game.WaitFor("The Rehearsal");
-    newcomer.PlayUntil([] { return IsIn(StateId::Room); }, "the room");
+    newcomer.PlayUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
 }  // namespace

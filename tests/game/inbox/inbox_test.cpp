@@ -99,7 +99,7 @@ TEST_F(InboxTest, PortraitCountersDoNotCoverTabs) {
     surface.SetNotches(0, 0, 0, 0);
     surface.Resize(width, lyingHeight);
     game.Pass(0.2);
-    EXPECT_EQ(boundsOf(*paper->GetRect()), lying) << "turned back";
+    EXPECT_EQ(boundsOf(*paper->GetRect()), lying) << "the inbox must return to its place after rotation";
 }
 
 TEST_F(InboxTest, ClaimingOneThenAllAddsAllRewards) {
@@ -114,16 +114,16 @@ TEST_F(InboxTest, ClaimingOneThenAllAddsAllRewards) {
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 5 * 200; }, "the coins of five friends");
     game.Press("ClaimAll");
-    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 2; }, "two presents for tomorrow");
+    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 2; }, "two gifts to remain");
     game.WaitUntil(
         [] {
             const stage::Object* const row = stage::Get<stage::Scene>().Find("MessageGift(Clone)");
             return row && !row->FindInChildren<PackageView>()->Pairs().empty();
         },
-        "that he sees them");
+        "the remaining gifts to appear");
     // The player closes the inbox while coins are flying.
     game.Press("Close");
-    game.WaitUntil([&] { return Game::Held(ItemType::Coins) > coins + 5 * 200; }, "what was flying");
+    game.WaitUntil([&] { return Game::Held(ItemType::Coins) > coins + 5 * 200; }, "the coins to land");
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 5 * 200 + 3 * 100);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 6);
@@ -156,7 +156,7 @@ TEST_F(InboxTest, RefusedLetterReturnsWhenInboxReopens) {
     game.Pass(1);
     Open();
     game.Press("Claim");
-    game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "refund"); }, "his coins");
+    game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "refund"); }, "the refund to be claimed");
 }
 
 TEST_F(InboxTest, DisappearingRowIgnoresPresses) {
@@ -165,7 +165,7 @@ TEST_F(InboxTest, DisappearingRowIgnoresPresses) {
     Open();
     const auto presents = [&] { return Inbox()->GetMessages("gift", "coin"); };
     Inbox()->ClaimRequest(presents().front()->id, "", {});
-    game.WaitUntil([&] { return presents().empty(); }, "that it is claimed");
+    game.WaitUntil([&] { return presents().empty(); }, "the gift to be claimed");
     game.TryPress("Claim");
     game.Pass(1);
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
@@ -180,7 +180,7 @@ TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
         practice::SendMail(game.OnServer(), letter);
     }
-    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three cards");
+    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three letters");
     Open();
     game.TapRepeatedly("Bin");
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
@@ -207,7 +207,7 @@ TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
 
 TEST_F(InboxTest, RepeatedSenderIsNamedOnce) {
     for (int day = 0; day < 2; ++day) SendGifts(2, "coin", {{"coins", 200}});
-    game.WaitUntil([&] { return Inbox()->GetMessages("gift", "coin").size() == 4; }, "the presents");
+    game.WaitUntil([&] { return Inbox()->GetMessages("gift", "coin").size() == 4; }, "four gifts");
     std::set<std::string> names;
     for (const auto& present : Inbox()->GetMessages("gift", "coin")) names.insert(present->senderName);
     ASSERT_EQ(names.size(), 2u);
@@ -237,10 +237,10 @@ TEST_F(InboxTest, OutdatedAnswerDoesNotRestoreClaimedLetter) {
     pellavo::MailboxMessagesAdded again;
     again.add_messageids(practice::FindMailFrom(game.OnServer(), practice::RegularId(0), "gift"));
     game.OnServer().Push(again);
-    game.WaitUntil([&] { return !presents().empty(); }, "the present");
+    game.WaitUntil([&] { return !presents().empty(); }, "the gift");
     game.network->SetFaults({});
     Inbox()->ClaimRequest(presents().front()->id, "", {});
-    game.WaitUntil([&] { return presents().empty(); }, "that it is claimed");
+    game.WaitUntil([&] { return presents().empty(); }, "the gift to be claimed");
     game.Pass(3);
     EXPECT_TRUE(presents().empty());
 }
@@ -251,13 +251,13 @@ TEST_F(InboxTest, PlayerWithoutCoinsGetsEnoughForARound) {
     game.WaitFor("DepositPopup");
     game.Pass(1);
     game.PressKey(stage::Key::Escape);
-    game.WaitUntil([&] { return !game.Shows("DepositPopup"); }, "the lobby");
+    game.WaitUntil([&] { return !game.Shows("DepositPopup"); }, "the popup to close");
     practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins")}});
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, 0);
     game.WaitFor("DepositPopup");
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::Coins) == 1000; }, "enough for a round");
-    game.WaitUntil([&] { return !game.Shows("DepositPopup"); }, "the lobby");
+    game.WaitUntil([&] { return Game::Held(ItemType::Coins) == 1000; }, "enough coins for a round");
+    game.WaitUntil([&] { return !game.Shows("DepositPopup"); }, "the popup to close");
     EXPECT_EQ(practice::Held(game.OnServer(), "coins"), 1000);
 }
 
@@ -265,8 +265,8 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
     Send("refund", {});
     game.WaitFor("DepositPopup");
     game.Press("Claim");
-    game.WaitUntil(
-        [&] { return !game.Shows("DepositPopup") && !practice::HasMail(game.OnServer(), "refund"); }, "the lobby");
+    game.WaitUntil([&] { return !game.Shows("DepositPopup") && !practice::HasMail(game.OnServer(), "refund"); },
+        "the popup to close");
 }
 
 // This letter isn't listed in the inbox, so closing it claims it. If that fails, it opens again at the next start.
@@ -277,7 +277,7 @@ TEST_F(InboxTest, ClosingGiftPopupClaimsIt) {
         game.Pass(1);
         const auto isClosed = [&] { return !game.Shows("EngagementKeyPopup"); };
         // Press until the popup has closed.
-        game.WaitUntil([&] { return isClosed() || (press(), isClosed()); }, "the lobby");
+        game.WaitUntil([&] { return isClosed() || (press(), isClosed()); }, "the popup to close");
     };
     game.server.RefuseNext("MailboxClaim", 1);
     Send("engagementKey", {{"gems", 3}});
@@ -302,7 +302,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     const auto thanks = [this] { return game.OnServer().Recall<practice::Presents>().thanks(); };
     for (int i = 0; i < 3; ++i)
         Inbox()->SendRequest({.Type = "gift", .Receivers = {idOf("Bruno")}, .GiftType = "coin"}, {});
-    game.WaitUntil([&] { return thanks().contains(1) && thanks().at(1) == 3; }, "Bruno's thanks");
+    game.WaitUntil([&] { return thanks().contains(1) && thanks().at(1) == 3; }, "Bruno to accept three gifts");
 
     CloseAll();
     Open();
@@ -325,19 +325,20 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     game.Press("All");
     game.Press("Send");
     game.WaitFor("You sent Coins to");
-    game.WaitUntil(
-        [] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); }, "five thanks");
+    game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); },
+        "five accepted gifts");
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 2; }, "the reward");
     game.Pass(1);
     stage::Object& coins = *stage::Get<stage::Scene>().Find("Menus")->Descendant("Coins");
-    EXPECT_TRUE(coins.Descendant("Reward")->Find<PackageView>()->Pairs().empty()) << "it lies over the countdown";
+    EXPECT_TRUE(coins.Descendant("Reward")->Find<PackageView>()->Pairs().empty())
+        << "the claimed reward must not cover the countdown";
     // The cooldown also begins if the player closes the inbox before the answer.
     (*game.OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
     game.OnServer().Drop();
-    game.WaitUntil(
-        [] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::BingoCredits).IsReached(); }, "five more");
+    game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::BingoCredits).IsReached(); },
+        "five more accepted gifts");
     game.server.DelayNext("GiftCenterClaim", 2);
     game.Press("Claim");
     game.Press("Close");
@@ -368,7 +369,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     Open();
     game.Press("GiftsTab");
     game.Pass(1);
-    EXPECT_FALSE(game.Shows("29m")) << "it is not his";
+    EXPECT_FALSE(game.Shows("29m")) << "the cooldown must not apply to another account";
 }
 
 TEST_F(InboxTest, SystemMessageReturnsUntilConfirmed) {
@@ -380,7 +381,7 @@ TEST_F(InboxTest, SystemMessageReturnsUntilConfirmed) {
         game.WaitFor("SupportMessagePopup");
         game.Pass(1);
         press();
-        game.WaitUntil([&] { return !game.Shows("SupportMessagePopup"); }, "the lobby");
+        game.WaitUntil([&] { return !game.Shows("SupportMessagePopup"); }, "the popup to close");
         game.Pass(1);
         return practice::HasMail(game.OnServer(), "system");
     };
@@ -516,18 +517,18 @@ TEST_F(InboxTest, LeavingAfterBingoMailsTheRewards) {
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     game.WaitFor("LostGamePopup");
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
-    EXPECT_EQ(practice::TimesDone(game.OnServer(), "daubs"), daubs) << "those for the last ball, too";
+    EXPECT_EQ(practice::TimesDone(game.OnServer(), "daubs"), daubs) << "daubs of the last ball must count, too";
     pellavo::GameSummaryResponse another;
     *another.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
     practice::MailSummary(game.OnServer(), 1, another);
     game.Press("GotIt");
-    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride home to begin");
     const auto isHome = [&] {
         for (const char* const button : {"GotIt", "FastForward", "ClaimButton", "Ok", "Claim"}) game.TryPress(button);
         return IsIn(StateId::Lobby) && !practice::HasMail(game.OnServer(), "gameSummary") &&
                Game::Held(ItemType::Coins) == practice::Held(game.OnServer(), "coins");
     };
-    game.WaitUntil(isHome, "the end of both rides");
+    game.WaitUntil(isHome, "both rides home to end");
 }
 
 TEST_F(InboxTest, ClaimingMailedRoundStartsRide) {
@@ -561,14 +562,14 @@ TEST_F(InboxTest, MailedRideFinishesBeforeNextRoom) {
     game.server.DelayNext("join_room", 3);
     room->JoinRoom(1);
     game.Press("GotIt");
-    game.WaitUntil([&] { return room->IsActiveRoom(); }, "his seat");
+    game.WaitUntil([&] { return room->IsActiveRoom(); }, "the player to join the room");
     game.Pass(2);
     EXPECT_TRUE(IsIn(StateId::EndGame));
     const auto isThere = [&] {
         for (const char* const button : {"FastForward", "ClaimButton", "Ok", "Claim"}) game.TryPress(button);
         return IsIn(StateId::Room);
     };
-    game.WaitUntil(isThere, "the cards");
+    game.WaitUntil(isThere, "the next room to open");
 }
 
 TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
@@ -604,13 +605,13 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     EXPECT_EQ(prizes.size(), 10u);
     for (const ItemPair* const prize : prizes)
         EXPECT_NEAR(prize->GetRect()->BoundsIn(*row.GetRect()).height, prize->GetRect()->Height(), 0.1)
-            << "too small to read";
+            << "the prize was shrunk";
     const float height = row.GetRect()->Height();
     float lowest = height;
     game.afterFrame = [&] { lowest = std::min(lowest, row.GetRect()->Height()); };
     game.Pass(1.2);
     game.afterFrame = {};
-    EXPECT_EQ(lowest, height) << "whatever lies below hops";
+    EXPECT_EQ(lowest, height) << "the row must keep its height while it is being claimed";
 }
 
 TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {

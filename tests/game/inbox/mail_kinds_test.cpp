@@ -96,7 +96,7 @@ TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     const auto inbox = Game::GetFeature<InboxFeature>();
     for (int i = 0; i < 3; ++i)
         inbox->SendRequest({.Type = "gift", .Receivers = {practice::MessengerId}, .GiftType = "coin"}, {});
-    game.WaitUntil([&] { return !inbox->IsWaitingSendResponse(); }, "the post office");
+    game.WaitUntil([&] { return !inbox->IsWaitingSendResponse(); }, "the gifts to be sent");
     inbox->ShowSelectFriendsPopup(ItemType::Coins, 3, {});
     game.WaitFor("Had");
     game.Pass(1);
@@ -112,7 +112,7 @@ TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     game.Press("The Messenger");
     game.Press("The Messenger");
     game.Pass(0.5);
-    EXPECT_TRUE(game.Shows("1/3")) << "a double tap leaves him chosen";
+    EXPECT_TRUE(game.Shows("1/3")) << "the second tap must not deselect the friend";
     game.Press("The Messenger");
     game.Pass(0.2);
     EXPECT_TRUE(game.Shows("0/3"));

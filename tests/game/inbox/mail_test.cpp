@@ -50,7 +50,7 @@ protected:
     std::shared_ptr<PendingReward> Claim(const std::vector<std::string>& ids) {
         std::optional<Result<ClaimedMail>> claimed;
         Inbox()->ClaimMessagesRequest(ids, "", [&](const Result<ClaimedMail>& result) { claimed = result; });
-        game.WaitUntil([&] { return claimed.has_value(); }, "an answer");
+        game.WaitUntil([&] { return claimed.has_value(); }, "the server's answer");
         return claimed->Data().Reward;
     }
 
@@ -142,7 +142,7 @@ TEST_F(MailTest, GiftLimitsResetAtMidnight) {
         std::optional<bool> isSent;
         Inbox()->SendRequest({.Type = "gift", .Receivers = {friendId}, .GiftType = "coin"},
             [&](const Result<>& sent) { isSent = sent.Success(); });
-        game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
+        game.WaitUntil([&] { return isSent.has_value(); }, "the server's answer");
         return *isSent;
     };
     while (give()) {
@@ -153,7 +153,7 @@ TEST_F(MailTest, GiftLimitsResetAtMidnight) {
     EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 0);
     // Yesterday's gifts no longer count, and the total is today's.
     const auto& received = Game::GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
-    game.WaitUntil([&] { return received.totalcount() == 0; }, "the post");
+    game.WaitUntil([&] { return received.totalcount() == 0; }, "the new day's limits");
 }
 
 TEST_F(MailTest, NewTierRaisesGiftLimitImmediately) {
@@ -161,7 +161,7 @@ TEST_F(MailTest, NewTierRaisesGiftLimitImmediately) {
     const auto before = most();
     pellavo::GameSummaryResponse summary;
     practice::GainXp(game.OnServer(), 200'000, summary);
-    game.WaitUntil([&] { return most() > before; }, "the tier's presents");
+    game.WaitUntil([&] { return most() > before; }, "the tier's gift limit");
     const auto ofTier = most();
     practice::GainPoints(game.OnServer(), 500);
     game.Pass(1);
@@ -259,20 +259,20 @@ TEST_F(MailTest, FiveAcceptedGiftsEarnAReward) {
         std::optional<bool> isSent;
         Inbox()->SendRequest({.Type = "gift", .Receivers = std::move(friends), .GiftType = "coin"},
             [&](const Result<>& sent) { isSent = sent.Success(); });
-        game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
+        game.WaitUntil([&] { return isSent.has_value(); }, "the server's answer");
         return *isSent;
     };
     Guest ann(game.server, "Ann");
     EXPECT_FALSE(giveTo({game.OnServer().Id()}));
     EXPECT_FALSE(giveTo({12345}));
-    EXPECT_FALSE(giveTo({ann.Id()})) << "who are no friends yet";
+    EXPECT_FALSE(giveTo({ann.Id()})) << "Ann is not a friend yet";
     for (const int id : {ann.Id(), 101, 102}) practice::Befriend(game.OnServer(), id);
     EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
     EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(giveTo({101, 102, practice::MessengerId}));
     // The Messenger has received all gifts that are allowed today.
     EXPECT_FALSE(giveTo({practice::MessengerId}));
-    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven thanks");
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven accepted gifts");
 
     // Another gift is accepted while the connection is lost.
     const auto setThanks = [&](int count) {
@@ -280,20 +280,20 @@ TEST_F(MailTest, FiveAcceptedGiftsEarnAReward) {
     };
     game.OnServer().Drop();
     setThanks(8);
-    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 8; }, "the eighth");
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 8; }, "the eighth accepted gift");
 
     std::shared_ptr<PendingReward> reward;
     center->Claim(ItemType::Coins, [&](auto claimed) { reward = std::move(claimed); });
     game.WaitUntil([&] { return reward != nullptr; }, "a reward");
-    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 3; }, "three on the way to the next one");
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 3; }, "three gifts towards the next reward");
     bool isAnswered = false;
     center->Claim(ItemType::Coins, [&](const auto& claimed) { isAnswered = !claimed; });
-    game.WaitUntil([&] { return isAnswered; }, "a refusal");
+    game.WaitUntil([&] { return isAnswered; }, "the claim to be refused");
 
     // The connection breaks before the answer arrives, and friends accept two more gifts in the meantime.
     setThanks(5);
     center->FetchGiftCenter();
-    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 5; }, "five thanks");
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 5; }, "five accepted gifts");
     game.server.DropNextAnswer("GiftCenterClaim");
     reward.reset();
     center->Claim(ItemType::Coins, [&](auto claimed) { reward = std::move(claimed); });
@@ -331,7 +331,7 @@ TEST_F(MailTest, SentSouvenirReachesFriendOrReturns) {
     std::optional<bool> isSent;
     Game::GetFeature<CollectibleItemFeature>()->SendCollectible(
         101101, {{.UserId = ann.Id(), .Name = "Ann"}}, [&](const Result<>& sent) { isSent = sent.Success(); });
-    game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
+    game.WaitUntil([&] { return isSent.has_value(); }, "the server's answer");
     EXPECT_FALSE(*isSent);
     EXPECT_EQ(practice::Held(game.OnServer(), piece), 1);
     EXPECT_EQ(Game::GetFeature<CollectibleItemFeature>()->UserCollectibles()[101101], 1);
@@ -352,7 +352,7 @@ TEST_F(MailTest, ReturnedSouvenirsComeInOneLetter) {
     for (int present = 0; present < 12; ++present)
         Inbox()->SendRequest({.Type = "collectible", .Receivers = {ann.Id()}, .CollectibleId = "101101"}, {});
     const auto& letters = annAtServer.Recall<practice::PostBox>().letters();
-    game.WaitUntil([&] { return letters.size() == 12; }, "the presents");
+    game.WaitUntil([&] { return letters.size() == 12; }, "twelve letters");
     for (auto& letter : *annAtServer.Change<practice::PostBox>().mutable_letters()) letter.set_expiresat(1);
     EXPECT_FALSE(practice::HasMail(annAtServer, "collectible"));
     WaitForLetters(1);
@@ -371,7 +371,7 @@ TEST(PrizesTest, TournamentWinnerGetsPrizeByMail) {
     practice::Player& player = game.OnServer();
     pellavo::GameSummaryResponse summary;
     for (int round = 0; round < 30; ++round) practice::ScoreRound(player, 4, 3, summary);
-    game.WaitUntil([&] { return !inbox->GetMessages("tournamentReward").empty(); }, "a prize");
+    game.WaitUntil([&] { return !inbox->GetMessages("tournamentReward").empty(); }, "the tournament's prize");
     const auto& letter = *inbox->GetMessages("tournamentReward").at(0)->Record;
     EXPECT_EQ(letter.tournament().playerrank(), 1);
     // The points of all players together have reached the last tier, which raises the prize from two credits to five.

@@ -64,7 +64,7 @@ void CloseAll(Game& game) {
             if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) game.Pass(0.5);
             return !Game::GetService<IPopupService>()->IsActiveAnyPopup();
         },
-        "the lobby");
+        "all popups to close");
 }
 
 TEST(ClaimsAgainTest, ClaimingTwiceBeforeAnswerPaysOnce) {

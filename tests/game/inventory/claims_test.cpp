@@ -74,7 +74,7 @@ TEST_F(ClaimsTest, RefusedClaimCanBeRepeatedAndPaysOnce) {
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.Press("Claim");
     _game.TryPress("Claim");
-    _game.WaitUntil([&] { return !_game.Shows("Claim"); }, "the end of the popup");
+    _game.WaitUntil([&] { return !_game.Shows("Claim"); }, "the popup to close");
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
@@ -83,7 +83,7 @@ TEST_F(ClaimsTest, RewardWithoutRowsFliesFromButton) {
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.Press("Take");
     _game.Pass(0.3);
-    EXPECT_EQ(Game::Held(ItemType::Coins), before) << "it is on its way";
+    EXPECT_EQ(Game::Held(ItemType::Coins), before) << "the reward must count only after it has landed";
     _game.TakePicture("claim-flies");
     _game.Pass(3);
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);

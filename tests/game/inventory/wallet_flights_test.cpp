@@ -112,7 +112,7 @@ TEST_F(WalletLedgerTest, AmountsAgreeAfterEveryRandomStep) {
         }
         // Close all popups: each may open the next.
         for (int i = 0; i < 50; ++i) Sees("Claim") ? PressBack() : Wait(0.2);
-        for (const ItemType kind : Kinds) EXPECT_EQ(Held(kind), _ledger[kind]) << "nothing is open any more";
+        for (const ItemType kind : Kinds) EXPECT_EQ(Held(kind), _ledger[kind]) << "no reward is pending any more";
         EXPECT_TRUE(Sees("Gifts") || Sees(std::to_string(_ledger[ItemType::Coins])));
         _rewards.clear();
     }

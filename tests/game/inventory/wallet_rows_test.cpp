@@ -92,12 +92,12 @@ TEST_F(RowsTest, DisplayIsReplacedByNextAndFailsWithoutView) {
     auto &view = MakeView(""), &gone = MakeView("");
     _inventory->Display(Bundle({{ItemType::Coins, 5}}), view, note);
     _inventory->Display(Bundle({}), view, note);
-    EXPECT_EQ(answers, std::vector{true}) << "there was nothing to load";
+    EXPECT_EQ(answers, std::vector{true}) << "an empty display must finish immediately";
     _inventory->Display(Bundle({{ItemType::Gems, 5}}), gone, note);
     gone.DestroyView();
     Step(0.1, 3);
     EXPECT_EQ(answers, (std::vector{true, false}));
-    EXPECT_TRUE(view.Pairs().empty()) << "the coins came too late";
+    EXPECT_TRUE(view.Pairs().empty()) << "the coins of the replaced display must not appear";
 }
 
 TEST_F(RowsTest, RowSizesMatchTheirContents) {
@@ -106,9 +106,9 @@ TEST_F(RowsTest, RowSizesMatchTheirContents) {
     style.IconStyle.IconScale = 1.5f;
     const auto& pair =
         view.CreateItemPair({.Type = ItemType::Coins, .Style = style, .Icon = Picture(200, 100), .Amount = 1});
-    EXPECT_EQ(pair.Icon()->GetRect()->Size(), (stage::Vector2{201, 100.5f})) << "a wide picture keeps its height";
+    EXPECT_EQ(pair.Icon()->GetRect()->Size(), (stage::Vector2{201, 100.5f})) << "a wide icon must keep its height";
     EXPECT_FLOAT_EQ(pair.GetRect()->Width(), 201 + pair.Text()->GetRect()->Width() - 17);
-    EXPECT_EQ(pair.GetObject().Child(0), &pair.Text()->GetObject()) << "the icon stands at the right";
+    EXPECT_EQ(pair.GetObject().Child(0), &pair.Text()->GetObject()) << "the icon must be to the right of the text";
 
     // A doubled row shows both amounts, and has room for the larger one.
     const auto& doubled = view.CreateItemPair({.Type = ItemType::Coins, .Amount = 123'456'789, .Multiplier = 2});
@@ -129,7 +129,6 @@ TEST_F(RowsTest, RowSizesMatchTheirContents) {
     EXPECT_EQ(buffer.Size(), (stage::Vector2{205, 105}));
 }
 
-// The same things cost less in the web app.
 TEST_F(RowsTest, WebAppShowsDiscountedPrices) {
     const auto device = Inject<DeviceService>(std::make_shared<DeviceService>());
     const auto screen = stage::ParseTemplate(R"({
@@ -182,7 +181,7 @@ TEST_F(RowsTest, CurrencyTextShowsAmount) {
     };
     EXPECT_EQ(read(R"("_itemType": "Coins", "_prefix": "x")"), "x12.3K");
     EXPECT_EQ(read(R"("_itemType": "Coins", "_trimValues": false)"), "12345");
-    EXPECT_EQ(read(R"("_itemType": "DailyCoin")"), "1500") << "what the next claim gives";
+    EXPECT_EQ(read(R"("_itemType": "DailyCoin")"), "1500") << "the text must show what the next claim brings";
 }
 
 TEST_F(RowsTest, NumberOfFlyingIconsDependsOnAmount) {

@@ -23,7 +23,7 @@ protected:
         context.Origin = _row;
         context.CurrencyAmount = 100;
         context.OnComplete = [&] {
-            EXPECT_EQ(end, -1) << "twice";
+            EXPECT_EQ(end, -1) << "the end was reported twice";
             end = stage::Get<stage::Clock>().Time() - start;
         };
         _targets->MakeEffect(type)->StartEffect(context);
@@ -39,10 +39,10 @@ protected:
 
 TEST_F(FlightsTest, FlightsAlwaysReportTheirEnd) {
     EXPECT_EQ(Fly(ItemType::Coins), 0) << "there is no counter";
-    EXPECT_EQ(Fly(ItemType::TimeBoost), 0) << "nobody takes boosters";
+    EXPECT_EQ(Fly(ItemType::TimeBoost), 0) << "there is no target for boosters";
 
     const auto wheel = _targets->RegisterCurrencyTarget(ItemType::Wheel, {.TargetTransform = _counter});
-    EXPECT_NEAR(Fly(ItemType::Wheel), 0, 0.1) << "the wheel has no button that counts";
+    EXPECT_NEAR(Fly(ItemType::Wheel), 0, 0.1) << "the wheel's button has no counter";
 
     std::int64_t counted = 0;
     const auto coins = _targets->RegisterCurrencyTarget(
@@ -53,14 +53,15 @@ TEST_F(FlightsTest, FlightsAlwaysReportTheirEnd) {
                              }});
     EXPECT_NEAR(Fly(ItemType::Coins), 1.25, 0.15);
     EXPECT_EQ(counted, 100);
-    EXPECT_NEAR(Fly(ItemType::Coins, {.ParticleAmount = 0}), 0.8, 0.15) << "it is only counted";
+    EXPECT_NEAR(Fly(ItemType::Coins, {.ParticleAmount = 0}), 0.8, 0.15)
+        << "without icons, only the counter is animated";
     EXPECT_NEAR(Fly(ItemType::Coins, {.ParticleAmount = 25, .EffectDuration = 2, .SpawnDuration = 1}), 3, 0.2);
     EXPECT_NEAR(Fly(ItemType::Coins, {.ParticleAmount = 5, .EffectDuration = 1, .SpawnDuration = 3}), 1.8, 0.2)
-        << "the last one leaves before the first arrives";
+        << "all icons must take off before the first one lands";
 
     const auto silent = _targets->RegisterCurrencyTarget(
         ItemType::Coins, {.TargetTransform = _counter, .CurrencyCountingAnimation = [](auto&&...) {}});
-    EXPECT_NEAR(Fly(ItemType::Coins), 2.25, 0.15) << "the counter never answers";
+    EXPECT_NEAR(Fly(ItemType::Coins), 2.25, 0.15) << "the flight must end even if the counter never calls back";
 }
 
 TEST_F(FlightsTest, FlightsGoToNewestVisibleCounter) {
@@ -74,7 +75,7 @@ TEST_F(FlightsTest, FlightsGoToNewestVisibleCounter) {
     auto lobby = target("Lobby"), shop = target("Shop"), prize = target("Prize");
     EXPECT_EQ(nearest(), "Prize");
     shop.End();
-    EXPECT_EQ(nearest(), "Prize") << "each ends for itself";
+    EXPECT_EQ(nearest(), "Prize") << "the end of one target must not affect another";
     stage::Object& seen = _targets->TryGetCurrencyTarget(ItemType::Gems)->TargetTransform->GetObject();
     seen.Hide();
     EXPECT_EQ(nearest(), "Lobby");
@@ -103,7 +104,7 @@ TEST_F(FlightsTest, FlightsRaiseCounterOnceAndRestoreIt) {
     for (int i = 0; i < 60 && landed < 2; ++i) Step(0.05);
     EXPECT_EQ(landed, 2);
     Step(0.05, 4);
-    EXPECT_TRUE(counters[1]->Find<stage::Canvas>()) << "somebody still reads it";
+    EXPECT_TRUE(counters[1]->Find<stage::Canvas>()) << "the counter must stay raised for a moment";
     Step(0.05, 6);
     EXPECT_TRUE(button.IsEnabled());
     EXPECT_FALSE(counters[1]->Find<stage::Canvas>());
@@ -125,7 +126,7 @@ TEST_F(FlightsTest, CarPartFliesToTheGarage) {
     Step(0.05, 4);
     EXPECT_GT(holder->GetTransform().Position().x, x);
     Step(0.05, 10);
-    EXPECT_FALSE(holder->IsActive()) << "it has arrived";
+    EXPECT_FALSE(holder->IsActive()) << "the part must disappear when it arrives";
 }
 
 }  // namespace Engine

@@ -22,11 +22,13 @@ TEST_F(WalletTest, DepositsAreCountedAndPricesChecked) {
         {"prices have either sign", {{Coins, 100}}, {}, 100, 0, {{Coins, -100}}, true},
         {"one coin short", {{Coins, 100}}, {}, 100, 0, {{Coins, -101}}, false},
         {"every kind counts", {{Coins, 100}}, {}, 100, 0, {{Coins, 1}, {Gems, 1}}, false},
-        {"any entry of a kind does", {{PowerUp, 1, "3"}}, {}, 0, 1, {{PowerUp, 1, "4"}, {PowerUp, 1, "3"}}, true},
+        {"one affordable entry of a kind is enough", {{PowerUp, 1, "3"}}, {}, 0, 1,
+            {{PowerUp, 1, "4"}, {PowerUp, 1, "3"}}, true},
         {"the server takes more than is there", {{Coins, 100}}, {{Coins, -150}}, -50, 0, {{Coins, 0}}, true},
-        {"an id that is used up is gone", {{PowerUp, 2, "3"}}, {{PowerUp, -2, "3"}}, 0, 0, {{PowerUp, 0, "3"}}, false},
-        {"nothing is owed", {{PowerUp, -3, "3"}}, {{PowerUp, -1, "4"}}, 0, 0, {}, true},
-        {"nobody keeps xp", {}, {{ItemType::Xp, 5}}, 0, 0, {{ItemType::Xp, 5}}, true},
+        {"an ID without copies is removed", {{PowerUp, 2, "3"}}, {{PowerUp, -2, "3"}}, 0, 0, {{PowerUp, 0, "3"}},
+            false},
+        {"amounts by ID are never negative", {{PowerUp, -3, "3"}}, {{PowerUp, -1, "4"}}, 0, 0, {}, true},
+        {"xp is not stored", {}, {{ItemType::Xp, 5}}, 0, 0, {{ItemType::Xp, 5}}, true},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -70,14 +72,14 @@ TEST_F(WalletTest, PowerUpsCanBeUsedBeforeDeposit) {
     powerUps->Use("6");
     _inventory->Reset();
     _inventory->Deposit(Bundle({{ItemType::PowerUp, 1, "6"}}));
-    EXPECT_EQ(powerUps->GetAmount("6"), 1) << "a full load has counted it";
+    EXPECT_EQ(powerUps->GetAmount("6"), 1) << "the full load already includes the used one";
 }
 
 TEST_F(WalletTest, SeasonAlbumAndVoucherItemsFollowOwnRules) {
     constexpr auto Points = ItemType::HighwayPassPoints, Pass = ItemType::HighwayPassToken;
     const auto passes = _features->Resolve<HighwayPassFeature>();
     _inventory->Deposit(Bundle({{Points, 40}, {Pass, 1, "spring"}}));
-    EXPECT_EQ(Held(Points), 0) << "no season runs";
+    EXPECT_EQ(Held(Points), 0) << "points must not count without a season";
     pellavo::HighwayPassIntroResponse summer;
     summer.mutable_highwaypass()->set_id("summer");
     passes->Install(std::make_shared<HighwayPassSeason>(summer));
@@ -90,7 +92,7 @@ TEST_F(WalletTest, SeasonAlbumAndVoucherItemsFollowOwnRules) {
     const pellavo::Items tokens = Bundle({{ItemType::GlobalCollectionMegaReward, 5}});
     _inventory->Deposit(tokens);
     EXPECT_EQ(Held(ItemType::GlobalCollectionMegaReward), 5);
-    EXPECT_FALSE(_inventory->CanWithdraw(tokens)) << "nothing is for sale for them";
+    EXPECT_FALSE(_inventory->CanWithdraw(tokens)) << "these tokens can't be spent";
 
     // Wildcards without an id are sent as a currency. The others in their bundle are ignored.
     pellavo::Items wildcards = Bundle({{ItemType::Wildcard, 1, "spring"}});
@@ -118,7 +120,7 @@ TEST_F(WalletTest, SplitRewardAmountsAreMerged) {
     EXPECT_EQ(container.currencies().coins().data(0).amount(), 5);
     ASSERT_EQ(container.cards().data_size(), 1);
     EXPECT_EQ(container.cards().data(0).amount(), 5);
-    EXPECT_EQ(container.artifacts().chests().data_size(), 2) << "each chest stands for itself";
+    EXPECT_EQ(container.artifacts().chests().data_size(), 2) << "chests must not be merged";
 }
 
 }  // namespace Engine

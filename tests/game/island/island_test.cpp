@@ -67,7 +67,7 @@ protected:
     }
     void EnterIslandFrom(const std::string& button) {
         _game.Press(button);
-        _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
+        _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
         CloseAll();
     }
     // Presses a key now and then. Without that, the game would take the player to be away, and restart.
@@ -83,7 +83,7 @@ protected:
         for (int chest = 1; chest <= chests; ++chest) {
             _game.Pass(1.5);
             if (_game.Shows("BonusOpened")) {
-                EXPECT_TRUE(_game.Shows("0/4 keys used")) << "the open bonus chest counts anew";
+                EXPECT_TRUE(_game.Shows("0/4 keys used")) << "the count must restart when the bonus chest opens";
                 _game.Press("GoOn");
             }
             _game.Pass(1);
@@ -121,7 +121,7 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     EnterIslandFrom("ToIsland");
     Game::GetService<ClientFSM>()->OnBackButtonPressed();
     _game.Pass(1);
-    EXPECT_TRUE(IsIn(StateId::TreasureIsland)) << "the back key keeps him there";
+    EXPECT_TRUE(IsIn(StateId::TreasureIsland)) << "the back key must not leave the island";
     _game.WaitFor("Level 1/3");
     _game.Pass(1);
     _game.CheckScreen("island-1");
@@ -144,8 +144,8 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
             if (isSeen && !std::exchange(areCardsSeen, true)) _game.CheckScreen("island-last-chest");
             return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room);
         },
-        "his room");
-    EXPECT_TRUE(areCardsSeen) << "those for the album come out of the last chest, too";
+        "the room to open again");
+    EXPECT_TRUE(areCardsSeen) << "the last chest must show its album cards";
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
     ExpectItemsMatchServer("after the island");
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 0);
@@ -193,7 +193,7 @@ TEST_F(IslandTest, IslandAppearsIfSummaryArrivesWhileLoading) {
     const auto enabled = Island()->OnTreasureIslandEnabled.Subscribe([&] { isInSight = true; });
     Island()->CallTreasureIslandGet();
     for (int i = 0; i < 1000 && Island()->TryGetTreasureIslandData() == before; ++i) _game.Pass(0.001);
-    ASSERT_FALSE(isInSight) << "its look has still to be loaded";
+    ASSERT_FALSE(isInSight) << "the island must still be loading at this point";
     pellavo::GameSummaryResponse summary;
     summary.mutable_treasureislandprogress()->mutable_nextkeyprogress()->add_keyfragmentcounttonextkeys(6);
     Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, 1);
@@ -206,7 +206,7 @@ TEST_F(IslandTest, MailedRideStartsAfterLeavingIsland) {
     Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise({}, 1);
     _game.Pass(2);
     _game.Press("Leave");
-    _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride home to begin");
 }
 
 TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
@@ -242,11 +242,11 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
             _game.Pass(1);
             _game.TryPress("Boost");
             _game.Pass(1);
-            EXPECT_FALSE(_game.Shows("Pay")) << "it is his as it is";
+            EXPECT_FALSE(_game.Shows("Pay")) << "a claimed chest must not be offered for sale again";
         }
         _game.WaitFor("Spare");
         _game.CheckScreen("island-spare-keys");
-        _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
+        _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "all popups to close");
         EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
         ExpectItemsMatchServer(when);
         EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
@@ -256,21 +256,21 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
     _game.WaitFor("TideIsIn");
     _game.CheckScreen("island-tide");
     _game.Press("SailBack");
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    settle("while he stood on it", false);
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
+    settle("after a visit to the island", false);
 
     // The next island ends while the game isn't running.
     PassWithInput(101);
-    _game.WaitUntil([&] { return Island()->TryGetTreasureIslandData() != nullptr; }, "the next island");
+    _game.WaitUntil([&] { return Island()->TryGetTreasureIslandData() != nullptr; }, "the next island to appear");
     CloseAll();
     play();
     _game.Press("Leave");
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     // The player is away for so long that the connection is closed.
     _game.Pass(60 * Minute);
     _game.StartAgain();
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    settle("while the game was off", true);
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
+    settle("after the game was closed", true);
 }
 
 // The island's time is up, but the server hasn't said that the event has ended.
@@ -291,7 +291,7 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     _game.Pass(90);
     _game.Press("Island");
     _game.Pass(5);
-    EXPECT_TRUE(IsIn(StateId::Lobby)) << "nobody goes there any more";
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << "players can't go to the island any more";
     EXPECT_EQ(ends, 0);
     isOpen = true;
     _game.Pass(70);
@@ -304,7 +304,7 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     isOpen = false;
     isEnded = true;
     Island()->CallTreasureIslandGet();
-    _game.WaitUntil([&] { return ends > 0; }, "the end");
+    _game.WaitUntil([&] { return ends > 0; }, "the island to end");
 }
 
 TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
@@ -319,7 +319,7 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
     _game.Pass(2);
     EXPECT_EQ(Island()->GetTreasureIslandKeysAmount(), 2);
     _game.Press("Chest1");
-    _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "an open chest");
+    _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "the chest to be opened");
 }
 
 // When the last chest completes the island, some servers report neither the open chest nor the end of the level.
@@ -336,7 +336,7 @@ TEST_F(IslandTest, LastChestOpensWhenServerReportsCompletion) {
     _game.WaitFor("VizuzIdarivMegaRewardPopup");
     _game.Pass(4);
     _game.PressKey(stage::Key::Escape);
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     ExpectItemsMatchServer("after the last chest");
 }
 
@@ -368,18 +368,18 @@ TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     GiveKeys(3);
     EnterIslandFrom("Island");
     _game.Press("Chest1");
-    _game.WaitUntil(
-        [] { return Game::GetFeature<TreasureIslandFeature>()->GetTreasureIslandKeysAmount() == 2; }, "the answer");
+    _game.WaitUntil([] { return Game::GetFeature<TreasureIslandFeature>()->GetTreasureIslandKeysAmount() == 2; },
+        "the chest to be opened");
     _game.TryPress("Leave");
     _game.Pass(4);
-    ASSERT_TRUE(IsIn(StateId::TreasureIsland)) << "while it is played";
+    ASSERT_TRUE(IsIn(StateId::TreasureIsland)) << "the island can't be left while a chest opens";
     _game.server.RefuseNext("TreasureIslandUnlockChest", 1);
     _game.Press("Chest2");
     _game.Press("Ok");
     _game.server.DelayNext("TreasureIslandUnlockChest", 3);
     _game.Press("Chest2");
     _game.Press("Leave");
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     _game.Pass(4);
     ExpectItemsMatchServer("after the visit");
 }
@@ -399,10 +399,10 @@ TEST_F(IslandTest, BackKeyClosesTheLastChest) {
         _game.WaitFor("VizuzIdarivMegaRewardPopup");
         _game.Pass(seconds);
         _game.PressKey(stage::Key::Escape);
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
         CloseAll();
         ExpectItemsMatchServer("after the last chest");
-        EXPECT_EQ(otherChests(), others) << "this one is his, open or closed";
+        EXPECT_EQ(otherChests(), others) << "the last chest must be paid exactly once";
     }
 }
 
@@ -416,7 +416,7 @@ TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
         EnterRoom(1);
         EXPECT_EQ(_game.Shows("ToIsland"), isEnabled);
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     }
 }
 
@@ -443,8 +443,8 @@ TEST_F(NewLevelTest, MedalAddedDuringRoundShowsProgress) {
     Island()->CallTreasureIslandGet();
     EnterRoom(1);
     RoomPlayer(_game, 1).Buy(1);
-    _game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
     ReachLevelSeven();
     EXPECT_TRUE(_game.Shows("4/6"));
 
@@ -472,7 +472,7 @@ TEST_F(LastMinuteTest, IslandEndsAfterTheRunningRound) {
     EXPECT_TRUE(Island()->IsOver());
     EXPECT_NE(Island()->TryGetTreasureIslandData(), nullptr);
     player.ClaimRewards();
-    _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
+    _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the island to end");
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 0);
     ExpectItemsMatchServer("after the round");
 }
@@ -493,7 +493,7 @@ TEST_F(IslandTest, EnteringRoomCancelsTripToIsland) {
     Island()->StartTreasureIslandLobbyTransitionIn();
     _game.Pass(0.3);
     rooms->JoinRoom(1);
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     _game.Pass(3);
     EXPECT_TRUE(IsIn(StateId::Room));
     EXPECT_TRUE(rooms->IsActiveRoom());
@@ -513,7 +513,7 @@ TEST_F(IslandTest, KeysCanBeBoughtThreeTimes) {
         ExpectItemsMatchServer("after a purchase");
         practice::Charge(_game.OnServer(), {{Keys, 12}});
         Island()->CallTreasureIslandGet();
-        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 0; }, "none");
+        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 0; }, "the keys to be used up");
     }
     _game.Press("Chest1");
     _game.WaitFor("SoldOut");
@@ -530,14 +530,14 @@ TEST_F(IslandTest, CoinPacksIncludeKeysDuringIsland) {
         _game.Press("Claim");
         // This closes the shop, and the stamp card with its new stamps.
         CloseAll();
-        ExpectItemsMatchServer("after coins");
+        ExpectItemsMatchServer("after buying coins");
         return practice::Held(_game.OnServer(), Keys);
     };
     // The island has a tile of its own, so its sales aren't on the sales tile.
     EXPECT_FALSE(_game.Shows("Sales"));
     EXPECT_EQ(buy(), 2);
     PassWithInput(51);
-    _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
+    _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the island to end");
     EXPECT_EQ(buy(), 0);
 }
 
@@ -547,7 +547,7 @@ TEST_F(LastMinuteTest, CoinPackWithExpiredKeysIsNotSold) {
     GiveKeys(1);
     _game.Press("Shop");
     _game.Press("CoinsTab");
-    _game.WaitUntil([] { return Island()->IsOver(); }, "the end");
+    _game.WaitUntil([] { return Island()->IsOver(); }, "the island's time to run out");
     EXPECT_TRUE(_game.TryPress("Buy purse_of_coins"));
     _game.WaitFor("PurchaseNotAllowedPopup");
     ExpectItemsMatchServer("after a refusal");
@@ -582,7 +582,7 @@ TEST_F(IslandTest, PaidKeysArriveBeforeIslandImagesLoad) {
         [](const std::string& file) { return file.find("SandIsland") == file.npos ? 0 : 3600; };
     _game.Press("Claim");
     CloseAll();
-    ExpectItemsMatchServer("before the pictures");
+    ExpectItemsMatchServer("before the images have loaded");
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 2);
 }
 

@@ -122,9 +122,9 @@ TEST_F(LobbyColumnsTest, TileCountdownEndsOnceAtServerTime) {
     int ends = 0;
     tile.CountDownTo(in(std::chrono::minutes(61)), [&] { ++ends; });
     tile.CountDownTo(in(std::chrono::seconds(-5)), [&] { ++ends; });
-    EXPECT_EQ(ends, 0) << "never while it is called";
+    EXPECT_EQ(ends, 0) << "the callback must not run inside CountDownTo";
     _game.Pass(3);
-    EXPECT_EQ(ends, 1) << "also when the moment has passed, and for the latest one alone";
+    EXPECT_EQ(ends, 1) << "only the latest countdown must call back, even if its time has passed";
     EXPECT_FALSE(plate->GetObject().IsActive());
     tile.CountDownTo(0);
     EXPECT_FALSE(plate->GetObject().IsActive());
@@ -159,7 +159,7 @@ TEST(LobbyTileTest, TileOpensPopupWithClaimablePrizes) {
                 game.Pass(1);
                 game.Press("ClaimPrize");
             }
-            game.WaitUntil([&] { return !game.Shows(title); }, "the end of the row");
+            game.WaitUntil([&] { return !game.Shows(title); }, "the row to disappear");
             game.Pass(0.5);
         }
         EXPECT_TRUE(game.Shows("All yours"));

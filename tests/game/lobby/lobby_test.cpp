@@ -94,9 +94,9 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
         _game.Pass(1);
     }
     const auto* const chosen = stage::Get<stage::Scene>().Root().Descendant("WorldTour")->Descendant("Words");
-    EXPECT_FALSE(chosen->Find<stage::Shadow>()->IsEnabled()) << "it would smudge dark words, also once he has pressed";
+    EXPECT_FALSE(chosen->Find<stage::Shadow>()->IsEnabled()) << "the selected button's dark text must have no shadow";
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
     _game.Pass(2);
 
@@ -117,7 +117,7 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     WaitForLobby();
     EXPECT_EQ(Lobby().RoomId(), 1);
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room, once more");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open again");
 }
 
 TEST_F(LobbyTest, EveryRewardHasACounterToFlyTo) {
@@ -212,7 +212,6 @@ TEST_F(LobbyTest, PostcardMarksRoomWithLuckyNumbers) {
     _game.CheckScreen("lobby-lucky-numbers");
 }
 
-// A room opens unless the server requires a newer version of the game for it.
 TEST(LobbyDoorsTest, RoomMayRequireNewerClient) {
     constexpr int Belfry = 6;
     for (const bool isAhead : {false, true}) {
@@ -245,7 +244,7 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     EXPECT_FALSE(game.Shows("Play"));
     game.Pass(20);
     game.Press("Play");
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
 // Adds something to the lobby as docs/features.md shows it.
@@ -275,7 +274,7 @@ TEST_F(LobbyTest, FeaturesCanAddStepsAndButtonCounts) {
     EXPECT_EQ(book->Openings, 2);
 
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     _game.Pass(1);
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     WaitForLobby();
@@ -289,13 +288,13 @@ TEST_F(LobbyTest, RoomCanBeJoinedAfterRefusal) {
     CloseAlerts();
     EXPECT_TRUE(IsIn(StateId::Lobby));
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
 TEST_F(LobbyTest, ContinentChangeDoesNotCancelEnteringRoom) {
     const auto room = Game::GetFeature<RoomFeature>();
     room->JoinRoom(1);
-    _game.WaitUntil([] { return Game::GetService<ClientFSM>()->IsInTransition(); }, "the way into the room");
+    _game.WaitUntil([] { return Game::GetService<ClientFSM>()->IsInTransition(); }, "the room to begin opening");
     Game::GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(2);
     _game.WaitFor("Buy 1");
     EXPECT_TRUE(room->IsActiveRoom());
@@ -315,7 +314,7 @@ TEST_F(LobbyTest, NewRoomsAreSortedByLevel) {
         _game.Press("Next");
         _game.Pass(0.5);
     }
-    _game.WaitUntil([] { return Lobby().RoomId() == 3; }, "its postcard");
+    _game.WaitUntil([] { return Lobby().RoomId() == 3; }, "the room's postcard");
 }
 
 // The summary of a round that the player has left early arrives in the lobby.
@@ -333,10 +332,10 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     levels->OnRideFinished(summary);
     _game.Press("Ok");
     _game.WaitFor("RoomUnlockedPopup");
-    EXPECT_TRUE(_game.Shows("New rooms")) << "he has to find it himself";
+    EXPECT_TRUE(_game.Shows("New rooms")) << "the popup must say where to find the room";
     _game.Press("Ok");
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
 // The Belfry opens at level 40, and only for players who have a certain set of souvenirs.
@@ -363,7 +362,8 @@ TEST(LobbyLevels, CompletingSetUnlocksRoomInOpenLobby) {
     game.EnterLobby(1);
     Game::GetFeature<LobbyRoomFeature>()->SetContinent(4, 6);
     game.Pass(1);
-    EXPECT_FALSE(game.Shows("Packed for the Dunes: first set")) << "it is his level that he lacks";
+    EXPECT_FALSE(game.Shows("Packed for the Dunes: first set"))
+        << "the level is too low, so the set must not be mentioned yet";
     pellavo::GameSummaryResponse summary;
     summary.mutable_finaluserstate()->mutable_level()->set_current(40);
     Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
@@ -375,7 +375,7 @@ TEST(LobbyLevels, CompletingSetUnlocksRoomInOpenLobby) {
     game.Press("Claim");
     game.Press("Close");
     game.Press("Play");
-    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
 TEST_F(LobbyTest, ArrowWorksWhileRoomCardsAppear) {
@@ -444,7 +444,7 @@ TEST(LobbyFilesTest, MissingFileStillShowsLobbyOrAlert) {
         fs::rename(assets / "lobby" / file, missing);
         Game game({}, assets);
         game.Press("Guest");
-        game.WaitUntil([&] { return game.Shows("Play") || game.Shows("DefaultSystemAlert"); }, "lobby or alert");
+        game.WaitUntil([&] { return game.Shows("Play") || game.Shows("DefaultSystemAlert"); }, "the lobby or an alert");
         fs::rename(missing, assets / "lobby" / file);
     }
     fs::remove_all(assets);
@@ -469,10 +469,11 @@ TEST_F(LobbyTest, LobbySurvivesRandomPresses) {
             _game.Pass(3);
             // Alerts say that a room could not be joined. Another room may still be opening.
             CloseAlerts();
-            _game.WaitUntil([] { return !Game::GetService<ClientFSM>()->IsInTransition(); }, "lobby or room");
+            _game.WaitUntil(
+                [] { return !Game::GetService<ClientFSM>()->IsInTransition(); }, "the lobby or a room to open");
             if (IsIn(StateId::Room)) {
                 Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
-                _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+                _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
                 _game.Pass(2);
             }
             ExpectOneContinent();

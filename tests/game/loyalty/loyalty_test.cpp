@@ -102,7 +102,7 @@ TEST_F(LoyaltyTest, MailedRoundEarnsLoyaltyPoints) {
     for (const int points : {495, 500}) {
         practice::MailSummary(_game.OnServer(), 1, summary);
         _game.Press("GotIt");
-        _game.WaitUntil([&] { return Loyalty().StatusPoints == points; }, "the points");
+        _game.WaitUntil([&] { return Loyalty().StatusPoints == points; }, "the loyalty points");
         _game.Press("ClaimButton");
     }
     _game.WaitFor("LoyaltyReachTierPopup");
