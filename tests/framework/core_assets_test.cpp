@@ -26,7 +26,7 @@ TEST_F(ClientTest, AssetsArriveInALaterFrame) {
     assets->LoadAsset<stage::TextAsset>("no such text", read);
     EXPECT_EQ(journal, "");
     Step();
-    EXPECT_EQ(journal, "parent/GreetingView(Clone) text no text ") << "a view that nobody authored shows all the same";
+    EXPECT_EQ(journal, "parent/GreetingView(Clone) text no text ") << "a view without a template is shown anyway";
 
     stage::Subscription once = _loop.At(stage::Phase::EndOfFrame).Subscribe([&] {
         once.End();
@@ -44,7 +44,7 @@ TEST_F(ClientTest, AssetsArriveInALaterFrame) {
     assets->Dispose();
     Step();
     Step();
-    EXPECT_EQ(journal, "") << "nobody is left to hear of them";
+    EXPECT_EQ(journal, "") << "a disposed service must not call back";
 }
 
 }  // namespace

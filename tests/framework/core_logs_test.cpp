@@ -91,7 +91,7 @@ TEST_F(LogsTest, FlagsOfTheLastSessionApplyAtStart) {
     EXPECT_FALSE(flags->FlagEnabled("send_all_logs"));
     EXPECT_TRUE(flags->FlagEnabled("send_all_logs", true));
     flags->InitFlags({});
-    EXPECT_FALSE(flags->FlagEnabled("send_all_logs", true)) << "the server's answer counts, once it is there";
+    EXPECT_FALSE(flags->FlagEnabled("send_all_logs", true)) << "the server's flags replace the stored ones";
 }
 
 TEST_F(LogsTest, EachSessionHasItsLogFile) {

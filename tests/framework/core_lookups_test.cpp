@@ -99,7 +99,7 @@ TEST_F(LookupsTest, DisposedControllerGetsNoCallbacks) {
         controller->Dispose();
         const std::weak_ptr watch(std::exchange(controller, nullptr));
         Step();
-        EXPECT_TRUE(watch.expired()) << "whoever holds it lets go";
+        EXPECT_TRUE(watch.expired()) << "the controller must be released";
     }
 }
 

@@ -121,7 +121,7 @@ TEST_F(OperationsTest, GroupsWaitForSlowSteps) {
     Step(0.25);
     EXPECT_EQ(_journal, "a ");
     Step(0.25);
-    EXPECT_EQ(_journal, "a b done") << "nobody else holds the queue";
+    EXPECT_EQ(_journal, "a b done") << "the queue must keep itself alive while it runs";
 }
 
 TEST_F(OperationsTest, StepsPassDataOn) {
@@ -182,7 +182,7 @@ TEST_F(OperationsTest, CancelledQueueRunsNoMoreSteps) {
     Answer("b");
     Step(1);
     EXPECT_EQ(_journal, "a b ");
-    EXPECT_EQ(token.use_count(), 2) << "only this test holds what the steps held";
+    EXPECT_EQ(token.use_count(), 2) << "the cancelled queue must have released its steps";
 }
 
 TEST_F(OperationsTest, ResultSurvivesCancelInFinally) {

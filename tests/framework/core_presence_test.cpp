@@ -64,7 +64,8 @@ TEST_F(ClientTest, BackButtonCallsTopmostHandlerFirst) {
 
     service->Register(*first, BackHandlePriority::FSM);
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_EQ(press(), "guide first states ") << "once, and newer than the states";
+    EXPECT_EQ(press(), "guide first states ")
+        << "the handler is called once, and before the older one of the same priority";
 }
 
 TEST_F(ClientTest, IdlePlayersAreDisconnected) {
@@ -73,7 +74,7 @@ TEST_F(ClientTest, IdlePlayersAreDisconnected) {
     RestartingClient client;
     Inject<ReloadService>(std::make_shared<ReloadService>());
     Step(0.5, 1810);
-    EXPECT_FALSE(socket->ForcedDisconnect()) << "nobody has signed in yet";
+    EXPECT_FALSE(socket->ForcedDisconnect()) << "the idle time must not count before the sign-in";
 
     stage::Get<stage::Network>().Use(std::make_shared<stage::wire::MemoryNetwork>());
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
@@ -83,7 +84,7 @@ TEST_F(ClientTest, IdlePlayersAreDisconnected) {
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, {});
     Step(0.5, 1799);
-    EXPECT_FALSE(socket->ForcedDisconnect()) << "the touch began it anew";
+    EXPECT_FALSE(socket->ForcedDisconnect()) << "the touch has restarted the idle time";
     Step(0.5, 10);
     EXPECT_TRUE(socket->ForcedDisconnect());
 

@@ -64,7 +64,7 @@ TEST_F(QuestionsTest, RefusedRequestsAreRetriedWithBackoff) {
     Step(1, 10);
     _curious->Dispose();
     Pass(10);
-    EXPECT_EQ(_minutes, std::vector<long>{0}) << "nobody wants to know any more";
+    EXPECT_EQ(_minutes, std::vector<long>{0}) << "a disposed feature must not retry its request";
 }
 
 }  // namespace

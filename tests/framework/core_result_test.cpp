@@ -18,7 +18,7 @@ TEST(ResultTest, MergesAndCollectsMessages) {
     all.AddResult(note);
     EXPECT_TRUE(all.Success());
     EXPECT_EQ((all + Result<>::Failure("refused", 7)).ToString(), "Result successful: False\n1: slow\n2: refused\n");
-    EXPECT_TRUE(all.Success()) << "a sum is a value of its own";
+    EXPECT_TRUE(all.Success()) << "a sum must not change its operands";
     all.AddResult(all);
     EXPECT_EQ(all.Messages().size(), 2u);
 
@@ -54,7 +54,8 @@ TEST_F(ClientTest, PreferenceSelectsTheEnvironment) {
     EXPECT_EQ(chosen("dev"), Environment::development);
     EXPECT_TRUE(TakeErrors().empty());
     for (const std::string damaged : {"Production", "7"}) {
-        EXPECT_EQ(chosen(damaged), Environment::development) << "the build's own";
+        EXPECT_EQ(chosen(damaged), Environment::development)
+            << "an invalid preference falls back to the build's environment";
         EXPECT_EQ(
             TakeErrors(), std::vector<std::string>{"[Config][Environment] Failed to parse environmentName " + damaged});
     }

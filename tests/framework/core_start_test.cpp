@@ -79,7 +79,7 @@ TEST_F(StartTest, FailingServicesDontStopTheStart) {
     Services().Inject<Baker>(std::make_shared<Baker>());
     Services().Inject<IShop>(std::make_shared<Shop>());
 
-    EXPECT_EQ(Services().Resolve<Baker>(), nullptr) << "too early";
+    EXPECT_EQ(Services().Resolve<Baker>(), nullptr) << "services aren't available before they are initialized";
     EXPECT_EQ(TakeErrors(),
         std::vector<std::string>{
             "[Service][Resolver] _servicesInitialized == false\nFoundation::(anonymous namespace)::Baker"});
@@ -117,7 +117,7 @@ TEST_F(StartTest, FailingServicesDontStopTheStart) {
 
     journal.clear();
     _client.QuitApplication();
-    EXPECT_EQ(journal, "eaten closes shuts ") << "features go first, and none stays behind";
+    EXPECT_EQ(journal, "eaten closes shuts ") << "features end before services";
     EXPECT_EQ(TakeErrors(), (std::vector<std::string>{"crumbs everywhere", "still hot"}));
     EXPECT_EQ(Services().Resolve<Baker>(), nullptr);
 }

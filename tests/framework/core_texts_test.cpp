@@ -91,7 +91,8 @@ TEST_F(TextsTest, LargeAmountsAreAbbreviated) {
         EXPECT_EQ(CurrencyUtils::FormatCurrencyDefault(row.value, row.limit, up), row.up);
     }
     EXPECT_EQ(CurrencyUtils::FormatCurrency(12'345'678'901, limit, 0.000001), "12345.67M");
-    EXPECT_EQ(CurrencyUtils::FormatCurrency(999'999, limit, 0.000001), "999999") << "less than one";
+    EXPECT_EQ(CurrencyUtils::FormatCurrency(999'999, limit, 0.000001), "999999")
+        << "less than one unit is written in full";
     TakeErrors();
     EXPECT_EQ(CurrencyUtils::FormatCurrency(12'345, 1'000, 0.002), "12.3K");
     EXPECT_EQ(TakeErrors().size(), 1u);
@@ -139,7 +140,7 @@ protected:
 };
 
 TEST_F(LocalizationTest, AllLanguageRequestsAreAnswered) {
-    EXPECT_EQ(_texts->Translate("common.ok"), "common.ok") << "before there is a language, keys show";
+    EXPECT_EQ(_texts->Translate("common.ok"), "common.ok") << "without a language, keys are shown";
     EXPECT_EQ(Choose("Broken"), "no no ");
     EXPECT_EQ(Choose("Broken"), "no no ");
     EXPECT_EQ(Choose("Klingon"), "yes yes ") << "an unknown language becomes the default one";

@@ -21,10 +21,10 @@ TEST_F(TimeTest, UpdatesRunAtTheirIntervals) {
     const auto a = _mono.OnPerSecondUpdate.Subscribe([&](double s) { perSecond.push_back(s); });
     const auto b = _mono.OnSlowUpdate.Subscribe([&](double s) { slow.push_back(s); });
     for (const double seconds : {0.5, 0.25, 0.5, 0.5}) Step(seconds);
-    EXPECT_EQ(perSecond, Seconds{1.25}) << "the overshoot is dropped";
+    EXPECT_EQ(perSecond, Seconds{1.25}) << "the time beyond the interval is dropped";
     Step(0.25, 6);
-    EXPECT_EQ(slow, Seconds{3.25}) << "every tenth frame";
-    EXPECT_EQ(fixed, 162) << "fifty in a second";
+    EXPECT_EQ(slow, Seconds{3.25}) << "the slow update runs every ten frames";
+    EXPECT_EQ(fixed, 162) << "50 fixed updates a second";
 
     const auto c = _mono.OnUpdate.Subscribe([&](double) {
         if (order.empty()) _mono.WaitForUpdateFrames(0, [&] { order += "same "; });
@@ -71,7 +71,7 @@ TEST_F(TimeTest, TimersCountDown) {
     EXPECT_EQ(completed, 3);
 
     EXPECT_FALSE(_timers.StartTimer(0, [&] { ++completed; })->IsActive());
-    EXPECT_EQ(completed, 4) << "without a wait it completes at once";
+    EXPECT_EQ(completed, 4) << "a timer without duration completes immediately";
 
     // Ten steps of 0.1 s must complete a timer of 1 s, despite rounding.
     _timers.StartTimer(1, [&] { ++completed; });
@@ -110,7 +110,7 @@ TEST_F(TimeTest, TimersCanBeChangedInTheirCallbacks) {
     timer = _timers.StartTimer(
         1, [&] { ++completed; }, false, [&](double) { timer->StopTimer(); });
     Step(2);
-    EXPECT_EQ(completed, 0) << "stopped in its own tick";
+    EXPECT_EQ(completed, 0) << "the timer was stopped in its own tick";
 
     timer = _timers.StartTimer(1, [&] { timer->StartTimer(1, {}, TimerMode::Update, {}, false, TimeMode::GameTime); });
     _timers.StartTimer(1, [] { throw std::runtime_error("bang"); });

@@ -66,7 +66,7 @@ TEST_F(UtilitiesTest, MapsAreSerializedAsTwoLists) {
         EXPECT_FALSE(EngineSerializer::TryDecodeJson(wrong, copy)) << wrong;
         EXPECT_EQ(TakeErrors().size(), 1u) << wrong;
     }
-    EXPECT_EQ(copy.Coins.Size(), 2u) << "what was there stays";
+    EXPECT_EQ(copy.Coins.Size(), 2u) << "a failed decode must keep the old values";
     EXPECT_EQ(EngineSerializer::AsciiPreview(std::string("A\n\0\xFF", 4), 96), "A\\n..");
 }
 
@@ -131,7 +131,8 @@ TEST_F(UtilitiesTest, FormatsGuestNamesAndDateSpans) {
     EXPECT_EQ(Span::CompareDates(day(2023, 1, 31), day(2023, 3, 1)), (Span{0, 1, 1}));
     EXPECT_EQ(Span::CompareDates(day(2023, 3, 15) + 9h, day(2022, 3, 15) + 10h), (Span{0, 11, 27, 23}));
     EXPECT_EQ(Span::CompareDates(day(2024, 2, 29), day(2024, 2, 29)), Span{});
-    EXPECT_EQ(Span::CompareDates(day(2024, 2, 29), day(2025, 3, 28) + 12h), (Span{1, 1})) << "never less than nothing";
+    EXPECT_EQ(Span::CompareDates(day(2024, 2, 29), day(2025, 3, 28) + 12h), (Span{1, 1}))
+        << "no part of a span is negative";
 }
 
 TEST_F(UtilitiesTest, GridsReadRowByRow) {

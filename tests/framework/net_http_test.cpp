@@ -23,7 +23,8 @@ public:
         if (request.url == "/missing") return reply({.status = 404, .body = "no"});
         if (request.url == "/empty") return reply({});
         if (request.url == "/broken") return reply({.body = "\xFF\xFF\xFF"});
-        if (request.url == "/bootstrap") return reply({.body = R"({"payload": {" Dev ": {"login": "new.house/v2"}}})"});
+        if (request.url == "/bootstrap")
+            return reply({.body = R"({"payload": {" Dev ": {"login": "new.server/v2"}}})"});
         reply({.body = request.body});
     }
     void OnSocket(std::string, std::shared_ptr<wire::WebSocket>) override {}
@@ -34,7 +35,7 @@ public:
 class HttpTest : public ClientTest {
 protected:
     HttpTest() {
-        _network->Listen("house", _house);
+        _network->Listen("server", _server);
         stage::Get<stage::Network>().Use(_network);
         Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
         HTTPServiceConfig config;
@@ -54,12 +55,12 @@ protected:
         _told.clear();
         pellavo::LoginRequest message;
         message.set_serverkey("key");
-        _http->Post<pellavo::LoginRequest>("http://house" + path, message, Note(), std::move(config));
+        _http->Post<pellavo::LoginRequest>("http://server" + path, message, Note(), std::move(config));
         Step(0.05, 100);
         return _told;
     }
 
-    FakeServer _house;
+    FakeServer _server;
     std::shared_ptr<wire::MemoryNetwork> _network = std::make_shared<wire::MemoryNetwork>();
     std::shared_ptr<IHttpService> _http;
     std::string _told;
@@ -70,21 +71,21 @@ TEST_F(HttpTest, EveryRequestIsAnsweredOnce) {
     HTTPRequestConfig json = _http->GetBasicConfig();
     json.HttpDataFormat = HTTPDataFormats::JSON;
     EXPECT_EQ(Post("/echo", json), "key+ ");
-    EXPECT_EQ(Post("/empty"), "+ ") << "without any bytes every field has its default";
+    EXPECT_EQ(Post("/empty"), "+ ") << "without any bytes, every field has its default";
     EXPECT_EQ(Post("/broken"), "1000 ");
-    _house.journal.clear();
+    _server.journal.clear();
     HTTPRequestConfig patient = _http->GetBasicConfig();
     patient.SetRetryCount(2);
     patient.SetRetryDelay(5);
-    EXPECT_EQ(patient.RetryDelay, 20) << "refused";
+    EXPECT_EQ(patient.RetryDelay, 20) << "a delay that is too short is refused";
     EXPECT_EQ(Post("/missing", patient), "404 ");
-    EXPECT_EQ(_house.journal, "/missing /missing /missing ");
+    EXPECT_EQ(_server.journal, "/missing /missing /missing ");
     EXPECT_EQ(Post("/silent"), "4000 ");
     _http->DebugRequestFailRate = 1;
     EXPECT_EQ(Post("/echo"), "0 ");
     HTTPRequestConfig large = _http->GetBasicConfig();
     large.IsLarge = true;
-    EXPECT_EQ(Post("/echo", large), "key+ ") << "bundles fail by a share of their own";
+    EXPECT_EQ(Post("/echo", large), "key+ ") << "large downloads have their own failure rate";
 }
 
 TEST_F(HttpTest, TesselMethodRetriesAndExplainsErrors) {
@@ -99,18 +100,18 @@ TEST_F(HttpTest, TesselMethodRetriesAndExplainsErrors) {
     EXPECT_EQ(Post("/echo"), "key+ ");
     EXPECT_EQ(Post("/empty"), "+ ");
     const std::pair<std::string, std::string> failures[] = {
-        {"http://house/missing", "APIRequest Server Return Error Error Code:404"},
-        {"http://house/broken", "ParseResponse(Bytes): TryDecodeBytes returned false or null Error Code:1000"},
+        {"http://server/missing", "APIRequest Server Return Error Error Code:404"},
+        {"http://server/broken", "ParseResponse(Bytes): TryDecodeBytes returned false or null Error Code:1000"},
         {"http://nowhere/x", "APIRequest Finished with Error! Error Code:2000"},
-        {"http://house/silent", "APIRequest Connection Timed Out! Error Code:4000"}};
+        {"http://server/silent", "APIRequest Connection Timed Out! Error Code:4000"}};
     for (const auto& [address, expected] : failures) {
-        _house.journal.clear();
+        _server.journal.clear();
         std::string told;
         _http->Get<pellavo::LoginRequest>(address, [&](const auto& answer) { told += answer.Messages().front(); });
         Step(0.05, 100);
         EXPECT_EQ(told, expected);
         const std::string path = address.substr(address.rfind('/')) + " ";
-        EXPECT_EQ(_house.journal, path == "/x " ? "" : path + path);
+        EXPECT_EQ(_server.journal, path == "/x " ? "" : path + path);
     }
 }
 
@@ -137,14 +138,15 @@ TEST_F(HttpTest, DownloadCanBeCancelledFromProgressCallback) {
     stage::Get<stage::Network>().Use(std::make_shared<EndlessNetwork>());
     int id = 0, watched = 0;
     id = _http->GetBytes(
-        "http://house/long", [](const auto&) { ADD_FAILURE() << "nobody is called"; }, {}, RequestPriority::Low,
+        "http://server/long", [](const auto&) { ADD_FAILURE() << "a cancelled download must not call back"; }, {},
+        RequestPriority::Low,
         [&, http = _http](float) {
             if (++watched < 60) return;
             http->DisposeRequest(id);
             http->DisposeRequest(id);
         });
     Step(0.05, 100);
-    EXPECT_EQ(watched, 60) << "however long it takes, as long as something comes";
+    EXPECT_EQ(watched, 60) << "a download that makes progress must not time out";
 }
 
 TEST_F(HttpTest, HighPriorityRequestsGoFirst) {
@@ -152,34 +154,35 @@ TEST_F(HttpTest, HighPriorityRequestsGoFirst) {
     for (const auto& [path, priority] :
         std::vector<std::pair<std::string, RequestPriority>>{{"a", RequestPriority::Low}, {"b", RequestPriority::Low},
             {"c", RequestPriority::Low}, {"d", RequestPriority::High}}) {
-        const int id = _http->GetBytes("http://house/silent/" + path, {}, {}, priority);
+        const int id = _http->GetBytes("http://server/silent/" + path, {}, {}, priority);
         if (path == "a") first = id;
     }
     Step(0.05, 5);
-    EXPECT_EQ(_house.journal, "/silent/a /silent/b ");
+    EXPECT_EQ(_server.journal, "/silent/a /silent/b ");
     _http->DisposeRequest(first);
     Step(0.05, 5);
-    EXPECT_EQ(_house.journal, "/silent/a /silent/b /silent/d ");
-    _house.silent[1]({});
+    EXPECT_EQ(_server.journal, "/silent/a /silent/b /silent/d ");
+    _server.silent[1]({});
     Step(0.05, 5);
-    EXPECT_EQ(_house.journal, "/silent/a /silent/b /silent/d /silent/c ");
+    EXPECT_EQ(_server.journal, "/silent/a /silent/b /silent/d /silent/c ");
 }
 
 TEST_F(HttpTest, BootstrapDocumentRedirectsAddresses) {
     auto& loader = stage::Get<BootstrapLoader>();
     loader.SetShippedDocument(
-        R"({"url": "http://house/silent", "backUrl": "http://house/bootstrap", "payload": {"dev": {"login": "old"}}})");
+        R"({"url": "http://server/silent", "backUrl": "http://server/bootstrap", "payload": {"dev": {"login": "old"}}})");
     std::string ready;
     loader.Ready([&] { ready += "a"; });
     loader.Ready([&] { ready += "b"; });
     Step(0.1, 145);
-    EXPECT_EQ(ready, "") << "three tries of 5 s";
+    EXPECT_EQ(ready, "") << "three attempts of 5 s";
     Step(0.1, 10);
     EXPECT_EQ(ready, "ab");
-    EXPECT_EQ(_house.journal, "/silent /silent /silent /bootstrap ");
-    EXPECT_EQ(BootstrapLoader::RebaseToLogin("https://any.host/user/signin?x=1"), "https://new.house/user/signin?x=1");
-    EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://new.house/v2/user/signin");
-    EXPECT_EQ(BootstrapLoader::RebaseToAssets("https://any.host/a"), "https://any.host/a") << "nobody knows better";
+    EXPECT_EQ(_server.journal, "/silent /silent /silent /bootstrap ");
+    EXPECT_EQ(BootstrapLoader::RebaseToLogin("https://any.host/user/signin?x=1"), "https://new.server/user/signin?x=1");
+    EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://new.server/v2/user/signin");
+    EXPECT_EQ(BootstrapLoader::RebaseToAssets("https://any.host/a"), "https://any.host/a")
+        << "an address without a replacement stays unchanged";
 
     const auto knows = [&](const char* shipped, EnvironmentConfig::Environment environment) {
         BootstrapLoader next(stage::Stage::Current());
@@ -191,10 +194,11 @@ TEST_F(HttpTest, BootstrapDocumentRedirectsAddresses) {
     };
     const auto development = EnvironmentConfig::Environment::development;
     EXPECT_TRUE(knows(R"({"url": "http://nowhere/x", "payload": {"prod": {}}})", development))
-        << "what came last holds";
-    EXPECT_FALSE(knows(R"({"payload": {"prod": {}}})", development)) << "nobody names a newer one";
+        << "the last downloaded document is used";
+    EXPECT_FALSE(knows(R"({"payload": {"prod": {}}})", development)) << "without a URL, the shipped document is used";
     stage::Get<stage::Preferences>().DeleteAll();
-    EXPECT_TRUE(knows(R"({"url": "http://nowhere/x", "payload": {"dev": {}}})", development)) << "the shipped one";
+    EXPECT_TRUE(knows(R"({"url": "http://nowhere/x", "payload": {"dev": {}}})", development))
+        << "without a download, the shipped document is used";
 
     EXPECT_EQ(RebaseUrl("a/b", "//C"), "https://C/a/b");
     for (const char* wrong :
@@ -204,7 +208,7 @@ TEST_F(HttpTest, BootstrapDocumentRedirectsAddresses) {
 
 TEST_F(HttpTest, InternetIsLostAfterSeveralFailures) {
     InternetConnectionConfig config;
-    config._dns = "http://house/missing";
+    config._dns = "http://server/missing";
     config.DebugBlockConnectionCheck = false;
     config.ConnectionCheckInterval = 1000;
     config.TimeoutInterval = 500;
@@ -219,10 +223,10 @@ TEST_F(HttpTest, InternetIsLostAfterSeveralFailures) {
     internet->InitializeConnectionCheck();
     internet->CheckConnection([&](const Result<>& result) { told += result.Success() ? "yes " : "no "; });
     Step(0.1, 5);
-    EXPECT_EQ(told, "Stable yes ") << "a refusal is an answer too";
+    EXPECT_EQ(told, "Stable yes ") << "an error answer still proves that there is a connection";
     _network->SetReachable(false);
     Step(0.1, 12);
-    EXPECT_TRUE(internet->IsConnected()) << "once is no time";
+    EXPECT_TRUE(internet->IsConnected()) << "a single failure isn't enough";
     Step(0.1, 12);
     EXPECT_FALSE(internet->IsConnected());
     _network->SetReachable(true);

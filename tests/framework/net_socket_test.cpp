@@ -72,9 +72,10 @@ TEST_F(SocketTest, AnswersReachTheirCallerAndAllListeners) {
     EXPECT_EQ(_socket->Emit<AliveResponse>(AliveRequest(), keepAndListen), 0);
     _socket->DisposeRequest(_socket->Emit<AliveResponse>(AliveRequest(), keep));
     Step(0.01, 3);
-    ASSERT_EQ(heard.size(), 3u) << "who is gone is skipped, who is new waits, and a disposed request tells nobody";
+    ASSERT_EQ(heard.size(), 3u)
+        << "a removed listener is skipped, a new one waits, and a disposed request doesn't call back";
     EXPECT_GT(heard[0]->servertime(), 0);
-    EXPECT_EQ(heard[0], heard[1]) << "decoded once";
+    EXPECT_EQ(heard[0], heard[1]) << "the message is decoded only once";
     EXPECT_EQ(heard[0], heard[2]);
 }
 
@@ -246,7 +247,7 @@ TEST_F(SocketTest, ForcedDisconnectIsPermanent) {
     forceAnd("while connected");
     Step(0.05, 1000);
     EXPECT_EQ(_statuses, "Connected Disconnected ");
-    EXPECT_EQ(answers, "") << "nobody is left to hear";
+    EXPECT_EQ(answers, "") << "a forced disconnect leaves commands unanswered";
     EXPECT_EQ(_connections, 1);
     EXPECT_TRUE(_socket->IsDisposed());
     Ask(answers);
@@ -273,7 +274,7 @@ TEST_F(SocketTest, QuittingReleasesPendingCallbacks) {
     _socket->Connect("http://nowhere", {}, [waiting](const auto&) {});
     EXPECT_EQ(waiting.use_count(), 4);
     _client.QuitApplication();
-    EXPECT_EQ(waiting.use_count(), 1) << "whoever waits may hold whom he waits for, and both would stay for ever";
+    EXPECT_EQ(waiting.use_count(), 1) << "a pending callback may hold its service: both would stay in memory";
 }
 
 TEST_F(SocketTest, PushesTakeEffectInOrderAndOnce) {
@@ -286,21 +287,21 @@ TEST_F(SocketTest, PushesTakeEffectInOrderAndOnce) {
         Step(0.01, 3);
         return played;
     };
-    EXPECT_EQ(push({9, 3, 9, 0}), "9 3 0 ") << "any order outside a room, but no repeats";
+    EXPECT_EQ(push({9, 3, 9, 0}), "9 3 0 ") << "outside a room, any order is allowed, but no repeats";
     _socket->StopSequence();
     _socket->StartSequence();
     EXPECT_EQ(push({5, 7, 8, 0, 7, 6, 6, 9}), "5 0 6 7 8 9 ");
     EXPECT_EQ(push({11}), "");
     Step(0.05, 180);
-    EXPECT_EQ(push({10}), "10 11 ") << "just in time";
+    EXPECT_EQ(push({10}), "10 11 ") << "the missing push has arrived just in time";
 
     _socket->StopSequence();
     _socket->StartSequence();
-    EXPECT_EQ(push({3, 5}), "3 ") << "another room has its own numbers";
+    EXPECT_EQ(push({3, 5}), "3 ") << "each room has its own sequence numbers";
     Step(0.05, 190);
     EXPECT_FALSE(_socket->ForcedDisconnect());
     Step(0.05, 20);
-    EXPECT_TRUE(_socket->ForcedDisconnect()) << "number 4 never came";
+    EXPECT_TRUE(_socket->ForcedDisconnect()) << "push 4 has never arrived";
     EXPECT_EQ(_statuses, "Connected Disconnected ");
 }
 

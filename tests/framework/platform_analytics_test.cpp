@@ -106,20 +106,20 @@ protected:
 };
 
 TEST_F(AnalyticsTest, FirstEventsAreSentSinglyThenInBatches) {
-    EXPECT_EQ(_gate.sizes, "1 ") << "the start itself";
+    EXPECT_EQ(_gate.sizes, "1 ") << "the event of the start";
     Press(2);
     EXPECT_EQ(_gate.sizes, "1 1 1 ");
     Press(4);
     EXPECT_EQ(_gate.sizes, "1 1 1 3 ");
     Step(1, 11);
-    EXPECT_EQ(_gate.sizes, "1 1 1 3 1 ") << "none waits for company for longer than ten seconds";
+    EXPECT_EQ(_gate.sizes, "1 1 1 3 1 ") << "no event may wait longer than ten seconds";
     Step(1, 30);
-    EXPECT_EQ(_gate.sizes, "1 1 1 3 1 ") << "where there is nothing to tell, nothing is sent";
+    EXPECT_EQ(_gate.sizes, "1 1 1 3 1 ") << "without events, nothing is sent";
     EXPECT_EQ(_gate.events.back().at("event_id"), "7");
 }
 
 TEST_F(AnalyticsTest, ElapsedTimeExcludesDeviceSleep) {
-    EXPECT_EQ(_gate.events.front().at("event_elapsed_time"), "0") << "and no power of ten";
+    EXPECT_EQ(_gate.events.front().at("event_elapsed_time"), "0") << "the time must not be written as a power of ten";
     Press(1);
     const auto elapsed = [&] { return std::stod(_gate.events.back().at("event_elapsed_time").get<std::string>()); };
     const double before = elapsed();
@@ -169,7 +169,7 @@ TEST_F(AnalyticsTest, EventsArriveOnceDespiteFailures) {
     EXPECT_EQ(Presses(), "");
     away(Gate::Silent);
     EXPECT_EQ(Presses(), "");
-    EXPECT_LE(_gate.silent.size(), 9U) << "one at a time";
+    EXPECT_LE(_gate.silent.size(), 9U) << "only one request at a time";
 
     _network->SetReachable(false);
     Press(20);
@@ -231,15 +231,16 @@ TEST_F(AnalyticsTest, RepeatedErrorsAreHashedAndLimited) {
     };
     EXPECT_EQ(report("Known trouble", ""), "nothing");
     EXPECT_EQ(report("a", "stack"), stage::Md5("astack"));
-    EXPECT_EQ(report("a", "stack"), "nothing") << "twice in a row";
+    EXPECT_EQ(report("a", "stack"), "nothing") << "an error that repeats immediately is reported once";
     EXPECT_EQ(report("line", "", stage::LogType::Log), "log");
-    EXPECT_EQ(report("a", "stack"), stage::Md5("astack")) << "something else lay between";
+    EXPECT_EQ(report("a", "stack"), stage::Md5("astack")) << "another error lay between the two";
     EXPECT_EQ(report("ü", ""), stage::Md5("??"));
-    EXPECT_EQ(report("a", "<Main>c__4b__2(x) end"), stage::Md5("a end")) << "numbered anew in each build";
+    EXPECT_EQ(report("a", "<Main>c__4b__2(x) end"), stage::Md5("a end"))
+        << "generated names change with each build, and are left out";
     EXPECT_EQ(report("a", std::string(100, 's')), stage::Md5("a" + std::string(40, 's')));
-    EXPECT_EQ(report("a", "stack"), "nothing") << "often enough";
+    EXPECT_EQ(report("a", "stack"), "nothing") << "this error has been reported often enough";
     for (int i = 0; i < 5; ++i) EXPECT_NE(report("number " + std::to_string(i), ""), "nothing");
-    EXPECT_EQ(report("number 6", ""), "nothing") << "texts that change are counted together";
+    EXPECT_EQ(report("number 6", ""), "nothing") << "errors with changing texts share one limit";
 
     for (int i = 2; i < 10; ++i) EXPECT_EQ(report("line", "", stage::LogType::Log), "log");
     EXPECT_EQ(report("line", "", stage::LogType::Log), "nothing");

@@ -96,9 +96,9 @@ protected:
 TEST_F(DeliveryTest, BundlesAreDownloadedOnceAndCached) {
     Publish(Pack({{"winter/poem.txt", "snow"}, {"summer/poem2.txt", "sun"}}));
     Open();
-    EXPECT_EQ(Load("poem"), "snow") << "asked for before the manifest was there";
+    EXPECT_EQ(Load("poem"), "snow") << "requested before the manifest was loaded";
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest winter ");
-    EXPECT_EQ(Load("CommonLoggerConfig", "poem").front(), '{') << "what came with the game is still there";
+    EXPECT_EQ(Load("CommonLoggerConfig", "poem").front(), '{') << "shipped assets must remain available";
     EXPECT_EQ(Load("ballad", "poem"), "snow");
 
     Open();
@@ -113,7 +113,7 @@ TEST_F(DeliveryTest, BundlesAreDownloadedOnceAndCached) {
     Publish(Pack({{"winter/poem.txt", "ice"}, {"summer/poem2.txt", "sun"}}));
     Open();
     EXPECT_EQ(Load("poem"), "ice");
-    EXPECT_EQ(count(), 2) << "a manifest and a bundle";
+    EXPECT_EQ(count(), 2) << "only the new manifest and the new bundle remain";
 }
 
 TEST_F(DeliveryTest, DamagedBundlesAreNeverUsed) {
@@ -125,7 +125,7 @@ TEST_F(DeliveryTest, DamagedBundlesAreNeverUsed) {
         EXPECT_EQ(Load("poem"), "nothing");
     }
     _damaged.clear();
-    EXPECT_EQ(Load("poem"), "snow") << "the next one who asks tries again";
+    EXPECT_EQ(Load("poem"), "snow") << "the next request must retry the download";
 
     stage::WriteFile(
         stage::Get<stage::Folders>().Data() / "AssetBundles" / packed.files.begin()->first, "a disk's own idea");
@@ -207,7 +207,7 @@ TEST_F(FlaggedDeliveryTest, LegacyDownloadsAreNotCachedOnDisk) {
     _assets->DownloadAssetBundle("poem", [](const Result<>&) {});
     Step(0.05, 20);
     EXPECT_EQ(Load("poem"), "snow");
-    EXPECT_EQ(_asked, "winter ") << "what was downloaded ahead waits in memory";
+    EXPECT_EQ(_asked, "winter ") << "the downloaded bundle waits in memory";
     EXPECT_FALSE(std::filesystem::exists(_cache / packed.files.begin()->first));
 }
 
@@ -215,7 +215,7 @@ TEST(BundleManifest, IsReadFromJsonAndBytes) {
     ProtoSerializer serializer;
     const auto fromTool =
         BundleManifest::Read(R"({"hash": "one", "bundlesMap": {"a~1": {}}, "since": "tomorrow"})", &serializer);
-    ASSERT_TRUE(fromTool.Success()) << "a newer tool says more";
+    ASSERT_TRUE(fromTool.Success()) << "unknown fields of a newer tool are ignored";
     const std::string bytes = fromTool.Data()->Write();
     for (const std::string& form : {bytes, Zip(bytes)})
         EXPECT_TRUE(BundleManifest::Read(form, &serializer).Data()->GetBundle("a~1").Success());
@@ -251,7 +251,7 @@ TEST_F(DeliveryTest, ConcurrentRequestsShareOneDownload) {
     _assets->DownloadBundle("b", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "unknown "; });
     Step(0.05, 20);
     EXPECT_EQ(_asked, "a ");
-    EXPECT_EQ(journal, "unknown loaded there 2 ") << "although the first one wanted to download it only";
+    EXPECT_EQ(journal, "unknown loaded there 2 ") << "although the first request only wanted to download the bundle";
 }
 
 }  // namespace

@@ -91,12 +91,12 @@ TEST_F(PartnersTest, SearchReturnsFirstLinkWithAllKeys) {
     _sdk->Find(R"({"click_event": {"deep_link_value": 8, "deep_link_sub1": "invite"}})");
     EXPECT_EQ(told, "kin:7,invite,");
     _sdk->Find(R"({"click_event": null, "other": {"pk": "gift"}})");
-    EXPECT_EQ(told, "kin:7,invite,") << "the first name that a link has decides";
+    EXPECT_EQ(told, "kin:7,invite,") << "the first name that a link contains decides";
     _sdk->Find(R"({"other": {"pk": "gift"}})");
     EXPECT_EQ(told, "kin:7,invite,key:gift,");
     search("late", {"pk"});
     EXPECT_EQ(told, "kin:7,invite,key:gift,late:gift,");
-    EXPECT_EQ(TakeErrors().size(), 3U) << "the link that says null, each time that somebody searched";
+    EXPECT_EQ(TakeErrors().size(), 3U) << "the link with null, once for each search";
 }
 
 TEST_F(PartnersTest, ConversionDataIsDeliveredOnceAvailable) {
@@ -168,7 +168,7 @@ TEST_F(PartnersTest, FirebaseStartIsReportedToAllCallers) {
         EXPECT_EQ(told, "");
         Step(0.5, 20);
         service->Initialize(note);
-        EXPECT_EQ(told.size(), 2U) << "never inside the call";
+        EXPECT_EQ(told.size(), 2U) << "the callback must not run inside the call";
         Step();
         EXPECT_EQ(told, row.told);
         EXPECT_EQ(sdk->checks, row.checks);
@@ -344,7 +344,7 @@ TEST(CrashTest, CrashReportContainsTheLastLogLines) {
         EXPECT_EQ(WTERMSIG(status), signal);
         const std::string report = stage::ReadFile(file).value_or("");
         EXPECT_NE(report.find("x\nthe last line\n"), report.npos);
-        EXPECT_NE(report.find('['), report.npos) << "and where it was";
+        EXPECT_NE(report.find('['), report.npos) << "the report must contain the call stack";
         EXPECT_LT(report.size(), 80'000U);
         std::filesystem::remove_all(folder);
     }

@@ -110,7 +110,7 @@ TEST_F(PlatformTest, EachInstallKeepsOneId) {
     EXPECT_EQ(getOrCreate("", advertising), advertising);
     EXPECT_EQ(getOrCreate("damaged", advertising), advertising);
     const std::string own = getOrCreate(nobody, nobody);
-    EXPECT_NE(own, nobody) << "he does not want to be known";
+    EXPECT_NE(own, nobody) << "a player who limits tracking gets a random id";
     EXPECT_EQ(getOrCreate(own, advertising), own);
 
     for (const bool isFirst : {true, false}) {
@@ -139,16 +139,16 @@ TEST_F(PlatformTest, FacebookLoginSurvivesRestarts) {
 
     _facebook->token.reset();
     facebook = StartFacebook();
-    EXPECT_TRUE(facebook->IsLoggedIn()) << "with the token of the last run";
+    EXPECT_TRUE(facebook->IsLoggedIn()) << "the stored token is still valid";
 
     stage::Get<stage::Clock>().Pass(25 * 3600);
     facebook = StartFacebook();
-    EXPECT_FALSE(facebook->IsLoggedIn()) << "it has run out";
+    EXPECT_FALSE(facebook->IsLoggedIn()) << "the stored token has expired";
 
     _facebook->logins = {{.Cancelled = true}};
     EXPECT_EQ(LogIn(*facebook), "login/3 out");
     _facebook->logins = {{.Error = "busy"}};
-    EXPECT_EQ(LogIn(*facebook), "login/3 logout login/3 in") << "one more try";
+    EXPECT_EQ(LogIn(*facebook), "login/3 logout login/3 in") << "a failed login is retried once";
     facebook->Logout();
     EXPECT_FALSE(facebook->IsLoggedIn());
     _facebook->logins = {{.Error = "busy"}, {.Error = "busy"}};
@@ -185,7 +185,7 @@ TEST_F(PlatformTest, ProfilePicturesFallBackToSmallerSizes) {
     for (std::size_t i = 3; i < 5; ++i) {
         get("bob", Resolution::Low);
         Step(0.05, 10);
-        ASSERT_EQ(pictures.size(), i) << "also the second time";
+        ASSERT_EQ(pictures.size(), i) << "a repeated request must call back, too";
         EXPECT_FALSE(pictures.back());
     }
 }
@@ -210,7 +210,7 @@ TEST_F(PlatformTest, TablesAreCachedUntilTheirAddressChanges) {
 
     Inject<DeviceService>(std::make_shared<DeviceService>());
     const auto cache = Inject<FeatureCacheService>(std::make_shared<FeatureCacheService>());
-    EXPECT_EQ(load(*cache, "http://house/1"), noCopy) << "who has just installed the game waits for no download";
+    EXPECT_EQ(load(*cache, "http://house/1"), noCopy) << "a new install must not wait for a download";
     cache->ForceEmbedded(false);
     EXPECT_EQ(load(*cache, "http://house/1"), "/1 one");
     EXPECT_EQ(load(*cache, "http://house/1"), "one");
@@ -219,12 +219,12 @@ TEST_F(PlatformTest, TablesAreCachedUntilTheirAddressChanges) {
         "/missing /missing /missing [Service][FeatureCache] Failed to download data: rooms");
     EXPECT_EQ(load(*cache, "http://house/broken"),
         "/broken [Service][FeatureCache] Failed to deserialize binary data for feature: rooms");
-    EXPECT_EQ(load(*cache, "http://house/2"), "two") << "the old one is still there";
+    EXPECT_EQ(load(*cache, "http://house/2"), "two") << "the old copy remains";
     EXPECT_EQ(load(*cache, ""), "two");
 
     stage::WriteFile(stage::Get<stage::Folders>().Data() / "rooms.bin", "\xFF\xFF");
     EXPECT_EQ(load(*cache, "http://house/2"), noCopy);
-    EXPECT_EQ(load(*cache, "http://house/2"), "/2 two") << "a damaged copy is replaced at the next chance";
+    EXPECT_EQ(load(*cache, "http://house/2"), "/2 two") << "the next load replaces a damaged copy";
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ TEST_F(ActionsTest, RunsActionsAndReportsInvalidOnes) {
     actions->BindAction(Kitchen::None, [](ResultCallback) {});
     actions->BindAction(Kitchen::Pour, [](ResultCallback) {});
     actions->BindAction(Kitchen::Close, [](ResultCallback) {});
-    EXPECT_EQ(TakeErrors().size(), 3u) << "reserved, bound before, and the framework's own number";
+    EXPECT_EQ(TakeErrors().size(), 3u) << "a reserved action, one that is already bound, and one of the framework";
 
     const auto run = [&](Kitchen action, ActionData data) {
         std::string answer;

@@ -75,7 +75,7 @@ TEST_F(BlocksTest, StatesAreChosenByName) {
     number.SetState(5);
     number.SetState(6);
     EXPECT_EQ(_diary->Take(), "will five will ");
-    EXPECT_TRUE(TakeErrors().empty()) << "a number that no state has is no fault";
+    EXPECT_TRUE(TakeErrors().empty()) << "an unknown number is not an error";
 }
 
 TEST_F(BlocksTest, NewStateInterruptsTheRunningTween) {
@@ -91,10 +91,10 @@ TEST_F(BlocksTest, NewStateInterruptsTheRunningTween) {
     scale.TweenToState("a");
     EXPECT_EQ(After(0.5), "a> ");
     scale.TweenToState("b");
-    EXPECT_EQ(_diary->Take(), "a. b> ") << "a size on its way is reached at once";
+    EXPECT_EQ(_diary->Take(), "a. b> ") << "an interrupted scale tween jumps to its end";
     EXPECT_EQ(scale.GetTransform().LocalScale().x, 2);
     scale.SetState("a");
-    EXPECT_EQ(After(1), "a! b. ") << "what was set at once is overwritten by the tween that runs";
+    EXPECT_EQ(After(1), "a! b. ") << "the running tween overwrites the new state";
     EXPECT_EQ(scale.GetTransform().LocalScale().x, 3);
     scale.TweenToState("a");
     scale.GetObject().Destroy();
@@ -106,14 +106,14 @@ TEST_F(BlocksTest, NewStateInterruptsTheRunningTween) {
     alpha.TweenToState("a");
     EXPECT_EQ(After(0.5), "b! a> ");
     alpha.TweenToState("b");
-    EXPECT_NEAR(alpha.Find<stage::CanvasGroup>()->Alpha(), 0.5f, 0.06f) << "while it fades on from where it was";
+    EXPECT_NEAR(alpha.Find<stage::CanvasGroup>()->Alpha(), 0.5f, 0.06f) << "the new fade starts at the current alpha";
     EXPECT_EQ(After(1.1), "b> b. ");
 
     auto& rect =
         Make<StateTweenRectTransform>("\"StateTweenRectTransform\": { \"_target\": \".\", " +
                                       states(R"("SizeDelta": [200, 200])", R"("SizeDelta": [300, 300])") + " }");
     rect.TweenToState("a");
-    EXPECT_EQ(After(1.1), "a> a. ") << "four properties are one movement";
+    EXPECT_EQ(After(1.1), "a> a. ") << "four properties count as one tween";
     EXPECT_EQ(rect.GetRect()->Width(), 200);
 }
 
@@ -132,13 +132,14 @@ TEST_F(BlocksTest, PropertiesTweenOnTheirOwnAxes) {
     EXPECT_EQ(After(0.7), "start ");
     EXPECT_EQ(rect.AnchoredPosition().y, 100);
     EXPECT_EQ(After(0.5), "finish ");
-    EXPECT_EQ(rect.AnchoredPosition(), stage::Vector2(100, 100)) << "both states are reached";
+    EXPECT_EQ(rect.AnchoredPosition(), stage::Vector2(100, 100))
+        << "tweens of different axes must not interrupt each other";
 
     block.SetState("Home");
     block.TweenToState("Right");
     After(1);
     block.TweenToState("Home");
-    EXPECT_EQ(After(2), "") << "the one that was asked for last wins, and the other never arrives";
+    EXPECT_EQ(After(2), "") << "the latest state wins, and the interrupted tween never finishes";
     EXPECT_EQ(rect.AnchoredPosition(), stage::Vector2());
     block.SetState("Right");
     EXPECT_EQ(_diary->Take(), "set ");
@@ -147,7 +148,7 @@ TEST_F(BlocksTest, PropertiesTweenOnTheirOwnAxes) {
 
     block.TweenToState("Turned");
     After(0.5);
-    EXPECT_NEAR(rect.LocalRotation().z, -5, 0.6f) << "the shorter way round";
+    EXPECT_NEAR(rect.LocalRotation().z, -5, 0.6f) << "the rotation takes the shorter way";
 }
 
 TEST_F(BlocksTest, TimersCountSeconds) {
@@ -162,7 +163,7 @@ TEST_F(BlocksTest, TimersCountSeconds) {
     timer.Pause(true);
     EXPECT_EQ(After(5), "");
     timer.Pause(false);
-    EXPECT_EQ(After(0.1), "1 2 ") << "the second of the pause is counted again";
+    EXPECT_EQ(After(0.1), "1 2 ") << "the interrupted second is repeated";
     EXPECT_EQ(After(1), "2 1 ");
     timer.Set(0);
     timer.Run();
@@ -187,7 +188,7 @@ TEST_F(BlocksTest, AmountsRollToTheirValue) {
     amount.TweenValue(10);
     _diary->Take();
     amount.TweenValue(5);
-    EXPECT_EQ(After(2), "5 ") << "nothing rolls on to the old value";
+    EXPECT_EQ(After(2), "5 ") << "the amount must not roll on to the old value";
 }
 
 TEST_F(BlocksTest, SecondSliderTweenReplacesTheFirst) {
@@ -205,7 +206,7 @@ TEST_F(BlocksTest, DelayedEventsFireOnTime) {
     late.TriggerWithDelay(1);
     late.TriggerWithDelay(1);
     late.StopDelay();
-    EXPECT_EQ(After(1.1), "now ") << "the later one was taken back";
+    EXPECT_EQ(After(1.1), "now ") << "the second call was cancelled";
 
     auto& steps = Make<SequenceDelay>(R"("SequenceDelay": { "_delays": [
         { "Delay": 0.5, "OnStart": "@1>", "OnComplete": "@1." }, { "Delay": 1, "OnStart": "@2>", "OnComplete": "@2." }],

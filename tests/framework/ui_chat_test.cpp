@@ -79,14 +79,14 @@ TEST_F(ChatTest, SendingAMessageClearsTheField) {
     const auto chat = Factory().Create<TestChatController>();
     chat->Initialize(view);
     Step();
-    EXPECT_EQ(chat->Begun, 1) << "a chat without emojis asks nobody for them";
+    EXPECT_EQ(chat->Begun, 1) << "a chat without emojis must not load any";
 
     view.Field().SetText("hello");
     Press(view.Send());
     EXPECT_EQ(chat->Sent, "[hello]");
     EXPECT_EQ(view.Field().GetText(), "");
     PressKey(stage::Key::Return);
-    EXPECT_EQ(chat->Sent, "[hello]") << "Return is somebody else's while nobody writes here";
+    EXPECT_EQ(chat->Sent, "[hello]") << "Return must not send anything without focus";
 
     stage::Get<stage::Pointers>().Click(view.Field().GetObject());
     Step(1.0 / 60, 8);
@@ -94,7 +94,7 @@ TEST_F(ChatTest, SendingAMessageClearsTheField) {
     Type("from the large one");
     PressKey(stage::Key::Return);
     PressKey(stage::Key::Return);
-    EXPECT_EQ(chat->Sent, "[hello][from the large one][]") << "whoever gets it decides about empty ones";
+    EXPECT_EQ(chat->Sent, "[hello][from the large one][]") << "the chat's owner decides about empty messages";
     Press(*view.FullScreenChat()->GetObject().Descendant("Close")->Find<stage::Button>());
     EXPECT_FALSE(view.FullScreenChat()->IsShown());
 }
@@ -135,9 +135,9 @@ TEST_F(ChatTest, EmojisCountAsSingleCharacters) {
     Type("<");
     EXPECT_EQ(told, "a<<sprite=smile>b");
     field.SetText("<sprite=smile><sprite=joker><sprite=smile>");
-    EXPECT_EQ(told, "<sprite=smile><sprite=joker>") << "the limit counts what is sent";
+    EXPECT_EQ(told, "<sprite=smile><sprite=joker>") << "the limit applies to the text that is sent";
     field.SetText("<sprite=theme:coin>");
-    EXPECT_EQ(told, "<sprite=theme:coin>") << "what the sheet lacks stays as it was typed";
+    EXPECT_EQ(told, "<sprite=theme:coin>") << "an unknown emoji stays as it was typed";
 }
 
 TEST_F(ChatTest, MessagesAllowEmojisButNoOtherMarkup) {
@@ -151,7 +151,7 @@ TEST_F(ChatTest, MessagesAllowEmojisButNoOtherMarkup) {
     view.Init(Emojis());
     EXPECT_EQ(shows("<sprite=smile>"), "Ann: \uFFFC");
     EXPECT_EQ(shows("<size=900>hi & <b"), "Ann: <size=900>hi & <b");
-    EXPECT_EQ(shows("<sprite=theme:coin>"), "Ann: <sprite=theme:coin>") << "pictures of the game are not for players";
+    EXPECT_EQ(shows("<sprite=theme:coin>"), "Ann: <sprite=theme:coin>") << "players can't use the game's own pictures";
     view.Init(nullptr);
     EXPECT_EQ(shows("<sprite=smile>"), "Ann: <sprite=smile>");
 }
@@ -224,7 +224,8 @@ TEST_F(ChatTest, LongChatsShowTheRightMessages) {
                 chat.ApplyDataTo(static_cast<int>(heights.size()));
         }
         Step();
-        ASSERT_LE(chat.Views().size(), 17u) << "300 units are 15 of the smallest, and a part on both sides";
+        ASSERT_LE(chat.Views().size(), 17u)
+            << "300 units hold 15 of the smallest messages, and a part of one at each end";
         const float hidden =
             scroll.Content()->BoundsIn(*scroll.GetRect()).Max().y - scroll.GetRect()->LocalRect().Max().y;
         float top = 10;

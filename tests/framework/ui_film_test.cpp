@@ -61,7 +61,7 @@ TEST_F(VideoTest, VideoPlaysAndEndsOnTime) {
     Wait(0.2);
     film->Pause();
     Wait(2);
-    EXPECT_EQ(_told, "intro ended ") << "while it pauses, time stands still";
+    EXPECT_EQ(_told, "intro ended ") << "a paused video must not advance";
     film->Play();
     Wait(0.6);
     EXPECT_EQ(_told, "intro ended intro ended ");

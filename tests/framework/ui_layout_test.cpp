@@ -49,7 +49,7 @@ TEST_F(LayoutTest, PanelsExpandOnlyOnAllowedSides) {
         panel.GetObject().Child(std::size_t(0))->Hide();
         panel.RequestRefresh();
         Step();
-        EXPECT_EQ(panel.GetRect()->Height(), 120) << "an empty one is as it was drawn";
+        EXPECT_EQ(panel.GetRect()->Height(), 120) << "an empty panel has its original height";
         panel.GetObject().Destroy();
     }
     auto& stretched = Make<AutoExpandRect>(R"({ "rect": { "size": [200, 100] }, "children": [{ "rect": "stretch",
@@ -81,7 +81,7 @@ TEST_F(LayoutTest, FittersGrowWithinTheirLimits) {
         Step(1.0 / 60, 2);
         EXPECT_EQ(fitter.GetRect()->Height(), height) << settings << wish;
         EXPECT_EQ(fitter.GetRect()->AnchoredPosition().y, y) << settings << wish;
-        EXPECT_EQ(fitter.GetRect()->Width(), 300) << "without a direction it keeps its width";
+        EXPECT_EQ(fitter.GetRect()->Width(), 300) << "without a horizontal direction, the width stays";
         fitter.GetObject().Destroy();
     }
 }
@@ -105,9 +105,9 @@ TEST_F(LayoutTest, InputFieldsGrowWithTheirText) {
     EXPECT_GT(two, 70);
     EXPECT_GT(all, two);
     EXPECT_EQ(heightOf(line + line + line + line + line + line), all) << "no more than three lines";
-    EXPECT_EQ(rect.OffsetMin().y, bottom) << "it grows upwards";
+    EXPECT_EQ(rect.OffsetMin().y, bottom) << "the field grows upwards";
     EXPECT_NEAR(stretch.GetObject().Child("List")->GetRect()->Height(), 400 - (all - 60), 0.01f)
-        << "and the list gives way";
+        << "the list shrinks by the same height";
     EXPECT_EQ(heightOf(""), 60);
     EXPECT_EQ(stretch.GetObject().Child("List")->GetRect()->Height(), 400);
     field.SetText(std::string(510, 'x'));
@@ -192,11 +192,11 @@ TEST_F(LayoutTest, PullToRefreshRequestsOnce) {
         };
         pull({60});
         pull({400, 20});
-        EXPECT_EQ(asked, 0) << "who goes back before letting go wants nothing";
+        EXPECT_EQ(asked, 0) << "going back before letting go cancels the refresh";
         pull({400});
         EXPECT_EQ(asked, 1);
         const auto dots = [&] { return view.LoadingDots()->BoundsIn(*view.GetRect()).Center().y; };
-        EXPECT_NEAR(dots(), isAtBottom ? -210 : 210, 1) << "the list shows that it waits";
+        EXPECT_NEAR(dots(), isAtBottom ? -210 : 210, 1) << "the loading dots must be visible";
         refresh->EndRefreshing(true);
         Step(1.0 / 60, 60);
         EXPECT_FALSE(view.IsPulled());
@@ -224,7 +224,8 @@ TEST_F(LayoutTest, LinkedListsAndArrowsScroll) {
     Press(*all.Descendant("Right")->Find<stage::Button>());
     Step(0.1, 21);
     EXPECT_EQ(arrows.GetRect()->AnchoredPosition().x, -100);
-    EXPECT_EQ(all.Descendant("Scenery")->GetRect()->AnchoredPosition().x, 100) << "what is linked goes the other way";
+    EXPECT_EQ(all.Descendant("Scenery")->GetRect()->AnchoredPosition().x, 100)
+        << "the linked list moves the opposite way";
     EXPECT_EQ(shown(), std::pair(true, true));
     for (const auto& [position, isRightShown] : {std::pair{-395.0f, false}, {-394.0f, true}}) {
         arrows.GetRect()->SetAnchoredPosition({position, 0});
@@ -263,7 +264,7 @@ TEST_F(LayoutTest, SpriteAnimationKeepsItsFrameRate) {
     film.UnPauseAnimation();
     Step(3600);
     EXPECT_EQ(shown(), "3");
-    EXPECT_EQ(watch(4), "0123") << "after an hour they do not race";
+    EXPECT_EQ(watch(4), "0123") << "the animation must not catch up after an hour";
     params.Sprites.clear();
     film.StartAnimation();
     Step(1);
@@ -284,7 +285,7 @@ TEST_F(LayoutTest, SliderButtonsStepAndNotify) {
     const auto press = [&](const char* name) { Press(*slider.GetObject().Child(name)->Find<stage::Button>()); };
     press("Up");
     press("Up");
-    EXPECT_EQ(std::exchange(told, ""), "100 up100 up100 ") << "it tells of changes only";
+    EXPECT_EQ(std::exchange(told, ""), "100 up100 up100 ") << "only changes are reported";
     slider.InjectSliderValue(5);
     press("Down");
     EXPECT_EQ(told, "5 0 down0 ");
@@ -303,7 +304,7 @@ TEST_F(LayoutTest, ProgressIsShownAsText) {
     progress.SetProgress(125000, 250000);
     EXPECT_EQ(text(), "125K/250K");
     progress.SetProgress(3, 0);
-    EXPECT_EQ(text(), "0/0") << "nothing to reach is nothing reached";
+    EXPECT_EQ(text(), "0/0") << "a goal of 0 is shown as no progress";
 
     auto& toggle = Make<ToggleView>(
         R"({ "Toggle": {}, "ToggleView": { "_toggle": ".", "_activeGo": "On", "_inactiveGo": "Off" }, "children": [{ "name": "On" }, { "name": "Off" }] })");
@@ -338,7 +339,7 @@ TEST_F(LayoutTest, CopiedAnimationsVaryInSpeed) {
     }
     EXPECT_GT(speeds.size(), 15u);
     Make<AnimationRandomizer>(R"({ "AnimationRandomizer": {} })");
-    EXPECT_TRUE(TakeErrors().empty()) << "without anything to animate it does nothing";
+    EXPECT_TRUE(TakeErrors().empty()) << "without an animator, the component does nothing";
 }
 
 TEST_F(LayoutTest, WarpedTextFollowsItsCurve) {

@@ -119,16 +119,16 @@ TEST_F(ListsTest, ScrollButtonsHideAtTheEnds) {
     strip.SettingUpScroll(6, true);
     strip.SettingUpScroll(6, true);
     EXPECT_TRUE(next->IsActive() && !back->IsActive());
-    EXPECT_EQ(shown, 2) << "once for each time it was set up";
+    EXPECT_EQ(shown, 2) << "once for each setup";
 
     Press(*next->Find<stage::Button>());
     Step(0.1, 5);
-    EXPECT_EQ(strip.ContentPosition(), -150) << "the third one is whole now: one press turns one page";
+    EXPECT_EQ(strip.ContentPosition(), -150) << "one press scrolls one page, until the third item is whole";
     EXPECT_TRUE(next->IsActive() && back->IsActive());
     Press(*next->Find<stage::Button>());
     Press(*next->Find<stage::Button>());
     Step(0.1, 5);
-    EXPECT_EQ(strip.ContentPosition(), -375) << "the second press counts from where the strip is";
+    EXPECT_EQ(strip.ContentPosition(), -375) << "the second press counts from the current position";
     for (int i = 0; i < 3; ++i) {
         Press(*next->Find<stage::Button>());
         Step(0.1, 5);
@@ -137,7 +137,7 @@ TEST_F(ListsTest, ScrollButtonsHideAtTheEnds) {
     EXPECT_TRUE(!next->IsActive() && back->IsActive());
     Press(*back->Find<stage::Button>());
     Step(0.1, 5);
-    EXPECT_EQ(strip.ContentPosition(), -675) << "the first item in view is whole";
+    EXPECT_EQ(strip.ContentPosition(), -675) << "the first visible item is whole";
 }
 
 TEST_F(ListsTest, PagesSnapToWholeItems) {
@@ -153,7 +153,7 @@ TEST_F(ListsTest, PagesSnapToWholeItems) {
     EXPECT_EQ(strip.ContentPosition(), -200);
     strip.TweenFrontOn(50);
     Step(0.1, 5);
-    EXPECT_EQ(strip.ContentPosition(), 500 - strip.ContentSize()) << "the end is the end";
+    EXPECT_EQ(strip.ContentPosition(), 500 - strip.ContentSize()) << "scrolling stops at the end";
 }
 
 TEST_F(ListsTest, StripsSnapToAnItem) {
@@ -167,27 +167,27 @@ TEST_F(ListsTest, StripsSnapToAnItem) {
     for (const float way : {-90.0f, -330.0f, 60.0f, -700.0f, 240.0f}) {
         Drag(strip, {way, 0});
         Step(0.1, 60);
-        EXPECT_TRUE(isAtRest()) << "after a drag of " << way << " it rests at " << strip.ContentPosition();
+        EXPECT_TRUE(isAtRest()) << "after a drag of " << way << " the strip stops at " << strip.ContentPosition();
     }
     const float before = strip.ContentPosition();
     TurnWheel(strip, {0, -1});
     Step(0.1, 5);
-    EXPECT_LT(strip.ContentPosition(), before - 50) << "the wheel turns pages";
+    EXPECT_LT(strip.ContentPosition(), before - 50) << "the wheel scrolls by pages";
     EXPECT_TRUE(isAtRest());
 
     strip.TweenFrontOn(4);
     Step(0.05, 2);
     Drag(strip, {0, 0}, 1);
-    EXPECT_FALSE(isAtRest()) << "a touch stops it";
+    EXPECT_FALSE(isAtRest()) << "a touch stops the strip";
     Step(0.1, 5);
-    EXPECT_TRUE(isAtRest()) << "and lets it go on to the nearest item";
+    EXPECT_TRUE(isAtRest()) << "the strip goes on to the nearest item";
 
     strip.SetDraggable(false);
     const float held = strip.ContentPosition();
     Drag(strip, {-300, 0});
     TurnWheel(strip, {0, -1});
     Step(0.1, 30);
-    EXPECT_EQ(strip.ContentPosition(), held) << "neither finger nor wheel move what can't be dragged";
+    EXPECT_EQ(strip.ContentPosition(), held) << "neither finger nor wheel may move the strip";
 }
 
 TEST_F(ListsTest, PostcardsAreReusedForManyRooms) {
@@ -201,15 +201,15 @@ TEST_F(ListsTest, PostcardsAreReusedForManyRooms) {
             if (item->Index() == index && item->GetObject().IsActive()) return static_cast<TestPostcard&>(*item).Room;
         return -1;
     };
-    EXPECT_EQ(roomAt(-1), 49) << "before the first comes the last";
+    EXPECT_EQ(roomAt(-1), 49) << "the last room comes before the first";
     EXPECT_EQ(roomAt(0), 0);
     MoveTo(strip, -225 * 14);
     Step();
     EXPECT_EQ(roomAt(15), 15);
-    EXPECT_EQ(items[0]->Index(), 15) << "the postcards go round";
+    EXPECT_EQ(items[0]->Index(), 15) << "postcards are reused";
     MoveTo(strip, -225.0f * 1'000'049);
     Step();
-    EXPECT_EQ(roomAt(1'000'049), 49) << "however far it jumped";
+    EXPECT_EQ(roomAt(1'000'049), 49) << "even after a long jump";
 
     std::string clicked;
     const auto listening = strip.OnClick.Subscribe(
@@ -219,9 +219,10 @@ TEST_F(ListsTest, PostcardsAreReusedForManyRooms) {
     MoveTo(strip, 0);
     Step();
     EXPECT_EQ(roomAt(1), 1);
-    EXPECT_EQ(roomAt(2), -1) << "two rooms are two postcards";
+    EXPECT_EQ(roomAt(2), -1) << "two rooms need two postcards";
     items[0]->OnClick.Raise(*items[0]);
-    EXPECT_EQ(clicked, std::to_string(static_cast<TestPostcard&>(*items[0]).Room) + " ") << "once";
+    EXPECT_EQ(clicked, std::to_string(static_cast<TestPostcard&>(*items[0]).Room) + " ")
+        << "a click is reported only once";
 }
 
 TEST_F(ListsTest, RandomScrollingShowsTheRightPostcards) {
@@ -275,7 +276,7 @@ TEST_F(ListsTest, SinglePostcardStaysNearTheView) {
         MoveTo(strip, position);
         Step();
         const float place = items[0]->GetRect()->AnchoredPosition().x + position;
-        EXPECT_TRUE(place > -425 && place < 925) << "it stays close at " << position << ": " << place;
+        EXPECT_TRUE(place > -425 && place < 925) << "the postcard stays close at " << position << ": " << place;
     }
 }
 
@@ -333,21 +334,21 @@ TEST_F(LongListsTest, OnlyVisibleRowsHaveViews) {
     const auto kept = list.ActiveElements()[1];
     list.ScrollRect->Content()->SetAnchoredPosition({0, 1134});
     Step();
-    EXPECT_EQ(list.ActiveElements()[0], kept) << "a view whose row stays is left alone";
+    EXPECT_EQ(list.ActiveElements()[0], kept) << "a view whose row stays visible is kept";
     list.ScrollRect->SetVerticalPosition(0);
     EXPECT_EQ(first(), 94);
-    EXPECT_EQ(made, 6) << "whoever hooks up views does it once for each";
+    EXPECT_EQ(made, 6) << "each view is announced once";
 
     list.Replace(CountTo(50, 1000));
     EXPECT_EQ(first(), 1044) << "a shorter list ends with its last row";
     list.Replace(CountTo(50, 2000));
-    EXPECT_EQ(first(), 2044) << "new data stays where the list is";
+    EXPECT_EQ(first(), 2044) << "new data must keep the scroll position";
     list.Initialize(CountTo(50, 3000));
-    EXPECT_EQ(first(), 3000) << "and begins at the beginning when it is shown anew";
+    EXPECT_EQ(first(), 3000) << "a new list begins at its first row";
     const auto gone = list.ActiveElements()[1];
     list.Remove(list.Data()[1]);
     EXPECT_EQ(*list.ActiveElements()[1]->Data(), 3002);
-    EXPECT_FALSE(gone->GetObject().IsActive()) << "a finger may still be on it";
+    EXPECT_FALSE(gone->GetObject().IsActive()) << "the view is hidden, not destroyed: a finger may still touch it";
     list.Clear();
     EXPECT_TRUE(list.ActiveElements().empty());
     list.Add(std::make_shared<const int>(7));
@@ -368,7 +369,7 @@ TEST_F(LongListsTest, RotationKeepsTheScrolledRow) {
     list.ScrollRect->SetVerticalPosition(0);
     list.ScrollRect->GetRect()->SetSize({250, 700});
     Step(0.02, 30);
-    EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 36, 0.1f) << "and does not slide on";
+    EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 36, 0.1f) << "the list must not slide on";
     // The height of the list may change one frame later than its width.
     list.ScrollRect->GetRect()->SetWidth(700);
     Step();

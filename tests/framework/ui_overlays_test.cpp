@@ -35,7 +35,7 @@ TEST_F(OverlaysTest, LoadingScreenAppearsAfterADelay) {
     EXPECT_EQ(group.Alpha(), 0);
     screen->HideLoadingScreen();
     Step(0.1, 2);
-    EXPECT_FALSE(view.IsActive()) << "one that was never seen goes at once";
+    EXPECT_FALSE(view.IsActive()) << "a loading screen that was never visible closes immediately";
 
     bool isCancelled = false;
     screen->ShowLoadingScreen([&] { isCancelled = true; });
@@ -50,7 +50,7 @@ TEST_F(OverlaysTest, LoadingScreenAppearsAfterADelay) {
     EXPECT_FALSE(view.IsActive());
     screen->ShowLoadingScreen();
     Step(0.1, 15);
-    EXPECT_EQ(group.Alpha(), 1) << "it can be shown again";
+    EXPECT_EQ(group.Alpha(), 1) << "the loading screen can be shown again";
     screen->HideLoadingScreen({}, true);
     Step();
     EXPECT_FALSE(screen->GetView());
@@ -60,7 +60,7 @@ TEST_F(OverlaysTest, LoadingScreenAppearsAfterADelay) {
     Step(0.1, 5);
     const auto& unseen = *brief->GetView()->GetObject().Find<stage::CanvasGroup>();
     brief->Dispose();
-    EXPECT_EQ(unseen.Alpha(), 0) << "the last frame with it shows it no more than those before";
+    EXPECT_EQ(unseen.Alpha(), 0) << "closing must not make the loading screen visible";
 }
 
 class Offline final : public BaseService<>, public IConnectionService {
@@ -80,15 +80,15 @@ TEST_F(OverlaysTest, AlertsCallBackWhenClosed) {
     Step();
     EXPECT_EQ(told, "hello ");
     EXPECT_EQ(TextOf("Title"), "That didn't work");
-    EXPECT_NE(Find("UI Blocker of SystemAlertController"), nullptr) << "the other one keeps its own blocker";
+    EXPECT_NE(Find("UI Blocker of SystemAlertController"), nullptr) << "the second alert has its own blocker";
     stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
     Step();
-    EXPECT_EQ(told, "hello oops ") << "the back key is a way to close it";
+    EXPECT_EQ(told, "hello oops ") << "the back key closes the alert";
 
     alerts->ShowAlertMessage("Too", "late", "Bye", [&](const Result<>&) { told += "too late"; });
     alerts->Dispose();
     Step();
-    EXPECT_EQ(told, "hello oops ") << "nobody has closed it, so nobody acts upon it while the client ends";
+    EXPECT_EQ(told, "hello oops ") << "disposing an alert must not call back";
     EXPECT_EQ(Find("UI Blocker of SystemAlertController"), nullptr);
 }
 
@@ -116,13 +116,13 @@ TEST_F(OverlaysTest, ToastersAppearInOrderInAllowedStates) {
     show("DefaultToaster", "c", ToasterConfig::AllowOnlyOnState(Place::Room));
     show("DefaultToaster", "d");
     Step(0.1, 10);
-    EXPECT_EQ(told, "") << "it waits for its canvas";
+    EXPECT_EQ(told, "") << "toasters wait for their canvas";
     toasters->InitToasterCanvas();
     Step(0.1, 10);
     EXPECT_EQ(told, "a");
     EXPECT_EQ(TextOf("Toaster Service Canvas"), "a");
     Step(0.1, 80);
-    EXPECT_EQ(told, "abd") << "a note that nobody drew shows plainly";
+    EXPECT_EQ(told, "abd") << "a toaster without a template gets a plain one";
     Step(0.1, 60);
     EXPECT_EQ(Find("Toaster Service Canvas")->ChildCount(), 0u);
     _fsm->PerformTransition(Way::ToRoom);
@@ -133,7 +133,7 @@ TEST_F(OverlaysTest, ToastersAppearInOrderInAllowedStates) {
     toasters->ShowResult("DefaultToaster", "Copied.");
     toasters->EnableNotification = true;
     Step(0.1, 10);
-    EXPECT_EQ(TextOf("Toaster Service Canvas"), "Copied.") << "he has asked for it";
+    EXPECT_EQ(TextOf("Toaster Service Canvas"), "Copied.") << "answers appear even if notifications are off";
     Step(0.1, 50);
     EXPECT_EQ(told, "abdc");
     toasters->Block();
@@ -168,7 +168,7 @@ TEST_F(OverlaysTest, ScreensAvoidTheNotch) {
     surface.SetNotches(40, 0, 0, 0);
     auto& area = stage::Object::Create("area").Add<ScreenSafeArea>();
     EXPECT_NEAR(area.GetRect()->AnchorMin().x, 40 / 2400.0f, 1e-6f);
-    EXPECT_NEAR(area.GetRect()->AnchorMax().x, 2360 / 2400.0f, 1e-6f) << "the middle stays in the middle";
+    EXPECT_NEAR(area.GetRect()->AnchorMax().x, 2360 / 2400.0f, 1e-6f) << "the content stays centred";
 
     // With notches on the left and at the top, a landscape screen avoids the left one, and a portrait screen the top
     // one.
@@ -224,7 +224,7 @@ TEST_F(OverlaysTest, ServerContextFillsFieldsAndButtons) {
     Step();
     auto& button = *screen.Child("Buy")->Find<ShopButton>();
     Press(button);
-    EXPECT_EQ(ran, "") << "never inside the press";
+    EXPECT_EQ(ran, "") << "the action must not run inside the press";
     Step();
     EXPECT_EQ(ran, "3 ");
     context["buy"].Value = "many";
@@ -248,7 +248,7 @@ TEST_F(OverlaysTest, FollowingActionsRunInOrder) {
                                 ->Instantiate();
     screen.Child("A")->Find<ShopButton>()->SimulateButtonClick();
     Step(0.1, 10);
-    EXPECT_EQ(ran, "123") << "in a chain, their own following ones do not count";
+    EXPECT_EQ(ran, "123") << "the following actions of other buttons must not run";
 }
 
 class OfferView final : public BasePopupView<> {

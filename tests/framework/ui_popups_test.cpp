@@ -127,7 +127,7 @@ TEST_F(PopupsTest, PopupStaysInvisibleUntilReady) {
     Step(0.1, 5);
     ASSERT_TRUE(finish);
     const stage::Object& view = note->GetView()->GetObject();
-    EXPECT_TRUE(view.IsActiveInHierarchy()) << "its parts are at work";
+    EXPECT_TRUE(view.IsActiveInHierarchy()) << "the view's components must already be active";
     EXPECT_LT(stage::GroupStateOf(view).alpha, 0.01f);
     // In a window, the graphics card may not have all images yet. The popup must stay invisible until then.
     auto& pictures = stage::Get<stage::PicturePages>();
@@ -234,7 +234,7 @@ TEST_F(PopupsTest, AutomaticPopupsWaitForABreak) {
     Settle();
     EXPECT_EQ(Shown(), "x");
     closeTop();
-    EXPECT_GT(ends, 0) << "whoever waits for the end of all popups does not wait for a and b";
+    EXPECT_GT(ends, 0) << "popups that wait for a break must not delay the end";
 
     busy.End();
     Settle();
@@ -242,7 +242,7 @@ TEST_F(PopupsTest, AutomaticPopupsWaitForABreak) {
     busy = _popups->MarkBusy();
     ends = 0;
     closeTop();
-    EXPECT_EQ(Shown(), "") << "a was late, and the player is busy again";
+    EXPECT_EQ(Shown(), "") << "popup a is late: the player is busy again";
     EXPECT_GT(ends, 0);
     busy.End();
     Settle();
@@ -288,13 +288,13 @@ TEST_F(PopupsTest, CloseAllFollowsItsCommand) {
         Settle();
         bool isDone = false;
         _popups->CloseAllPopups(command, [&](const Result<>& result) { isDone = result.Success(); });
-        EXPECT_FALSE(isDone) << "b is still on its way out";
+        EXPECT_FALSE(isDone) << "popup b is still closing";
         Show("x");
         Settle();
         EXPECT_TRUE(isDone);
         std::string gone = Closed();
         std::ranges::sort(gone);
-        EXPECT_EQ(gone, closed + "x") << "x came too late to be taken";
+        EXPECT_EQ(gone, closed + "x") << "popup x was requested too late to be closed";
         _popups->CloseAllPopups(PopupCloseCommand::Close, {});
         Settle();
         Closed();
@@ -449,7 +449,7 @@ TEST_F(PopupsTest, DisposingTheOwnerShowsTheNextPopup) {
             }
             const std::string shown = Shown();
             EXPECT_EQ(shown.find('z') != std::string::npos, !isAlone);
-            EXPECT_FALSE(touched()) << "nothing keeps touches from the screen";
+            EXPECT_FALSE(touched()) << "no blocker may remain";
             Closed();
         }
     }
@@ -530,7 +530,7 @@ TEST_F(PopupsTest, RandomPopupRequestsNeverBlockTheQueue) {
         ASSERT_EQ(Shown(), "n");
         _popups->CloseAllPopups(PopupCloseCommand::Close, {});
         Settle();
-        ASSERT_EQ(answers, notes.size()) << "each is told once what became of it";
+        ASSERT_EQ(answers, notes.size()) << "each popup must call back exactly once";
     }
 }
 

@@ -77,7 +77,7 @@ TEST_F(ScreensTest, ScreenShowsItsDataAndSubviews) {
     Step();
     EXPECT_EQ(_answers, std::vector<std::string>{"ready"});
     EXPECT_EQ(Gifts(), std::vector<std::string>{"A gift from Ann"});
-    EXPECT_EQ(gift->View()->_ribbon->_color->GetText(), "red") << "the part has a controller of its own";
+    EXPECT_EQ(gift->View()->_ribbon->_color->GetText(), "red") << "the subview has its own controller";
     Press(*gift->View()->_openButton);
     EXPECT_EQ(gift->Opened, 1);
 
@@ -99,8 +99,8 @@ TEST_F(ScreensTest, DisposedScreenStillCallsBack) {
     gift->Initialize(_listen);
     gift->Dispose();
     Step(0.1, 2);
-    EXPECT_FALSE(isSeen) << "not even for a frame";
-    EXPECT_EQ(_answers, std::vector<std::string>{"ready"}) << "whoever waits goes on";
+    EXPECT_FALSE(isSeen) << "the view must not be visible for a single frame";
+    EXPECT_EQ(_answers, std::vector<std::string>{"ready"}) << "the controller must call back";
     EXPECT_EQ(Gifts(), std::vector<std::string>());
 
     const auto quick = Factory().Create<GiftController>(Gift{"Bob"});
@@ -115,7 +115,7 @@ TEST_F(ScreensTest, DisposedScreenStillCallsBack) {
     leaving->StartAutoOutTransition(_listen);
     EXPECT_EQ(_answers.size(), 1u);
     leaving->Dispose();
-    EXPECT_EQ(_answers.size(), 2u) << "an application state waits for this";
+    EXPECT_EQ(_answers.size(), 2u) << "disposing the controller must end its transition";
 }
 
 TEST_F(ScreensTest, PopulateCreatesAViewForEachElement) {
@@ -126,7 +126,7 @@ TEST_F(ScreensTest, PopulateCreatesAViewForEachElement) {
     stage::Object& list = stage::Get<stage::Scene>().Root();
     const auto copies = box->Populate<GiftController>(*box->View(), list, gifts);
     EXPECT_EQ(copies.back()->View()->_title->GetText(), "A gift from Cid");
-    EXPECT_EQ(box->Populate(copies.front(), list, gifts).size(), 3u) << "the first stands already";
+    EXPECT_EQ(box->Populate(copies.front(), list, gifts).size(), 3u) << "the first element already has a controller";
     EXPECT_EQ(Gifts().size(), 6u);
     box->Dispose();
     Step();
@@ -146,11 +146,11 @@ TEST_F(ScreensTest, ViewCanGetAnotherController) {
     EXPECT_EQ(Gifts(), std::vector<std::string>{"A gift from Bob"});
     Press(*row->_openButton);
     EXPECT_EQ(first->Opened * 10 + second->Opened, 1);
-    EXPECT_EQ(row->_ribbon->_color->GetText(), "red") << "its parts stay as well";
+    EXPECT_EQ(row->_ribbon->_color->GetText(), "red") << "subviews keep their content";
 
     row->IsStuck = true;
     first->StartAutoOutTransition(_listen);
-    EXPECT_EQ(_answers.size(), 1u) << "it has nothing to do with this view any more";
+    EXPECT_EQ(_answers.size(), 1u) << "the old controller no longer owns the view";
     const auto third = Factory().Create<GiftController>(Gift{"Cid"});
     second->StartAutoOutTransition([&](const Result<>&) { third->Dispose(); });
     third->Initialize(*row);
@@ -170,7 +170,7 @@ TEST_F(ScreensTest, ChangesInOneFrameRunOnce) {
 
     const auto brief = Factory().Create<ActionUpdateSyncController>();
     brief->Initialize([&](const Result<>&) { brief->Dispose(); });
-    EXPECT_TRUE(brief->IsDisposed()) << "also when it is told to end before it has begun";
+    EXPECT_TRUE(brief->IsDisposed()) << "a controller can be disposed while it is being initialized";
 }
 
 // States and popups wait for transitions. Each transition must call back, even if a part is missing, hidden or
@@ -195,10 +195,10 @@ TEST_F(ScreensTest, TransitionsAlwaysCallBack) {
         {"it glows without end", R"({ "GlowTransition": {} })", nothing, 0},
         {"nothing to grow", R"({ "ScaleTransition": {} })", nothing, 0},
         {"all is well", Fading, nothing, 1},
-        {"it is hidden meanwhile", Fading, [](stage::Object& screen) { screen.Hide(); }, 1},
-        {"it is destroyed meanwhile", Fading, [](stage::Object& screen) { screen.Destroy(); }, 0.1},
+        {"the screen is hidden", Fading, [](stage::Object& screen) { screen.Hide(); }, 1},
+        {"the screen is destroyed", Fading, [](stage::Object& screen) { screen.Destroy(); }, 0.1},
         {"what fades is destroyed", FadingChild, [](stage::Object& screen) { screen.Child(0)->Destroy(); }, 0.2},
-        {"it turns round", Fading,
+        {"the transition is reversed", Fading,
             [](stage::Object& screen) {
                 screen.Find<Transition>()->StartTransition(Transition::TransitionType::Out, {});
             },

@@ -13,7 +13,7 @@ TEST_F(ShowroomTest, PopupsAppearOneAtATime) {
     Press("Hall");
     Press("Gifts");
     EXPECT_TRUE(Sees("A gift from Ann"));
-    EXPECT_FALSE(Sees("A gift from Bob")) << "his turn comes";
+    EXPECT_FALSE(Sees("A gift from Bob")) << "Bob's gift must wait";
     SavePictures("gift");
 
     Press("Another");
@@ -32,7 +32,7 @@ TEST_F(ShowroomTest, PopupsAppearOneAtATime) {
     _client->GetServiceResolver()->Resolve<Foundation::ClientFSM>()->PerformTransition(Way::ToGarden);
     Wait(2);
     EXPECT_TRUE(Sees("Hall"));
-    EXPECT_FALSE(Sees("Thanks")) << "no popup comes along, nor after it";
+    EXPECT_FALSE(Sees("Thanks")) << "all popups close with their place";
 }
 
 TEST_F(ShowroomTest, TabsSwitchTheContent) {
@@ -80,7 +80,7 @@ TEST_F(ShowroomTest, OverlaysBlockTouchesBelow) {
     EXPECT_TRUE(Sees("Ann is in the garden"));
     Press("Loading");
     Press("Garden");
-    EXPECT_TRUE(Sees("Gifts")) << "still loading";
+    EXPECT_TRUE(Sees("Gifts")) << "the loading screen still covers the button";
     Wait(2);
     Press("Garden");
     EXPECT_FALSE(Sees("Gifts"));

@@ -38,10 +38,10 @@ TEST_F(SoundTest, SameEffectPlaysOncePerFrame) {
     const auto ding = Clip("ding", 1), dong = Clip("dong", 1);
     _sounds->PlaySoundClip(ding);
     _sounds->PlaySoundClip(ding);
-    EXPECT_EQ(Effects(), 1u) << "the same effect twice in one frame sounds once";
+    EXPECT_EQ(Effects(), 1u) << "the same effect plays only once per frame";
     Step(0.1);
     _sounds->PlaySoundClip(ding, {}, 0, false);
-    EXPECT_EQ(Effects(), 1u) << "it still sounds";
+    EXPECT_EQ(Effects(), 1u) << "the effect is still playing";
     _sounds->PlaySoundClip(ding);
     _sounds->PlaySoundClip(dong, {}, 0.2f);
     EXPECT_EQ(Effects(), 2u);
@@ -85,7 +85,7 @@ TEST_F(SoundTest, MusicFadesToTheLatestRequest) {
             EXPECT_TRUE(Music().IsMuted());
         }
         Step();
-        EXPECT_TRUE(Music().IsMuted()) << "one holder is left";
+        EXPECT_TRUE(Music().IsMuted()) << "one holder still mutes the music";
     }
     Step();
     EXPECT_FALSE(Music().IsMuted());
@@ -108,7 +108,7 @@ TEST_F(SoundTest, MusicGetsQuieterForTheVoice) {
     EXPECT_LT(lowered, full);
     _sounds->LoadAndPlayVoice("_voice_bingo");
     Step(0.1, 25);
-    EXPECT_EQ(Music().Volume(), lowered) << "of a round, whose music stays quiet between the numbers called";
+    EXPECT_EQ(Music().Volume(), lowered) << "music stays lowered during a round";
 }
 
 TEST_F(SoundTest, PlayersVolumeScalesTheConfiguredOne) {

@@ -95,7 +95,7 @@ TEST_F(StatesTest, ScreensFollowTheirState) {
     EXPECT_EQ(Go(Passage::ToCellar), "Cellar");
     EXPECT_EQ(Go(Passage::ToCellar), "Cellar");
     EXPECT_EQ(ready, "Hall Cellar Cellar ");
-    EXPECT_EQ(_fsm->StateNumber(), 4) << "each visit counts";
+    EXPECT_EQ(_fsm->StateNumber(), 4) << "each visit has its own number";
     EXPECT_EQ(ScreenCount(), 1u);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 
@@ -104,7 +104,7 @@ TEST_F(StatesTest, ScreensFollowTheirState) {
     _fsm->PerformTransition(Passage::ToDoor);
     Step(0.1, 10);
     EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Hall");
-    EXPECT_EQ(TakeErrors().size(), 2u) << "one at a time";
+    EXPECT_EQ(TakeErrors().size(), 2u) << "only one transition at a time";
 }
 
 TEST_F(StatesTest, HalfShownScreenStillAnimatesOut) {
@@ -113,7 +113,7 @@ TEST_F(StatesTest, HalfShownScreenStillAnimatesOut) {
     const auto listener = _fsm->OnStateChange.Subscribe([&](FSMState& state) { ready += state.StateIdName() + " "; });
     _fsm->PerformTransition(Passage::ToHall);
     Step(0.1, 15);
-    EXPECT_EQ(Go(Passage::ToCellar), "Hall") << "it was half in, and is half out";
+    EXPECT_EQ(Go(Passage::ToCellar), "Hall") << "the half-shown screen is still disappearing";
     Step(0.1, 15);
     EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Cellar");
     EXPECT_EQ(ready, "Cellar ");
@@ -126,7 +126,7 @@ TEST_F(StatesTest, BackKeyIsIgnoredDuringTransitions) {
     _fsm->PerformTransition(Passage::ToHall);
     Step(0.1);
     EXPECT_EQ(_fsm->OnBackButtonPressed(), BackHandleResult::Handled);
-    EXPECT_EQ(_rooms[Chamber::Door]->BackPresses, 1) << "its screens are leaving";
+    EXPECT_EQ(_rooms[Chamber::Door]->BackPresses, 1) << "the back key is ignored while the screens disappear";
     Step(0.1, 15);
     _fsm->OnBackButtonPressed();
     EXPECT_EQ(_rooms[Chamber::Hall]->BackPresses, 1);
@@ -139,14 +139,14 @@ TEST_F(StatesTest, FailedStateReturnsToTheFallback) {
     _rooms[Chamber::Cellar]->Fault = "dark";
     EXPECT_EQ(Go(Passage::ToCellar), "Hall");
     EXPECT_EQ(_player->Seen, std::vector<std::string>{"sorry"});
-    EXPECT_EQ(ScreenCount(), 1u) << "nothing of the failed visit stays";
+    EXPECT_EQ(ScreenCount(), 1u) << "no screen of the failed visit may remain";
     EXPECT_FALSE(_popups->IsLogicallyBlocked());
 
     _rooms[Chamber::Cellar]->Throws = true;
     EXPECT_EQ(Go(Passage::ToCellar), "Hall");
     _rooms[Chamber::Cellar]->Throws = false;
     _rooms[Chamber::Cellar]->Fault = {};
-    EXPECT_EQ(Go(Passage::ToCellar), "Cellar") << "the way is free again";
+    EXPECT_EQ(Go(Passage::ToCellar), "Cellar") << "the state can be entered again";
 }
 
 TEST_F(StatesTest, RepeatedStateFailuresRestartTheClient) {
@@ -168,7 +168,7 @@ TEST_F(StatesTest, MissingFallbackRestartsTheClient) {
     EXPECT_TRUE(hasQuit);
     _fsm->PerformTransition(Passage::ToHall);
     Step();
-    EXPECT_EQ(ScreenCount(), 0u) << "nobody gets in after the end";
+    EXPECT_EQ(ScreenCount(), 0u) << "no state can be entered after the client has quit";
 }
 
 }  // namespace

@@ -40,10 +40,10 @@ TEST_F(WidgetsTest, ButtonsClickOnceAndGrowOnHover) {
     button.SetInteractable(true);
     Tap(button, stage::MouseButton::Right);
     EXPECT_EQ(presses, 1);
-    EXPECT_EQ(clicks, 0) << "other mouse buttons press, but do not click";
+    EXPECT_EQ(clicks, 0) << "other mouse buttons press, but don't click";
     Tap(button);
     Tap(button);
-    EXPECT_EQ(clicks, 1) << "it listens once";
+    EXPECT_EQ(clicks, 1) << "the button is disabled by its first click";
     const auto analytics = std::dynamic_pointer_cast<AnalyticsRecorder>(Services().Resolve<IAnalyticsService>());
     EXPECT_EQ(std::count(analytics->Emitted.begin(), analytics->Emitted.end(), "btn_pressed completed"), 3);
 
@@ -78,7 +78,7 @@ TEST_F(WidgetsTest, TargetsKeepTheirSizeWhileTheRootGrows) {
     EXPECT_NEAR(target.GetTransform().LocalScale().x, 2 / 1.1f, 1e-5f);
     governor.StartPunchScale();
     governor.StartHoverScale(false);
-    EXPECT_EQ(root.GetTransform().LocalScale(), stage::Vector3(1, 1, 1)) << "one movement ends before the next begins";
+    EXPECT_EQ(root.GetTransform().LocalScale(), stage::Vector3(1, 1, 1)) << "one animation ends before the next begins";
 }
 
 TEST_F(WidgetsTest, SwitchesChangeOnceOnADoubleTap) {
@@ -90,7 +90,7 @@ TEST_F(WidgetsTest, SwitchesChangeOnceOnADoubleTap) {
     EXPECT_EQ(told, "");
     Tap(toggle);
     Tap(toggle);
-    EXPECT_EQ(told, "+") << "a double tap changes it once";
+    EXPECT_EQ(told, "+") << "a double tap changes the switch once";
     Step(0.5);
     Tap(toggle);
     toggle.SetOn(false);
@@ -108,7 +108,7 @@ TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
         R"({ "ExtendedRichTextLabel": { "_text": "as drawn", "_localizationKey": "common.close" } })");
     auto& proxy = Make<RichTextLocalizationProxy>(
         R"({ "Text": { "_text": "x" }, "RichTextLocalizationProxy": { "_localizationKey": "common.ok" } })");
-    EXPECT_EQ(label.GetText(), "common.close") << "no vocabulary yet";
+    EXPECT_EQ(label.GetText(), "common.close") << "keys are shown until a vocabulary is loaded";
     texts->LoadSelectedOrDefaultLanguage({});
     Step(0.1, 3);
     EXPECT_EQ(label.GetText(), "Close");
@@ -131,7 +131,7 @@ TEST_F(WidgetsTest, NewCountdownReplacesTheOld) {
 
     timer.SetTime(std::chrono::milliseconds(1500), [&] { ended += "exact "; });
     Step(1.1);
-    EXPECT_EQ(ended, "") << "whoever asks at the end must find nothing left";
+    EXPECT_EQ(ended, "") << "the countdown must not end too early";
     Step(1.1);
     EXPECT_EQ(std::exchange(ended, {}), "exact ");
 
@@ -147,7 +147,7 @@ TEST_F(WidgetsTest, HiddenCountdownsEndWithTheirObject) {
     timer.SetTime(std::chrono::hours(1), [owner] {});
     timer.GetObject().Destroy();
     Step();
-    EXPECT_EQ(owner.use_count(), 1) << "it counts on, and keeps whoever waits for its end";
+    EXPECT_EQ(owner.use_count(), 1) << "the countdown must release its callback";
 }
 
 TEST_F(WidgetsTest, ProgressShowsInTextAndPicture) {
@@ -168,14 +168,14 @@ TEST_F(WidgetsTest, PartAppearsOnceAllItsPicturesAreLoaded) {
     };
     const stage::CanvasGroup& machine = open();
     Step(0.02, 8);
-    EXPECT_LT(machine.Alpha(), 0.01f) << "one of them is still to come";
+    EXPECT_LT(machine.Alpha(), 0.01f) << "one picture is still missing";
     pictures.BeginQueuing();
     Step(0.02, 8);
     EXPECT_EQ(machine.Alpha(), 1);
 
     const stage::CanvasGroup& late = open();
     Step(0.1, 6);
-    EXPECT_EQ(late.Alpha(), 1) << "nobody waits long in front of an empty page";
+    EXPECT_EQ(late.Alpha(), 1) << "the part appears after a while even without all pictures";
 }
 
 }  // namespace

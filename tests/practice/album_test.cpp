@@ -85,7 +85,7 @@ TEST(AlbumCardsTest, SurviveAWrongClock) {
             LiftToLevel(player, 30);
             Ask(player, "GlobalCollectionsFetch");
             EXPECT_EQ(Held(player, Card), cards) << "on day " << day << " of story " << &evenings - stories;
-            EXPECT_TRUE(DrawCards(player, 1).has_container()) << "and there are more to find on day " << day;
+            EXPECT_TRUE(DrawCards(player, 1).has_container()) << "there must be more cards to find on day " << day;
             if (cards == 0) Grant(player, {{Card, 1}});
             server.Poll(60);
         }

@@ -17,7 +17,7 @@ template <class Answer = google::protobuf::Empty>
 Answer Ask(Player& player, const std::string& command,
     const google::protobuf::Message& request = google::protobuf::Empty::default_instance()) {
     const CommandHandler* const handler = Handlers::FindCommand(command);
-    if (!handler) throw std::runtime_error("nobody answers " + command);
+    if (!handler) throw std::runtime_error("there is no command " + command);
     Answer answer;
     Decode((*handler)(player, Encode(request)), answer);
     return answer;

@@ -152,7 +152,8 @@ TEST_F(CatalogueTest, BundlesContainOnlyExistingItems) {
             const auto things = known.find(kind->name());
             ASSERT_NE(things, known.end()) << kind->name();
             for (const auto& id : ValuesAt(artifacts, kind->name() + ".data.id"))
-                EXPECT_TRUE(things->second.contains(id)) << "a bundle holds " << kind->name() << "/" << id;
+                EXPECT_TRUE(things->second.contains(id))
+                    << "a bundle contains the unknown item " << kind->name() << "/" << id;
         }
         for (const auto& id : ValuesAt(items, "container.timedBoosters.data.id"))
             EXPECT_TRUE(boosters.contains(id)) << id;
@@ -175,7 +176,7 @@ TEST_F(CatalogueTest, KeysAreUnique) {
         std::set<std::string> seen;
         EXPECT_FALSE(ValuesAt(_content, key).empty()) << key << " has no rows";
         for (const auto& value : ValuesAt(_content, key))
-            EXPECT_TRUE(seen.insert(value).second) << key << ": " << value << " is there twice";
+            EXPECT_TRUE(seen.insert(value).second) << key << ": " << value << " occurs twice";
     }
 }
 
@@ -183,21 +184,22 @@ TEST_F(CatalogueTest, KeysAreUnique) {
 TEST_F(CatalogueTest, RowsAreConsistent) {
     for (int i = 1; i < _content.c_level_size(); ++i)
         EXPECT_GT(_content.c_level(i).min_xp(), _content.c_level(i - 1).min_xp()) << "level " << i + 1;
-    EXPECT_GT(_content.c_level(_content.c_level_size() - 2).min_xp(), 100'000'000) << "ten years of two hours a day";
-    EXPECT_EQ(_content.c_level().rbegin()->min_xp(), 2'000'000'000) << "out of reach";
+    EXPECT_GT(_content.c_level(_content.c_level_size() - 2).min_xp(), 100'000'000)
+        << "more experience than ten years of two hours a day bring";
+    EXPECT_EQ(_content.c_level().rbegin()->min_xp(), 2'000'000'000) << "the last level must be out of reach";
     for (int i = 1; i < _content.leveltiers_size(); ++i) {
         EXPECT_GT(_content.leveltiers(i).minlevel(), _content.leveltiers(i - 1).minlevel());
-        EXPECT_EQ(_content.leveltiers(i).id(), i + 1) << "the next tier is the next number";
+        EXPECT_EQ(_content.leveltiers(i).id(), i + 1) << "tier ids must be consecutive";
     }
     std::map<int, int> levels;
     for (const auto& room : _content.c_continent_room())
         EXPECT_LE(std::exchange(levels[room.continent_id()], room.unlock_level_id()), room.unlock_level_id())
-            << room.name() << " stands in the lobby after a room that opens later";
+            << room.name() << " comes after a room that unlocks later";
     std::map<int, std::string> patterns;
     for (const auto& room : _content.rooms()) patterns[room.id()] = room.patterngroup();
     for (const auto& room : _content.c_continent_room())
         EXPECT_EQ(room.intermission_show_pattern() > 0, patterns.at(room.id()) != "classic")
-            << room.name() << " tells whether its patterns are special";
+            << room.name() << " must say whether its patterns are special";
     for (int slice = 0; slice < 8; ++slice) {
         EXPECT_EQ(_content.c_wheel_low_stakes(slice).slice(), slice);
         EXPECT_EQ(_content.c_wheel_high_stakes(slice).slice(), slice);

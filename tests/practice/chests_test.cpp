@@ -76,7 +76,7 @@ TEST_F(ChestTest, PlainChestHoldsAnotherPrizeEachTime) {
         looks.insert(last = look);
     }
     EXPECT_EQ(beginning, "cards coins paint ");
-    EXPECT_EQ(looks.size(), 8u) << "he has seen all there is";
+    EXPECT_EQ(looks.size(), 8u) << "300 chests must bring every kind of prize";
 }
 
 TEST_F(ChestTest, AlbumCardsAreNotAllDuplicatesWhileManyAreMissing) {
@@ -132,7 +132,7 @@ TEST_F(ChestTest, UnusedWildcardsOfferDifferentCards) {
         for (const auto& wildcard : loot.container().activatedwildcards().data()) {
             ++waiting;
             for (const std::string& card : wildcard.globalcollectibles())
-                EXPECT_TRUE(offered.insert(card).second) << card << " would come twice";
+                EXPECT_TRUE(offered.insert(card).second) << card << " is offered twice";
         }
     }
     EXPECT_EQ(waiting, 3);

@@ -122,7 +122,7 @@ TEST_F(DailyTest, WrongClockDoesntDelayRewards) {
 TEST_F(DailyTest, GoldenWheelTakesATokenAndPaysItsSlice) {
     const auto wheel = Ask<pellavo::GoldenSpinFetchResponse>("GoldenSpinFetch").rpg();
     ASSERT_EQ(wheel.spins_size(), 12);
-    EXPECT_EQ(ErrorOf("GoldenSpinClaim"), 0) << "newcomers have one token";
+    EXPECT_EQ(ErrorOf("GoldenSpinClaim"), 0) << "new players have one token";
     std::set<int> rolled;
     for (int turn = 0; turn < 100; ++turn) {
         Charge(_player, {{"goldenSpinTokens", Held(_player, "goldenSpinTokens")}});

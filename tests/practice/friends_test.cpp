@@ -81,7 +81,7 @@ TEST(FriendsTest, InvitationPrizesRemainAfterTheGuestLeaves) {
     server.FindPlayer(ann.Id())->Change<Guests>().mutable_guests(0)->set_finishedtiers(1);
     server.FindPlayer(ben.Id())->Forget();
     ASSERT_EQ(guests().size(), 1);
-    EXPECT_EQ(guests()[0].progress(0).count(), 5) << "the rounds of the first step";
+    EXPECT_EQ(guests()[0].progress(0).count(), 5) << "the rounds of the first tier";
     pellavo::KinLeaderClaimRequest claim;
     claim.set_kinuserid(std::to_string(ben.Id()));
     claim.set_tier(1);

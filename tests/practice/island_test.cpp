@@ -44,7 +44,7 @@ protected:
 TEST_F(IslandTest, AppearsForFiftyMinutesEvery150) {
     EXPECT_TRUE(Get().has_treasureisland());
     Pass(50 * Minute);
-    EXPECT_TRUE(Get().treasureisland().isended()) << "he has not settled it";
+    EXPECT_TRUE(Get().treasureisland().isended()) << "the player has not settled the island";
     Settle();
     EXPECT_FALSE(Get().has_treasureisland());
     Pass(99 * Minute);

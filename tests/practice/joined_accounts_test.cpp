@@ -170,10 +170,10 @@ TEST(JoinedAccountsTest, NeverBlockOrBefriendThemselves) {
             Block(other, ann);
         }
         Join(server, ann, joined);
-        EXPECT_FALSE(HasBlocked(joined, joined.Id())) << "he would not read his own lines";
+        EXPECT_FALSE(HasBlocked(joined, joined.Id())) << "players would not see their own chat messages";
         const auto& letters = joined.Recall<PostBox>().letters();
         ASSERT_EQ(letters.size(), 1);
-        EXPECT_EQ(letters[0].chatsessionid(), ChatSession(joined.Id(), ben.Id())) << "where they will write";
+        EXPECT_EQ(letters[0].chatsessionid(), ChatSession(joined.Id(), ben.Id())) << "the chat of the joined account";
     }
 }
 
@@ -217,7 +217,8 @@ TEST(JoinedAccountsTest, ContainNoDuplicates) {
 
     Join(server, ann, joined);
     EXPECT_EQ(joined.Recall<PostBox>().letters_size(), 1);
-    EXPECT_EQ(std::ranges::count(joined.Recall<pellavo::UserStateGetBeforeResponse>().guides(), Lesson), 0) << "read";
+    EXPECT_EQ(std::ranges::count(joined.Recall<pellavo::UserStateGetBeforeResponse>().guides(), Lesson), 0)
+        << "the guide has been read";
     EXPECT_EQ(joined.Recall<Train>().taken(), 2);
     EXPECT_EQ(joined.Recall<Regulars>().lastday(), 2);
     EXPECT_TRUE(joined.Recall<NoticesHad>().days().contains(News));
@@ -316,7 +317,7 @@ TEST(JoinedAccountsTest, KeepPendingRewards) {
     Count(joined, "rounds");
     EXPECT_EQ(joined.Recall<Guests>().guests(0).finishedtiers(), Tiers);
     EXPECT_EQ(joined.Recall<Island>().usedkeys(), 2 * KeysEach);
-    EXPECT_EQ(joined.Recall<Friendships>().asked_size(), 1) << "who thinks about it";
+    EXPECT_EQ(joined.Recall<Friendships>().asked_size(), 1) << "the friend request that is still open";
     const auto& letters = joined.Recall<PostBox>().letters();
     EXPECT_EQ(std::ranges::count(letters, "highwayPassSeasonEndWithRewards", &pellavo::MailboxMessage::type), 1);
 }
@@ -338,12 +339,12 @@ TEST(JoinedAccountsTest, KeepThePurchasesOfBoth) {
     const auto& boosters = joined.Recall<Wallet>().boosters();
     EXPECT_EQ(
         std::ranges::find(boosters, "double_xp", &pellavo::ItemTimedBooster::id)->expiresat(), Now(server) + 2 * Hour);
-    EXPECT_TRUE(HasMail(joined, "system")) << "of the pass that he sees nothing of until then";
+    EXPECT_TRUE(HasMail(joined, "system")) << "the letter about the second pass";
     server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
     const auto next =
         other.Ask<pellavo::HighwayPassIntroResponse>("HighwayPassIntro", pellavo::HighwayPassIntroRequest());
     EXPECT_EQ(next.userhighwaypass().highwaypassid(), "season27");
-    EXPECT_TRUE(next.userhighwaypass().ispurchased()) << "the second one";
+    EXPECT_TRUE(next.userhighwaypass().ispurchased()) << "the second pass is for the next season";
 }
 
 TEST(JoinedAccountsTest, GetNoSecondLetterForAFinishedSeason) {

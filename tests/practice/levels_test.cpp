@@ -17,7 +17,7 @@ TEST(LevelsTest, NewLevelsAndTheirMilestonesAreRewardedOnce) {
     LiftToLevel(player, 2);
     pellavo::GameSummaryResponse nothing, summary;
     GainXp(player, 5, nothing);
-    EXPECT_EQ(nothing.finaluserstate().level().current(), 4) << "nobody is sent back";
+    EXPECT_EQ(nothing.finaluserstate().level().current(), 4) << "levels must never be taken away";
     EXPECT_EQ(nothing.finalitems().ByteSizeLong(), 0u);
 
     GainXp(player, 280, summary);

@@ -39,7 +39,7 @@ TEST(NoticesTest, DailyPlayerGetsEachNoticeOnce) {
         }
     }
     for (const auto& [news, count] : times) EXPECT_EQ(count, 1) << news;
-    EXPECT_TRUE(times.contains("grove_by_night")) << "the last one never came";
+    EXPECT_TRUE(times.contains("grove_by_night")) << "the last notice never arrived";
 }
 
 TEST(NoticesTest, NewAlbumNoticeWaitsForARound) {
@@ -58,11 +58,11 @@ TEST(NoticesTest, NewAlbumNoticeWaitsForARound) {
         ThrowAway(player, news->id());
         return true;
     };
-    EXPECT_FALSE(lookIn(0, true)) << "it is his first one";
+    EXPECT_FALSE(lookIn(0, true)) << "a first album needs no notice";
     Grant(player, DrawCards(player, 1));
-    EXPECT_FALSE(lookIn(35, false)) << "first he shall play";
+    EXPECT_FALSE(lookIn(35, false)) << "the notice must wait for a round";
     EXPECT_TRUE(lookIn(36, true));
-    EXPECT_FALSE(lookIn(37, true)) << "he has read it";
+    EXPECT_FALSE(lookIn(37, true)) << "the notice must come only once";
 }
 
 TEST(NoticesTest, FilledAlbumNeedsNoNotice) {
@@ -125,8 +125,8 @@ TEST(NoticesTest, RatingIsRequestedAfterAFirstPlace) {
         return true;
     };
     EXPECT_TRUE(isAsked(0, true));
-    EXPECT_FALSE(isAsked(3, true)) << "again so soon";
-    EXPECT_FALSE(isAsked(35, false)) << "he has only just come back";
+    EXPECT_FALSE(isAsked(3, true)) << "the question must not come again so soon";
+    EXPECT_FALSE(isAsked(35, false)) << "a player who has just returned must not be asked";
     EXPECT_TRUE(isAsked(36, true));
 }
 

@@ -60,7 +60,7 @@ protected:
 };
 
 TEST_F(QuestsTest, BoardsHaveThreeDailyAndTwoRepeatableQuests) {
-    EXPECT_EQ(Board(_server.SignIn("", 0), "daily").quests_size(), 0) << "below level 6";
+    EXPECT_EQ(Board(_server.SignIn("", 0), "daily").quests_size(), 0) << "no quests below level 6";
     EXPECT_THROW(Board("weekly"), Refusal);
     std::set<std::string> seen, yesterday;
     for (int day = 0; day < 60; ++day, Pass(Day)) {
@@ -82,7 +82,7 @@ TEST_F(QuestsTest, BoardsHaveThreeDailyAndTwoRepeatableQuests) {
         yesterday.insert(Swap(daily.quests(day % 3).playerquestid()).quest().title());
     }
     EXPECT_TRUE(seen.contains("Dice weather"));
-    EXPECT_FALSE(seen.contains("Sandy shoes")) << "nobody of level 8 has been to the Sugar Dunes";
+    EXPECT_FALSE(seen.contains("Sandy shoes")) << "the Sugar Dunes are still locked at level 8";
 }
 
 TEST_F(QuestsTest, SurviveATimeZoneChange) {
@@ -145,10 +145,10 @@ TEST_F(QuestsTest, CompletedQuestCanBeClaimedAfterMidnight) {
     LiftToLevel(_player, 60);
     Pass(Day);
     const std::int64_t coins = Held(_player, "coins");
-    EXPECT_GT(Board("daily").quests_size(), 3) << "new ones have come";
+    EXPECT_GT(Board("daily").quests_size(), 3) << "the new day's quests must have been added";
     EXPECT_EQ(Claim(first.playerquestid()).newquest().id(), "");
     EXPECT_EQ(Held(_player, "coins") - coins, first.rewarditems().container().currencies().coins().data(0).amount())
-        << "as the card said when he saw it first, in a lower tier";
+        << "the reward that was shown first, in a lower tier";
     EXPECT_THROW(Claim(first.playerquestid()), Refusal);
 }
 
@@ -159,7 +159,7 @@ TEST_F(QuestsTest, RepeatableQuestCoolsDownForHalfAnHour) {
     ASSERT_EQ(claimed.cooldowns_size(), 1);
     EXPECT_EQ(claimed.cooldowns(0).cooldownexpiresat() - claimed.cooldowns(0).cooldownstartedat(), 30 * 60 * 1000);
     DoEverything();
-    EXPECT_THROW(Claim(id), Refusal) << "asleep";
+    EXPECT_THROW(Claim(id), Refusal) << "the quest is cooling down";
     EXPECT_GT(Board("cooldown").quests(0).cooldownexpiresat(), 0);
     Pass(Hour / 2);
     EXPECT_EQ(Board("cooldown").quests(0).cooldownexpiresat(), 0);
@@ -173,13 +173,13 @@ TEST_F(QuestsTest, SwappedQuestHasTheSameLength) {
     EXPECT_NE(swapped.title(), board.quests(1).title());
     EXPECT_EQ(swapped.requirementinfo(), board.quests(1).requirementinfo());
     EXPECT_EQ(Board("daily").quests_size(), 3);
-    EXPECT_THROW(Swap(board.quests(0).playerquestid()), Refusal) << "one a day";
+    EXPECT_THROW(Swap(board.quests(0).playerquestid()), Refusal) << "only one swap a day";
     Pass(Day);
     DoEverything();
     const auto done = Board("daily");
     for (const auto& quest : done.quests()) {
         if (quest.currentprogress() < quest.maxprogress()) continue;
-        EXPECT_THROW(Swap(quest.playerquestid()), Refusal) << "it is done";
+        EXPECT_THROW(Swap(quest.playerquestid()), Refusal) << "a completed quest can't be swapped";
     }
 }
 

@@ -27,8 +27,9 @@ TEST(RehearsalTest, EachCardGetsItsBingoOnTime) {
             for (std::size_t i = 0; i < rows.size(); ++i) cards.push_back(DealCard(TheRehearsal, chance));
             std::vector<int> balls = DrawBalls(chance);
             Rehearse(balls, cards);
-            EXPECT_EQ(std::set(balls.begin(), balls.end()).size(), 75u) << "each is called once";
-            EXPECT_EQ(balls.front(), cards.front().card(0).numbers(2)) << "the first one is his";
+            EXPECT_EQ(std::set(balls.begin(), balls.end()).size(), 75u) << "each number must be called once";
+            EXPECT_EQ(balls.front(), cards.front().card(0).numbers(2))
+                << "the first number must be on the player's card";
             for (std::size_t i = 0; i < rows.size(); ++i) EXPECT_EQ(BallsUntilBingo(cards[i], balls), rows[i]);
         }
     }

@@ -82,15 +82,15 @@ TEST_F(SeasonTest, PrizesAreClaimedOnceInOpenLanes) {
     const std::int64_t credits = Held(_player, "bingoCredits");
     EXPECT_TRUE(Claim(2, "f"));
     EXPECT_EQ(Held(_player, "bingoCredits"), credits + 6);
-    EXPECT_FALSE(Claim(2, "f")) << "once is enough";
-    EXPECT_FALSE(Claim(3, "f")) << "he has not come so far";
+    EXPECT_FALSE(Claim(2, "f")) << "a prize can be claimed only once";
+    EXPECT_FALSE(Claim(3, "f")) << "level 3 has not been reached";
     EXPECT_FALSE(Claim(0, "f"));
-    EXPECT_FALSE(Claim(2, "g")) << "that lane is closed";
+    EXPECT_FALSE(Claim(2, "g")) << "the golden lane is locked";
 
     EXPECT_TRUE(Buy("season_golden"));
-    EXPECT_FALSE(Buy("season_golden")) << "he has it";
+    EXPECT_FALSE(Buy("season_golden")) << "the golden pass can be bought only once";
     EXPECT_EQ(Held(_player, "chests/silver"), 1);
-    EXPECT_FALSE(Claim(2, "fg")) << "one of them is gone";
+    EXPECT_FALSE(Claim(2, "fg")) << "the free prize has already been claimed";
     EXPECT_TRUE(Claim(2, "g"));
     EXPECT_TRUE(Buy("season_diamond"));
     EXPECT_TRUE(Claim(1, "fgd"));
@@ -105,7 +105,7 @@ TEST_F(SeasonTest, LastSeasonsPrizesCanStillBeClaimed) {
     EXPECT_FALSE(Buy("season_diamond")) << "this season has two lanes";
     EXPECT_EQ(Look("season26").userhighwaypass().totalpoints(), 1);
     constexpr const char* Letter = "highwayPassSeasonEndWithRewards";
-    EXPECT_FALSE(HasMail(_player, Letter)) << "on a morning full of news";
+    EXPECT_FALSE(HasMail(_player, Letter)) << "the letter must wait for a round";
     Count(_player, "rounds");
     EXPECT_TRUE(HasMail(_player, Letter));
     EXPECT_TRUE(Claim(1, "f", "season26"));

@@ -216,7 +216,7 @@ TEST_F(ServerTest, RepeatsMissedPushesAfterReconnecting) {
     for (int i = 0; i < 3; ++i) player.PushInRoom(push);
     player.Push(push);
     Run();
-    EXPECT_EQ(visitor->Pushed(), "1 2 3 0") << "nobody hears of a room that he is not in";
+    EXPECT_EQ(visitor->Pushed(), "1 2 3 0") << "pushes of other rooms must not arrive";
 
     player.Drop();
     Run(50);
@@ -229,9 +229,9 @@ TEST_F(ServerTest, RepeatsMissedPushesAfterReconnecting) {
 
     player.Drop();
     Run(70);
-    EXPECT_EQ(left, 1) << "his seat is free";
+    EXPECT_EQ(left, 1) << "the player's seat must be free";
     visitor = reconnect("5");
-    ASSERT_EQ(visitor->pushes.size(), 1u) << "he learns that his room is gone";
+    ASSERT_EQ(visitor->pushes.size(), 1u) << "the client must learn that its room is gone";
     EXPECT_EQ(visitor->pushes[0].name(), "Reload");
     player.JoinRoom([&] { ++left; });
     player.PushInRoom(push);
@@ -264,15 +264,15 @@ TEST_F(ServerTest, PlayingOnAnotherDeviceForcesAReload) {
     connect(phone);
     player.Drop();
     const auto second = SignIn(phone.serverkey());
-    EXPECT_EQ(connect(phone, again)->responses.size(), 1u) << "he has not played there yet";
+    EXPECT_EQ(connect(phone, again)->responses.size(), 1u) << "the other device has changed nothing yet";
     player.Drop();
 
     const auto desktop = connect(second);
     const auto awake = connect(phone, again);
-    EXPECT_EQ(awake->responses.size(), 0u) << "it shows what he had before";
+    EXPECT_EQ(awake->responses.size(), 0u) << "an outdated client must get no answers";
     ASSERT_EQ(awake->pushes.size(), 1u);
     EXPECT_EQ(awake->pushes[0].name(), "Reload");
-    EXPECT_TRUE(desktop->pushes.empty()) << "he plays on there";
+    EXPECT_TRUE(desktop->pushes.empty()) << "the newer client must not be disturbed";
 }
 
 TEST_F(ServerTest, SimultaneousPlayersAreIntroducedOnce) {
@@ -325,8 +325,8 @@ TEST_F(ServerTest, KeepsPlayersInAFile) {
     const int id = player.Id();
     EXPECT_EQ(id, 1'000'000);
     EXPECT_EQ(server->SignIn(serverKey, 0).Recall<pellavo::AliveResponse>().time(), 7);
-    EXPECT_NE(server->SignIn("", id).Id(), id) << "a number is no key";
-    EXPECT_THROW(Server({.file = file}), std::runtime_error) << "they would write over each other's players";
+    EXPECT_NE(server->SignIn("", id).Id(), id) << "a user id alone must not sign in";
+    EXPECT_THROW(Server({.file = file}), std::runtime_error) << "two servers must not share a file";
     server.reset();
     EXPECT_EQ(Server({.file = file, .trustsUserId = true}).SignIn("", id).Id(), id);
 
@@ -359,7 +359,7 @@ TEST_F(ServerTest, ImportsPlayersOfTheFormerFile) {
         player.Change<pellavo::AliveResponse>().set_time(8);
         server.Poll(1);
     }
-    EXPECT_EQ(stage::ReadFile(former), Encode(players)) << "an older version still finds them";
+    EXPECT_EQ(stage::ReadFile(former), Encode(players)) << "older versions must still find their players";
 }
 
 TEST_F(ServerTest, KillLosesNoConfirmedChange) {
@@ -397,7 +397,7 @@ TEST_F(ServerTest, KillLosesNoConfirmedChange) {
         const int stored = static_cast<int>(player.Recall<pellavo::AliveResponse>().time());
         EXPECT_TRUE(stored == confirmed || stored == confirmed + 1) << stored << " of " << confirmed;
         EXPECT_EQ(player.Recall<pellavo::JoinRoomRequest>().roomid(), stored)
-            << "what changed together is kept together";
+            << "changes of the same moment must be stored together";
         confirmed = stored;
     }
 }
@@ -423,14 +423,14 @@ TEST_F(ServerTest, RefusesChangesOnAFullDisk) {
     run(0.2);
     ASSERT_EQ(visitor.responses.size(), 2u);
     EXPECT_EQ(visitor.responses[0].errorcode(), 500);
-    EXPECT_TRUE(visitor.responses[1].success()) << "this changes nothing";
-    EXPECT_THROW(Server({.file = folder / ""}), std::runtime_error) << "others' players are not written over";
+    EXPECT_TRUE(visitor.responses[1].success()) << "this command changes nothing";
+    EXPECT_THROW(Server({.file = folder / ""}), std::runtime_error) << "other players must not be overwritten";
 
     disk.reset();
     visitor.Ask("Earn", "a");
     run(0.2);
     ASSERT_EQ(visitor.responses.size(), 3u);
-    EXPECT_EQ(Purse(visitor.responses[2]), 10) << "as if he had not asked before";
+    EXPECT_EQ(Purse(visitor.responses[2]), 10) << "the refused command must have no effect";
 }
 
 TEST_F(ServerTest, FindsItsPlayersAfterAFullDisk) {
@@ -458,7 +458,7 @@ TEST_F(ServerTest, RejectsInvalidRequests) {
     Visitor visitor(_network, login.jwt());
     Run();
     EXPECT_TRUE(stranger.isGone);
-    EXPECT_TRUE(nobody.isGone) << "who has left has no key, and lends it to nobody";
+    EXPECT_TRUE(nobody.isGone) << "a closed account has no key";
 
     visitor.Ask("Alive", "a", "\x0a\x05too");
     Run();

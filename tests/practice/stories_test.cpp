@@ -42,7 +42,7 @@ TEST(StoriesTest, EveryPieceHasItsOwnParagraph) {
                     for (const int piece : sets.at(stop.rollinggroupid())) {
                         const std::string before = textOf(piece);
                         Grant(player, {{"collectibles/" + std::to_string(piece), 1}});
-                        EXPECT_NE(textOf(piece), before) << piece << " of " << stop.name() << " has nothing to tell";
+                        EXPECT_NE(textOf(piece), before) << piece << " of " << stop.name() << " has no text";
                         EXPECT_TRUE(told.insert(textOf(piece)).second) << piece << " repeats: " << textOf(piece);
                     }
                 }

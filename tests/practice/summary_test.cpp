@@ -77,7 +77,7 @@ TEST(SummaryTest, AllFindsAreCounted) {
 TEST(RoomRulesTest, CaptainsTableCostsAndPaysMore) {
     const RoomRules harbour = *FindRoom(1), captain = *FindRoom(3);
     EXPECT_GT(captain.Price(1, 4), harbour.Price(1, 4));
-    EXPECT_GT(captain.CoinsForBingo(1, 1), captain.Price(1, 4)) << "who comes first has more than he has paid";
+    EXPECT_GT(captain.CoinsForBingo(1, 1), captain.Price(1, 4)) << "the first bingo must pay more than four cards cost";
 }
 
 }  // namespace

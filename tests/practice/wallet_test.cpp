@@ -55,11 +55,15 @@ protected:
 TEST_F(PurseTest, PriceIsPaidInFullOrNotAtAll) {
     const std::int64_t coins = Held(_player, "coins"), gems = Held(_player, "gems");
     EXPECT_EQ(ErrorOf([&] { Charge(_player, MakeItems({{"coins", 10}, {"gems", gems + 1}})); }), 3);
-    EXPECT_EQ(ErrorOf([&] { Charge(_player, MakeItems({{"coins", coins}, {"coins", 1}})); }), 3) << "both together";
+    EXPECT_EQ(ErrorOf([&] {
+        Charge(_player, MakeItems({{"coins", coins}, {"coins", 1}}));
+    }),
+        3)
+        << "both prices together are too high";
     EXPECT_EQ(Held(_player, "coins"), coins);
 
     const auto taken = Charge(_player, MakeItems({{"coins", -10}, {"gems", gems}}));
-    EXPECT_EQ(taken.container().currencies().coins().data(0).amount(), -10) << "as the client deposits it";
+    EXPECT_EQ(taken.container().currencies().coins().data(0).amount(), -10) << "negative, as the client deposits it";
     EXPECT_EQ(Held(_player, "coins"), coins - 10);
     EXPECT_EQ(Held(_player, "gems"), 0);
 }
@@ -91,13 +95,13 @@ TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
         ASSERT_EQ(told.data_size(), 1);
         EXPECT_EQ(told.data(0).expiresat() - _server.UtcNow().time_since_epoch().count(), 300'000);
         kinds.insert(told.data(0).id());
-        EXPECT_FALSE(HappyHourFor(_player).has_container()) << "once";
+        EXPECT_FALSE(HappyHourFor(_player).has_container()) << "a happy hour is granted only once";
     }
     EXPECT_EQ(kinds.size(), 3);
 
     Player& newcomer = _server.SignIn("", 0);
     newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
-    EXPECT_FALSE(HappyHourFor(newcomer).has_container()) << "he has enough else to get to know";
+    EXPECT_FALSE(HappyHourFor(newcomer).has_container()) << "new players must not get a happy hour";
     LiftToLevel(newcomer, 10);
     EXPECT_TRUE(HappyHourFor(newcomer).has_container());
 }
@@ -143,13 +147,13 @@ TEST_F(PurseTest, BoosterExtendsTheRunningOne) {
     EXPECT_EQ(minutesWith(hour), 120);
     const pellavo::Items happyHour = HappyHourFor(_player);
     ASSERT_EQ(happyHour.container().timedboosters().data(0).id(), "double_chests");
-    EXPECT_EQ(happyHour.container().timedboosters().data(0).amount(), 5) << "what he reads";
+    EXPECT_EQ(happyHour.container().timedboosters().data(0).amount(), 5) << "the time that is shown to the player";
     EXPECT_EQ(minutesWith(happyHour), 125);
     pellavo::Items twoHours = hour;
     twoHours.MergeFrom(hour);
-    EXPECT_EQ(minutesWith(twoHours), 245) << "out of one chest";
+    EXPECT_EQ(minutesWith(twoHours), 245) << "two boosters from one chest add up";
     _server.Poll(5 * 3600);
-    EXPECT_EQ(minutesWith(hour), 360) << "from now on, when none runs any more";
+    EXPECT_EQ(minutesWith(hour), 360) << "a new booster starts now if none is running";
 
     booster.set_id("room_discount");
     booster.set_variant("tour_at_half_price");
@@ -194,13 +198,13 @@ TEST_F(PurseTest, FeaturesCanChangeGrantedItems) {
     const pellavo::Items told = Grant(_player, gift);
     const auto& opened = told.container().unlockedchests().data(0).items();
     ASSERT_EQ(opened.container().currencies().coins().data_size(), 1);
-    EXPECT_EQ(opened.container().currencies().coins().data(0).amount(), 600) << "three times as much in the third tier";
+    EXPECT_EQ(opened.container().currencies().coins().data(0).amount(), 600) << "three times as many in the third tier";
     EXPECT_EQ(opened.container().currencies().gems().data(0).amount(), 1);
     EXPECT_EQ(Held(_player, "coins"), coins + 600);
     EXPECT_EQ(Held(_player, "scratchCards/7"), 2);
     EXPECT_EQ(timesScratched, 1);
     Charge(_player, {{"scratchCards/7", 1}});
-    EXPECT_EQ(timesScratched, 1) << "it was a price";
+    EXPECT_EQ(timesScratched, 1) << "scratch cards that are taken away must not be opened";
 }
 
 TEST_F(PurseTest, RandomPowerUpsTakeTurns) {

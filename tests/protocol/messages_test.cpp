@@ -54,7 +54,7 @@ void Fill(Message& message, int& counter, int depth) {
                                           : *reflection.MutableMessage(&message, field),
                     counter, depth - 1);
                 break;
-            default: FAIL() << field->full_name() << " has a type that no message used so far: fill it here";
+            default: FAIL() << field->full_name() << " has a type that no message has used so far: fill it here";
         }
     }
 }
@@ -154,12 +154,12 @@ TEST(Messages, KeepTheirBinaryFormat) {
 TEST(Messages, ReadMessagesOfOtherVersions) {
     const auto claim = FromJson("pellavo.AbstractMinigameClaimRequest", "{}");
     ASSERT_TRUE(claim->ParseFromString(FromHex("10 03 10 05")));
-    EXPECT_EQ(ToJson(*claim), R"({"rewardIds":[3,5]})") << "numbers one by one instead of packed";
+    EXPECT_EQ(ToJson(*claim), R"({"rewardIds":[3,5]})") << "numbers can be sent unpacked";
 
     const auto bundle = FromJson("pellavo.Items", "{}");
     const std::string newer = FromHex("6A 04 0A 02 0A 00 08 07");
     ASSERT_TRUE(bundle->ParseFromString(newer));
-    EXPECT_EQ(bundle->SerializeAsString(), newer) << "a field of a newer server is written back";
+    EXPECT_EQ(bundle->SerializeAsString(), newer) << "unknown fields of a newer server must be kept";
 
     const std::string coins = FromHex("6A 08 0A 06 0A 04 0A 02 08 64");
     ASSERT_TRUE(bundle->ParseFromString(coins + coins));

@@ -43,8 +43,8 @@ class ShowroomDoorsTest : public ShowroomPagesTest, public testing::WithParamInt
 TEST_P(ShowroomDoorsTest, Opens) {
     constexpr double UntilSignedIn = 10;
     Press(GetParam(), UntilSignedIn);
-    EXPECT_FALSE(Sees("Garden")) << "this is still the hall";
-    EXPECT_TRUE(Sees("Hall") || stage::Get<stage::Scene>().Root().Descendant("Rides")) << "it has no buttons";
+    EXPECT_FALSE(Sees("Garden")) << "the showroom is still in its hall";
+    EXPECT_TRUE(Sees("Hall") || stage::Get<stage::Scene>().Root().Descendant("Rides")) << "the place has no buttons";
     SavePictures("door-" + GetParam());
 }
 

@@ -63,8 +63,8 @@ TEST_F(AssetsTest, BundlesContainThePackedAssets) {
     const auto sky = assets.Load<Sky>("night/North");
     ASSERT_TRUE(sky);
     EXPECT_EQ(sky->Brightest->Points, 9);
-    EXPECT_EQ(sky->Brightest, assets.Load<Star>("night/Polaris")) << "everybody shares one";
-    EXPECT_EQ(assets.Load<Star>("night/North"), nullptr) << "of another class";
+    EXPECT_EQ(sky->Brightest, assets.Load<Star>("night/Polaris")) << "all references must share one asset";
+    EXPECT_EQ(assets.Load<Star>("night/North"), nullptr) << "the asset has another class";
     EXPECT_EQ(assets.Load<Star>("night/North:star7")->Points, 7);
     EXPECT_EQ(assets.Load<Star>("night/North:star8"), nullptr);
     EXPECT_EQ(assets.Load<TextAsset>("night/poem")->Text(), std::string(1000, 'z'));
@@ -72,7 +72,7 @@ TEST_F(AssetsTest, BundlesContainThePackedAssets) {
 
     assets.CloseBundle(bundle);
     EXPECT_EQ(assets.Load<Sky>("night/North"), nullptr);
-    EXPECT_EQ(sky->Brightest->Points, 9) << "what is held lives on";
+    EXPECT_EQ(sky->Brightest->Points, 9) << "an asset that is still held must stay usable";
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 
@@ -157,7 +157,7 @@ TEST_F(AssetsTest, FoldersArePackedWithTheirDependencies) {
 
     const PackedBundles packed = PackFolders(_folder, {"rooms/paris", "rooms/common"});
     EXPECT_EQ(packed.files, PackFolders(_folder, {"rooms/common", "rooms/paris"}).files)
-        << "the same files, the same bundles";
+        << "the same files must make the same bundles";
     ASSERT_EQ(packed.files.size(), 2u);
     const auto common = Bundle::FromMemory(packed.files.begin()->second);
     const auto paris = Bundle::FromMemory(packed.files.rbegin()->second);

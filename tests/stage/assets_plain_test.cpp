@@ -84,23 +84,23 @@ TEST_F(AssetsTest, ViewsWithoutATemplateGetAPlainOne) {
     EXPECT_EQ(cockpit._throttleKnob->GetObject().Name(), "_throttleKnob");
     EXPECT_EQ(cockpit._throttleKnob->GetObject().Parent()->Name(), "Parts");
     EXPECT_EQ(cockpit._throttleKnob->Label, "Throttle knob");
-    EXPECT_EQ(cockpit._throttleKnob->Cap->Name(), "Cap") << "drawn by its look";
+    EXPECT_EQ(cockpit._throttleKnob->Cap->Name(), "Cap") << "the part must come from its plain template";
     EXPECT_EQ(cockpit._throttleKnob->Handle->Name(), "Handle");
     ASSERT_TRUE(cockpit._panel);
     EXPECT_TRUE(cockpit._panel->Anything);
-    EXPECT_EQ(cockpit._panel->Owner, &cockpit) << "parts know their whole";
+    EXPECT_EQ(cockpit._panel->Owner, &cockpit) << "parts must know their screen";
     ASSERT_EQ(cockpit._panel->Knobs.size(), 3u);
     EXPECT_NE(cockpit._panel->Knobs[0], cockpit._panel->Knobs[2]);
     EXPECT_TRUE(cockpit._panel->Knobs[2]);
     EXPECT_FALSE(cockpit._mystery);
     EXPECT_EQ(&cockpit._cable->GetObject(), &copy);
     EXPECT_TRUE(copy.Child("Cockpit"));
-    EXPECT_TRUE(cockpit._extras.Altitude) << "an interface is met by a class that has it";
+    EXPECT_TRUE(cockpit._extras.Altitude) << "a class that implements the interface must be found";
 
     const auto screen =
         ParseTemplate(R"({ "children": [{ "name": "VolumeSlider", "template": "plain/Knob" }] })", "Radio");
     EXPECT_EQ(screen->Root().Child("VolumeSlider")->Find<Knob>()->Label, "Volume")
-        << "authored screens use the same parts";
+        << "authored templates must use the same parts";
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 

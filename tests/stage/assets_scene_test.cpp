@@ -54,7 +54,7 @@ TEST_F(AssetsTest, LoadedSceneRunsAllFramePhases) {
     journal.clear();
     const auto circus = Get<Assets>().Load<Template>("circus");
     ASSERT_TRUE(circus);
-    EXPECT_EQ(journal, "") << "nothing wakes in a template";
+    EXPECT_EQ(journal, "") << "components of a template must not wake";
 
     Loop& loop = Get<Loop>();
     Subscriptions listening;
@@ -79,12 +79,12 @@ TEST_F(AssetsTest, LoadedSceneRunsAllFramePhases) {
     // Everything falls due in one frame: routines come first, then tweens, then animations.
     EXPECT_EQ(frame(0.25), "arrival input update waited landed bow to everybody late end draw ");
     EXPECT_FLOAT_EQ(anna->GetTransform().LocalPosition().x, 100);
-    EXPECT_EQ(frame(0.25), "arrival input update late end draw ") << "each was called once";
+    EXPECT_EQ(frame(0.25), "arrival input update late end draw ") << "each callback must run only once";
 
     copy.Destroy();
     EXPECT_TRUE(anna);
     EXPECT_EQ(frame(0.25), "arrival input update late end draw disable destroy ");
-    EXPECT_FALSE(anna) << "gone with the end of the frame";
+    EXPECT_FALSE(anna) << "the object must be gone at the end of the frame";
     EXPECT_EQ(frame(0.25), "arrival input end draw ");
     EXPECT_TRUE(_log.empty()) << _log.front();
 }

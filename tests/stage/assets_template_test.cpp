@@ -82,8 +82,9 @@ TEST_F(AssetsTest, TemplateReferencesResolveInTheCopy) {
     EXPECT_EQ(bells[0]->Rope, low->Child("Rope"));
     EXPECT_EQ(bells[0]->Others, (std::vector<Ref<Bell>>{low->Find<Bell>(), copy.Child("High")->Find<Bell>()}));
     EXPECT_EQ(bells[1]->Rope, &copy);
-    EXPECT_EQ(low->Find<Bell>()->Rope, low->Child("Rope")) << "the nearest object of a name is meant";
-    EXPECT_EQ(bells[1]->Others, std::vector<Ref<Bell>>{copy.Child("Bell")->Find<Bell>()}) << "not one deeper down";
+    EXPECT_EQ(low->Find<Bell>()->Rope, low->Child("Rope")) << "a name means the nearest object";
+    EXPECT_EQ(bells[1]->Others, std::vector<Ref<Bell>>{copy.Child("Bell")->Find<Bell>()})
+        << "a deeper object of the same name is ignored";
     EXPECT_EQ(low->Find<Bell>()->Song->Title, "Evening");
     EXPECT_FALSE(copy.Child("High")->IsActive());
     EXPECT_TRUE(_log.empty()) << _log.front();
@@ -102,11 +103,11 @@ TEST_F(AssetsTest, RequestedTypeDecidesTheResult) {
     EXPECT_EQ(AssetAs<Melody>(melody)->Title, "Evening");
 
     const std::size_t count = Get<Scene>().Root().ChildCount();
-    EXPECT_FALSE(AssetAs<Deaf>(tower)) << "no such component";
+    EXPECT_FALSE(AssetAs<Deaf>(tower)) << "the template has no such component";
     EXPECT_FALSE(AssetAs<Bell>(melody));
     EXPECT_FALSE(AssetAs<Melody>(tower));
     EXPECT_FALSE(AssetAs<Object>(nullptr));
-    EXPECT_EQ(Get<Scene>().Root().ChildCount(), count) << "a vain request leaves nothing behind";
+    EXPECT_EQ(Get<Scene>().Root().ChildCount(), count) << "a failed request must leave no object behind";
 }
 
 TEST_F(AssetsTest, WiredEventsCallTheirTargets) {
@@ -132,7 +133,7 @@ TEST_F(AssetsTest, WiredEventsCallTheirTargets) {
     Bell::heard.clear();
     bell.OnRing.Raise();
     bell.OnSong.Raise("dong");
-    EXPECT_EQ(Bell::heard, "Lowest ding Highest dong ") << "in the order of the file, inside the copy";
+    EXPECT_EQ(Bell::heard, "Lowest ding Highest dong ") << "in the order of the file, within the copy";
     EXPECT_FALSE(copy.Child("Lowest")->IsActive());
     EXPECT_FALSE(copy.Child("Highest")->Find<Bell>()->IsEnabled());
     EXPECT_TRUE(original.Child("Low")->IsActive());
@@ -141,7 +142,7 @@ TEST_F(AssetsTest, WiredEventsCallTheirTargets) {
     Get<Loop>().Step();
     Bell::heard.clear();
     bell.OnRing.Raise();
-    EXPECT_EQ(Bell::heard, "ding Highest ") << "calls to what is gone are skipped";
+    EXPECT_EQ(Bell::heard, "ding Highest ") << "calls to destroyed objects are skipped";
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 
@@ -256,7 +257,7 @@ TEST_F(AssetsTest, RectanglesHaveAShortForm) {
         "card");
     const auto& [title, close] =
         std::pair(card->Root().Child("Title")->GetRect(), card->Root().Child("Close")->GetRect());
-    EXPECT_EQ(title->SizeDelta(), Vector2(-50, -5)) << "sides that a change does not name stay";
+    EXPECT_EQ(title->SizeDelta(), Vector2(-50, -5)) << "margins that the override doesn't name must stay";
     EXPECT_EQ(close->AnchoredPosition(), Vector2(-30, -20));
     EXPECT_TRUE(_log.empty()) << _log.front();
 }

@@ -33,7 +33,8 @@ TEST(Event, HandlersCanChangeWhileRaised) {
     });
 
     event.Raise(1);
-    EXPECT_EQ(calls, "abc1") << "a removed handler is skipped, a new one waits, a throwing one stops nobody";
+    EXPECT_EQ(calls, "abc1")
+        << "a removed handler is skipped, a new one waits, and an exception stops no other handler";
     event.Raise(2);
     EXPECT_EQ(calls, "abc1bc2late");
 }
@@ -47,7 +48,7 @@ TEST(Event, CanBeDestroyedWhileRaised) {
     });
     const auto second = event->Subscribe([&] { ++calls; });
     event->Raise();
-    EXPECT_EQ(calls, 2) << "everybody hears the last call";
+    EXPECT_EQ(calls, 2) << "all handlers must get the last call";
     EXPECT_FALSE(first.IsActive());
 }
 

@@ -89,14 +89,14 @@ TEST_F(FieldsTest, HandlersCanReformatTypedText) {
     for (const char* typed : {"0", "1", "x", "1", "5", "1"}) Type(typed);
     EXPECT_EQ(_name.GetText(), "01/15/1");
     EXPECT_EQ(before, "01/15") << "the text before the character";
-    EXPECT_EQ(heard, _name.GetText()) << "whoever listens last hears the last text";
+    EXPECT_EQ(heard, _name.GetText()) << "later listeners must get the final text";
     Type("99012345");
     EXPECT_EQ(_name.GetText(), "01/15/1990");
 
     Press({Key::Home});
     Press({Key::Delete});
     Type("1");
-    EXPECT_EQ(_name.GetText(), "11/15/1990") << "the caret stays where it writes";
+    EXPECT_EQ(_name.GetText(), "11/15/1990") << "the caret must stay behind the typed character";
 
     // In a slow frame, all of this arrives together.
     _input.FeedKey(Key::End, true);
@@ -106,7 +106,7 @@ TEST_F(FieldsTest, HandlersCanReformatTypedText) {
     _input.FeedText("2");
     _loop.Step();
     EXPECT_EQ(submitted, "11/15/1991");
-    EXPECT_EQ(_name.GetText(), "2") << "and typing goes on";
+    EXPECT_EQ(_name.GetText(), "2") << "typing must go on after the submit";
 
     _name.SetValidator({});
     Type("b");
@@ -130,7 +130,7 @@ TEST_F(FieldsTest, ComposedTextIsShownBeforeItIsCommitted) {
     _name.SetText("Ann");
     _name.Focus();
     _name.SelectAll();
-    EXPECT_EQ(compose(""), "Ann") << "nothing that it could take back";
+    EXPECT_EQ(compose(""), "Ann") << "an empty composition must not delete the selection";
     Press({Key::End});
     EXPECT_EQ(compose("に"), "Annに");
     EXPECT_EQ(compose("にほん"), "Annにほん");
@@ -138,14 +138,14 @@ TEST_F(FieldsTest, ComposedTextIsShownBeforeItIsCommitted) {
     Type("日本");
     EXPECT_EQ(compose(""), "Ann日本");
     compose("ご");
-    EXPECT_EQ(compose(""), "Ann日本") << "he has thought better of it";
+    EXPECT_EQ(compose(""), "Ann日本") << "a cancelled composition must leave no text";
 
     int finished = 0;
     const auto counting = _input.OnComposingEnded.Subscribe([&] { ++finished; });
     compose("ご");
     Click(PlaceIn(_name, 0));
-    EXPECT_EQ(finished, 1) << "the input method begins anew";
-    EXPECT_EQ(compose("は"), "はAnn日本ご") << "who goes on elsewhere keeps what he sees";
+    EXPECT_EQ(finished, 1) << "the input method must learn that its composition has ended";
+    EXPECT_EQ(compose("は"), "はAnn日本ご") << "a click elsewhere must keep the composed text";
     Click(_note.GetTransform().Position());
     EXPECT_EQ(compose(""), "はAnn日本ご");
     EXPECT_EQ(_note.GetText(), "");
@@ -161,7 +161,7 @@ TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
 
     for (int i = 0; i < 4; ++i) Press({Key::Right});
     Press({Key::Shift, Key::Right});
-    EXPECT_EQ(_name.SelectedText(), family) << "one step, however many characters";
+    EXPECT_EQ(_name.SelectedText(), family) << "one step selects a whole emoji";
     Press({Key::Delete});
     Press({Key::Delete});
     EXPECT_EQ(_name.GetText(), "Bingo  Ольга");
@@ -169,7 +169,7 @@ TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
     _loop.Step(1);
     Click(PlaceIn(_name, 10));
     Click(PlaceIn(_name, 10));
-    EXPECT_EQ(_name.SelectedText(), "Ольга") << "a double click takes the word";
+    EXPECT_EQ(_name.SelectedText(), "Ольга") << "a double click selects the word";
     Press({Key::Control, Key::X});
     EXPECT_EQ(Get<Device>().Clipboard(), "Ольга");
 
@@ -194,9 +194,9 @@ TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
     bool isBackPressed = false;
     const auto hearing = _loop.At(Phase::Update).Subscribe([&] { isBackPressed |= _input.WasPressed(Key::Escape); });
     Press({Key::Escape});
-    EXPECT_EQ(_name.GetText(), "Bingo  ") << "as it was when the field was entered";
+    EXPECT_EQ(_name.GetText(), "Bingo  ") << "Escape restores the text";
     EXPECT_FALSE(_name.IsFocused());
-    EXPECT_FALSE(isBackPressed) << "the screen behind stays open";
+    EXPECT_FALSE(isBackPressed) << "Escape must not close the screen behind";
 }
 
 TEST_F(FieldsTest, LongTextScrollsWithTheCaret) {
@@ -212,7 +212,7 @@ TEST_F(FieldsTest, LongTextScrollsWithTheCaret) {
     Press({Key::End});
     Press({Key::Control, Key::Backspace});
     Type("short");
-    EXPECT_TRUE(isCaretInView(0) && isCaretInView(5)) << "short text is back in its place";
+    EXPECT_TRUE(isCaretInView(0) && isCaretInView(5)) << "short text must return to its place";
 }
 
 TEST_F(FieldsTest, WheelScrollsLongTextUntilTyping) {
@@ -229,7 +229,7 @@ TEST_F(FieldsTest, WheelScrollsLongTextUntilTyping) {
     };
     _note.SetText(lines);
     turn(-100);
-    EXPECT_TRUE(isInView(lines.size())) << "also where nobody writes";
+    EXPECT_TRUE(isInView(lines.size())) << "the wheel must work without focus";
     turn(100);
     EXPECT_TRUE(isInView(0));
 
@@ -238,13 +238,13 @@ TEST_F(FieldsTest, WheelScrollsLongTextUntilTyping) {
     _loop.Step();
     EXPECT_TRUE(isInView(lines.size()));
     turn(100);
-    EXPECT_TRUE(isInView(0)) << "away from the caret";
+    EXPECT_TRUE(isInView(0)) << "the wheel may scroll away from the caret";
     Type("!");
     EXPECT_TRUE(isInView(lines.size() + 1));
     turn(100);
     _note.SetText("short");
     _loop.Step();
-    EXPECT_TRUE(isInView(0)) << "short text is back in its place";
+    EXPECT_TRUE(isInView(0)) << "short text must return to its place";
 }
 
 TEST_F(FieldsTest, ListScrollsWhenDraggedOverAField) {
@@ -284,16 +284,16 @@ TEST_F(FieldsTest, ListScrollsWhenDraggedOverAField) {
     swipe({0, 100}, {});
     EXPECT_FALSE(field.IsFocused()) << "this tap only stopped the list";
     swipe({0, 100}, {});
-    EXPECT_TRUE(field.IsFocused()) << "a tap writes";
+    EXPECT_TRUE(field.IsFocused()) << "a tap must focus the field";
 
     const float before = view.NormalizedPosition().y;
     _input.FeedMouseMove(Camera::WorldToScreen(list.GetTransform().PointToWorld({0, 100})));
     _input.FeedWheel({0, -1});
     _loop.Step();
-    EXPECT_LT(view.NormalizedPosition().y, before) << "so does the wheel";
+    EXPECT_LT(view.NormalizedPosition().y, before) << "the wheel must scroll the list, too";
 
     swipe({230, 100}, {0, -400});
-    EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "the bar's handle takes the list along";
+    EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "the scrollbar must move the list";
 }
 
 TEST_F(FieldsTest, OptionsAreChosenByMouseAndKeyboard) {
@@ -319,8 +319,8 @@ TEST_F(FieldsTest, OptionsAreChosenByMouseAndKeyboard) {
     EXPECT_FALSE(_reason.IsOpen());
     Click(middle);
     Click(_name.GetTransform().Position());
-    EXPECT_FALSE(_reason.IsOpen()) << "a click beside it closes it";
-    EXPECT_FALSE(_name.IsFocused()) << "and does nothing else";
+    EXPECT_FALSE(_reason.IsOpen()) << "a click beside the list closes it";
+    EXPECT_FALSE(_name.IsFocused()) << "the closing click must have no other effect";
     EXPECT_EQ(told, (std::vector{2, 1}));
 
     Click(middle);

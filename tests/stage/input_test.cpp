@@ -17,7 +17,7 @@ TEST(Input, TouchesLastAtLeastOneFrame) {
     input.FeedMouseMove({10, 10});
     input.FeedMouseButton(MouseButton::Left, true);
     input.FeedMouseMove({14, 10});
-    EXPECT_TRUE(input.Touches().empty()) << "nothing changes within a frame";
+    EXPECT_TRUE(input.Touches().empty()) << "input must not change within a frame";
     loop.Step();
     ASSERT_EQ(input.Touches().size(), 1u);
     EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Began);
@@ -41,7 +41,7 @@ TEST(Input, TouchesLastAtLeastOneFrame) {
     for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended, TouchPhase::Began})
         input.FeedTouch(5, phase, {10, 10});
     for (int frame = 0; frame < 3; ++frame) loop.Step();
-    EXPECT_EQ(input.Touches().size(), 1u) << "the finger has come back within a slow frame, and is still there";
+    EXPECT_EQ(input.Touches().size(), 1u) << "the finger has returned within a slow frame, and still counts";
     input.FeedReleaseAll();
     loop.Step();
 

@@ -55,13 +55,13 @@ TEST_F(LayoutTest, RowsPlaceAndStretchTheirChildren) {
 
     hidden.GetObject().SetActive(true);
     Get<Loop>().Step();
-    EXPECT_NEAR(PlaceOf(b).width, 440.0f / 3, 0.01f) << "a child that appears gets its share";
+    EXPECT_NEAR(PlaceOf(b).width, 440.0f / 3, 0.01f) << "a child that appears must get its share";
 
     row.SetEnabled(false);
     const Rect before = PlaceOf(a);
     _panel.GetRect()->SetSize({900, 100});
     Get<Loop>().Step();
-    EXPECT_EQ(PlaceOf(a).width, before.width) << "a group that is off leaves its children alone";
+    EXPECT_EQ(PlaceOf(a).width, before.width) << "a disabled layout must not move its children";
 }
 
 TEST_F(LayoutTest, RowBecomesAColumnOnUprightScreens) {
@@ -106,7 +106,7 @@ TEST_F(LayoutTest, RowWithFewItemsIsEnlarged) {
         while (static_cast<int>(panel.Child(0)->ChildCount()) < count) Box(*panel.Child(0), {80, 50});
         for (int frame = 0; frame < 3; ++frame) Get<Loop>().Step();
         EXPECT_FLOAT_EQ(row.LocalScale().x, scale) << count;
-        EXPECT_NEAR(row.Width() * scale, 400, 0.1f) << "it fills its parent";
+        EXPECT_NEAR(row.Width() * scale, 400, 0.1f) << "the row must fill its parent";
     }
 }
 
@@ -220,7 +220,7 @@ TEST_F(LayoutTest, ResizingTriggersANewLayout) {
     const float oneLine = label.GetRect()->Height();
     page.GetRect()->SetWidth(450);
     Get<Loop>().Step();
-    EXPECT_EQ(label.GetRect()->Height(), 2 * oneLine) << "narrower text is higher";
+    EXPECT_EQ(label.GetRect()->Height(), 2 * oneLine) << "narrower text needs more height";
 }
 
 }  // namespace

@@ -76,7 +76,7 @@ TEST_F(AnimationTest, ClipsAnimatePropertiesAndRaiseEvents) {
     opening->Sample(_object, 0);
     EXPECT_EQ(_door.AnchoredPosition().x, 0);
     EXPECT_TRUE(_door.GetObject().IsActive());
-    EXPECT_EQ(_herald.journal, "cry 3 Ann ") << "a sample calls nothing";
+    EXPECT_EQ(_herald.journal, "cry 3 Ann ") << "sampling must raise no events";
 }
 
 TEST_F(AnimationTest, DecorationsPauseWithoutInput) {
@@ -105,7 +105,7 @@ TEST_F(AnimationTest, LongFramesSkipNoEvents) {
     player.Play();
     _loop.Step(0);
     _loop.Step(2.5);
-    EXPECT_EQ(_herald.journal, "1 2 1 2 1 ") << "once per pass";
+    EXPECT_EQ(_herald.journal, "1 2 1 2 1 ") << "once for each loop";
     EXPECT_NEAR(player.States().front().NormalizedTime(), 2.5f, 1e-4f);
 
     // A clip without length raises its events too, each time it is played.
@@ -124,7 +124,7 @@ TEST_F(AnimationTest, ClipPlayersKeepTheirTimeAndSpeed) {
     player.AddClip(player.Clip(), "alert");
     for (ClipState& state : player.States()) state.SetNormalizedTime(0.5f), state.SetSpeed(0.5f);
     player.Play();
-    EXPECT_EQ(_door.LocalRotation().z, 50) << "joins the others in phase, at once";
+    EXPECT_EQ(_door.LocalRotation().z, 50) << "a clip that starts must continue at its own time immediately";
     Run(1);
     EXPECT_NEAR(_door.LocalRotation().z, 75, 1e-3f);
     EXPECT_TRUE(player.IsPlaying("alert"));
@@ -147,7 +147,7 @@ TEST_F(AnimationTest, InvalidClipsReportTheirProblems) {
     ASSERT_EQ(context.Problems().size(), 3u);
     EXPECT_EQ(context.Problems()[0].place, "/Tracks/0");
     EXPECT_EQ(context.Problems()[1].place, "/Tracks/1/Keys/0");
-    ASSERT_EQ(clip.Tracks.size(), 1u) << "the rest is still there";
+    ASSERT_EQ(clip.Tracks.size(), 1u) << "valid tracks must still be loaded";
     EXPECT_EQ(ToJson(clip.Tracks[0]).dump(), R"({"Path":"","Property":"scale","Keys":[[1.0,[2.0,2.0]]]})");
 }
 
@@ -232,7 +232,7 @@ TEST_F(AnimatorTest, PlayChangesTheStateImmediately) {
     EXPECT_FALSE(_animator.IsInTransition());
     EXPECT_EQ(_door.AnchoredPosition().x, 100);
     Run(0.3);
-    EXPECT_EQ(_herald.journal, "In:1000 ") << "what lay on the way is not called";
+    EXPECT_EQ(_herald.journal, "In:1000 ") << "skipped events must not be raised";
 }
 
 TEST_F(AnimatorTest, ReturnsToItsFirstStateWhenDeactivated) {

@@ -60,7 +60,7 @@ protected:
 
 TEST_F(RoutineTest, ContinuesAfterItsWaits) {
     const RoutineHandle evening = StartRoutine(_lantern, _lantern.Evening());
-    EXPECT_EQ(_lantern.journal, "dusk blink ") << "it runs at once up to its first wait";
+    EXPECT_EQ(_lantern.journal, "dusk blink ") << "the routine runs immediately up to its first wait";
     EXPECT_EQ(After(1), "late ");
     EXPECT_EQ(After(1), "blink late ");
     EXPECT_EQ(After(2), "late out late ");
@@ -139,7 +139,7 @@ TEST_F(RoutineTest, ExceptionsReachTheWaitingRoutine) {
     EXPECT_EQ(After(1), "glasslate ");
     SetConsoleLog(false);
     StartRoutine(_lantern, _lantern.Break());
-    EXPECT_EQ(After(2), "late late ") << "logged, and the next frame still runs";
+    EXPECT_EQ(After(2), "late late ") << "the exception is logged, and the next frame still runs";
     SetConsoleLog(true);
 }
 

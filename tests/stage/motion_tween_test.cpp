@@ -51,7 +51,7 @@ TEST_F(TweenTest, RunsAfterItsDelayAndCallsBack) {
     _rect.SetLocalScale({1, 1, 1});
     EXPECT_EQ(_journal, "");
     Run(0.6);
-    EXPECT_EQ(_journal, "start ") << "it starts after the delay, from the value of that moment";
+    EXPECT_EQ(_journal, "start ") << "the tween starts after its delay, from the value of that moment";
     EXPECT_NEAR(_rect.LocalScale().x, 1.5f, 1e-4f);
     Run(0.5);
     EXPECT_EQ(_rect.LocalScale(), Vector3(2, 2, 2));
@@ -84,7 +84,7 @@ TEST_F(TweenTest, AnimatesEveryKindOfValue) {
     Tween::Value(coins, many, 1, [&](std::int64_t value) { coins = value; });
     Tween::Value(0, 1, 1, [&](float value) { plain = value; }).SetEase(Ease::Linear);
     Run(0.5);
-    EXPECT_FLOAT_EQ(lamp.Alpha(), 0.25f) << "an ease that nobody chose is OutQuad";
+    EXPECT_FLOAT_EQ(lamp.Alpha(), 0.25f) << "the default ease is OutQuad";
     EXPECT_NEAR(plain, 0.5f, 1e-4f);
     Run(0.5);
     EXPECT_EQ(lamp.GetColor(), (Color{0, 0, 0, 0}));
@@ -138,7 +138,7 @@ TEST_F(TweenTest, RotatesAndLoops) {
         Tween::Rotate(_object, -30, 1).SetEase(Ease::Linear).SetLoops(Tween::Endless, LoopType::Incremental);
     EXPECT_NEAR(turnedAfter(2.5), -75, 1e-2f);
     endless.Complete();
-    EXPECT_FALSE(endless.IsActive()) << "it can only be stopped";
+    EXPECT_FALSE(endless.IsActive()) << "an endless tween can only be stopped";
     EXPECT_NEAR(turnedAfter(1), -75, 1e-2f);
 
     Tween::Scale(_object, 3, 1)
@@ -218,11 +218,11 @@ TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
     EXPECT_EQ(doomed.Target(), &second);
     second.SetActive(false);
     Run(0.5);
-    EXPECT_GT(second.GetTransform().LocalScale().x, 1.5f) << "it also runs on inactive objects";
+    EXPECT_GT(second.GetTransform().LocalScale().x, 1.5f) << "tweens also run on inactive objects";
     second.Destroy();
     Run(1);
     EXPECT_FALSE(doomed);
-    EXPECT_EQ(_journal, "") << "its target is gone, so nobody is told";
+    EXPECT_EQ(_journal, "") << "a tween whose target is gone must not call back";
 
     // If a screen lacks this part, the tween still reports its end.
     Tween::Fade(Ref<Lamp>(), 0, 0.5f).OnComplete(Say("on"));
@@ -336,7 +336,7 @@ TEST(EaseTest, EveryEaseRunsFromZeroToOne) {
 
 TEST(EaseTest, CurvesAreReadFromJson) {
     Curve curve;
-    EXPECT_EQ(curve.Evaluate(0.25f), 0.25f) << "one that nobody drew is a straight line";
+    EXPECT_EQ(curve.Evaluate(0.25f), 0.25f) << "an empty curve is a straight line";
     ASSERT_TRUE(FromJsonText(R"([[0, 0], [0.5, 2, "InQuad"], [1, 1]])", curve));
     EXPECT_FLOAT_EQ(curve.Evaluate(0.25f), 0.5f);
     EXPECT_FLOAT_EQ(curve.Evaluate(0.75f), 1.5f);

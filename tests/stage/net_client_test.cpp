@@ -60,16 +60,16 @@ protected:
             _address = "http://127.0.0.1:" + std::to_string(_listener->Port());
         } else {
             _network = std::make_shared<wire::MemoryNetwork>();
-            _network->Listen("house", _house);
+            _network->Listen("server", _server);
             Get<Network>().Use(_network);
-            _address = "http://house";
+            _address = "http://server";
         }
     }
     static bool IsReal() { return GetParam(); }
 
     bool Until(const std::function<bool()>& condition) {
         for (int i = 0; i < 2000 && !condition(); ++i) {
-            if (_listener) _listener->Poll(_house);
+            if (_listener) _listener->Poll(_server);
             Get<Loop>().Step(0.01);
             if (IsReal()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -85,7 +85,7 @@ protected:
     }
 
     Stage _stage;
-    FakeServer _house;
+    FakeServer _server;
     std::unique_ptr<wire::Listener> _listener;
     std::shared_ptr<wire::MemoryNetwork> _network;
     std::string _address;
@@ -116,16 +116,16 @@ TEST_P(ClientTest, RequestsReportEachOutcome) {
     slow.SetTimeout(0.05);
     EXPECT_EQ(Ask(slow), "0 |Request timeout");
     EXPECT_EQ(slow.Result(), WebResult::Timeout);
-    _house.late({.body = "too late"});
+    _server.late({.body = "too late"});
 
     WebRequest aborted(_address + "/late");
     int ends = 0;
     aborted.Send([&] { ++ends; });
-    _house.late = nullptr;
-    Until([&] { return _house.late != nullptr; });
+    _server.late = nullptr;
+    Until([&] { return _server.late != nullptr; });
     aborted.Abort();
     aborted.Abort();
-    EXPECT_EQ(ends, 0) << "not inside the call";
+    EXPECT_EQ(ends, 0) << "the callback must not run inside the call";
     Until([&] { return ends > 0; });
     EXPECT_EQ(aborted.Error(), "User Aborted");
 
@@ -136,7 +136,7 @@ TEST_P(ClientTest, RequestsReportEachOutcome) {
 
     WebRequest head(_address + "/echo", "HEAD");
     EXPECT_EQ(Ask(head), "200 |");
-    EXPECT_TRUE(_house.journal.ends_with("HEAD /echo ")) << _house.journal;
+    EXPECT_TRUE(_server.journal.ends_with("HEAD /echo ")) << _server.journal;
 }
 
 TEST_P(ClientTest, DestroyedRequestsDontCallBack) {
@@ -169,8 +169,8 @@ TEST_P(ClientTest, SocketsConnectSendAndClose) {
     socket.Close();
     socket.Open();
     EXPECT_TRUE(Until([&] { return socket.IsOpen(); }));
-    EXPECT_EQ(journal, "me ") << "closing what never opened is nothing to hear of";
-    EXPECT_TRUE(_house.journal.ends_with("/socket.io/?EIO=4&transport=websocket&jwt=a%2Bb ")) << _house.journal;
+    EXPECT_EQ(journal, "me ") << "closing a socket that never opened must raise no event";
+    EXPECT_TRUE(_server.journal.ends_with("/socket.io/?EIO=4&transport=websocket&jwt=a%2Bb ")) << _server.journal;
 
     socket.Emit("trap", "");
     socket.Emit("unknown", "");
@@ -180,20 +180,20 @@ TEST_P(ClientTest, SocketsConnectSendAndClose) {
     socket.Emit("echo", "last words");
     socket.Close();
     EXPECT_FALSE(socket.IsOpen());
-    EXPECT_EQ(journal, "me error: ouch hello ") << "not inside the call";
-    EXPECT_TRUE(Until([&] { return _house.journal.ends_with("left "); }));
+    EXPECT_EQ(journal, "me error: ouch hello ") << "the callback must not run inside the call";
+    EXPECT_TRUE(Until([&] { return _server.journal.ends_with("left "); }));
     EXPECT_EQ(journal, "me error: ouch hello disconnected ");
 }
 
 TEST_P(ClientTest, SocketsSupportOldServers) {
-    _house.isOld = true;
+    _server.isOld = true;
     std::string heard;
     SocketIo socket(_address, {{"jwt", "a"}});
     socket.OnError = [&](SocketIo::Error, const std::string& message) { heard += "error: " + message; };
     socket.On("echo", [&](const auto& attachments) { heard += attachments.at(0); });
     socket.Open();
     ASSERT_TRUE(Until([&] {
-        if (_house.session) _house.session->Poll(0);
+        if (_server.session) _server.session->Poll(0);
         return socket.IsOpen();
     }));
     socket.Emit("echo", "hello");
@@ -212,20 +212,20 @@ TEST_P(ClientTest, MessagesSentBeforeClosingArrive) {
     ASSERT_TRUE(Until([&] { return socket.IsOpen(); }));
 
     const std::vector<std::size_t> sizes{0, 125, 126, 65'535, 65'536, 3'000'000, 1};
-    for (const std::size_t size : sizes) _house.session->Emit("news", std::string(size, 'x'));
-    _house.session.reset();
+    for (const std::size_t size : sizes) _server.session->Emit("news", std::string(size, 'x'));
+    _server.session.reset();
     EXPECT_TRUE(Until([&] { return isOver; }));
     EXPECT_EQ(heard, sizes);
 }
 
 TEST_P(ClientTest, LongRefusalIsTruncated) {
-    while (_house.refusal.size() < 1'000'000) _house.refusal += "Bearer ";
+    while (_server.refusal.size() < 1'000'000) _server.refusal += "Bearer ";
     std::string heard;
     SocketIo socket(_address, {{"jwt", "stranger"}});
     socket.OnError = [&](SocketIo::Error, const std::string& message) { heard = message; };
     socket.Open();
     EXPECT_TRUE(Until([&] { return !heard.empty(); }));
-    EXPECT_EQ(heard, _house.refusal.substr(0, 1000));
+    EXPECT_EQ(heard, _server.refusal.substr(0, 1000));
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -233,25 +233,25 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST(WebCache, ExpiredAnswersAreRequestedAgain) {
     Stage stage({.drivenClocks = true});
-    FakeServer house;
+    FakeServer server;
     const auto network = std::make_shared<wire::MemoryNetwork>();
-    network->Listen("house", house);
+    network->Listen("server", server);
     Get<Network>().Use(network);
     const auto visit = [&](bool isCached) {
-        house.journal.clear();
-        WebRequest request("http://house/page");
+        server.journal.clear();
+        WebRequest request("http://server/page");
         request.SetCached(isCached);
         request.Send();
         while (!request.IsDone()) Get<Loop>().Step();
         EXPECT_EQ(request.Data(), "page");
         EXPECT_EQ(request.Status(), 200);
-        return !house.journal.empty();
+        return !server.journal.empty();
     };
     EXPECT_TRUE(visit(true));
     EXPECT_FALSE(visit(true));
     EXPECT_TRUE(visit(false));
     Get<Clock>().Pass(61);
-    EXPECT_TRUE(visit(true)) << "the server says that it still holds";
+    EXPECT_TRUE(visit(true)) << "the server must confirm the expired page";
     EXPECT_FALSE(visit(true));
     Get<WebCache>().Clear();
     EXPECT_TRUE(visit(true));

@@ -87,10 +87,10 @@ TEST_F(RealServerTest, BothRevisionsReconnectAfterFailures) {
 
     const auto start = steady_clock::now();
     Until([&] { return steady_clock::now() - start > std::chrono::milliseconds(1500); });
-    EXPECT_TRUE(heard("connected ")) << "pings keep it open";
+    EXPECT_TRUE(heard("connected ")) << "pings must keep the connection open";
 
     server.Signal(SIGSTOP);
-    EXPECT_TRUE(heard("connected disconnected ")) << "no pings come";
+    EXPECT_TRUE(heard("connected disconnected ")) << "without pings, the connection must end";
     server.Signal(SIGCONT);
     open();
     EXPECT_TRUE(heard("connected disconnected connected "));
@@ -98,7 +98,7 @@ TEST_F(RealServerTest, BothRevisionsReconnectAfterFailures) {
     server.Stop();
     EXPECT_TRUE(heard("connected disconnected connected disconnected "));
     open();
-    EXPECT_TRUE(heard("connected disconnected connected disconnected error ")) << "nobody listens";
+    EXPECT_TRUE(heard("connected disconnected connected disconnected error ")) << "there is no server";
     const RealServer restarted(server.Port());
     for (Player& player : players) player.journal.clear();
     open();
@@ -109,7 +109,7 @@ TEST_F(RealServerTest, BothRevisionsReconnectAfterFailures) {
     open();
     EXPECT_TRUE(heard("connected disconnected connected "));
     for (Player& player : players) player.socket.Emit("leave", "");
-    EXPECT_TRUE(heard("connected disconnected connected disconnected ")) << "the server shows us out";
+    EXPECT_TRUE(heard("connected disconnected connected disconnected ")) << "the server has closed the connection";
 
     Player stranger(address, {{"jwt", "stranger"}});
     stranger.socket.Open();
@@ -155,7 +155,7 @@ TEST_F(RealServerTest, EmailsAreSentEncrypted) {
         EXPECT_TRUE(Until([&] { return outcome != "waiting"; }));
         return outcome;
     };
-    EXPECT_NE(send("", "Logs"), "") << "nobody knows this server";
+    EXPECT_NE(send("", "Logs"), "") << "the server's certificate is unknown";
     EXPECT_NE(send(certificate.pem, "Logs\r\nBcc: eve@example.org"), "");
     EXPECT_FALSE(std::filesystem::exists(arrived));
 
@@ -182,7 +182,7 @@ TEST(Datagrams, ArriveOneByOne) {
     EXPECT_EQ(recv(listener, heard.data(), heard.size(), 0), 3);
     EXPECT_EQ(recv(listener, heard.data(), heard.size(), 0), 65'507);
     close(listener);
-    EXPECT_THROW(Datagrams("localhost", 1), std::invalid_argument) << "numbers only";
+    EXPECT_THROW(Datagrams("localhost", 1), std::invalid_argument) << "only numeric addresses are allowed";
 }
 
 }  // namespace

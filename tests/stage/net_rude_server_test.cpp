@@ -45,7 +45,7 @@ TEST(RudeServer, FramesAfterClosingAreIgnored) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     server.join();
-    EXPECT_EQ(said, std::string("\x88\x82\0\0\0\0\x03\xe8", 8)) << "the good-bye of a client";
+    EXPECT_EQ(said, std::string("\x88\x82\0\0\0\0\x03\xe8", 8)) << "the close frame of a client";
 }
 
 }  // namespace

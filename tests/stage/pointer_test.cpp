@@ -86,11 +86,11 @@ protected:
 TEST_F(PointerTest, ClicksReachAllHandlersOfTheNearestObject) {
     EXPECT_EQ(Do({MoveTo({}), Button(true), Button(false)}), "enter down click ");
     _button.Add<Listener>();
-    EXPECT_EQ(Do({Button(true), Button(false)}), "down heard click ") << "a listener leaves the button working";
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down heard click ") << "a listener must not disable the button";
     EXPECT_EQ(Do({Button(true, MouseButton::Right), Button(false, MouseButton::Right)}), "down heard ")
         << "only the primary button clicks";
     EXPECT_EQ(Do({Button(true), MoveTo({0, 280}), Button(false)}), "down heard exit begin drag end ")
-        << "released elsewhere it was no click";
+        << "releasing the button elsewhere is no click";
 
     journal.clear();
     EXPECT_TRUE(Get<Pointers>().Click(_face));
@@ -99,13 +99,13 @@ TEST_F(PointerTest, ClicksReachAllHandlersOfTheNearestObject) {
 
 TEST_F(PointerTest, DraggingAListCancelsButtonClicks) {
     EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({3, 0}), Button(false)}), "enter down click ")
-        << "a finger is never quite still";
+        << "a small movement must not prevent the click";
     EXPECT_EQ(
         Do({MoveTo({}), Button(true), MoveTo({30, 0}), MoveTo({40, 0}), Button(false)}), "down begin drag drag end ");
     EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({30, 0}), Button(true, MouseButton::Right),
                   Button(false, MouseButton::Right), MoveTo({40, 0}), Button(false)}),
         "down begin drag drag end ")
-        << "another button changes nothing";
+        << "another mouse button must not end the drag";
 }
 
 TEST_F(PointerTest, GroupsCanLetThePointerThrough) {
@@ -122,19 +122,19 @@ TEST_F(PointerTest, DoubleTapIgnoresAButtonThatJustAppeared) {
     next.Hide();
 
     Do({MoveTo({}), Button(true), Button(false)});
-    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "his button is still there";
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "the same button is still there";
     next.Show();
     Do({MoveTo({2, 2})});
     EXPECT_EQ(Do({Button(true), Button(false)}), "");
     Do({MoveTo({60, 0})});
-    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has aimed anew";
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "the player has aimed at the new button";
 
     next.Hide();
     Do({MoveTo({}), Button(true), Button(false)});
     next.Show();
     Get<Clock>().Pass(DoubleTap::MaxInterval);
     Do({MoveTo({1, 1})});
-    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has seen what is there";
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "the player has had time to see the new button";
 }
 
 TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
@@ -151,14 +151,15 @@ TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
     Do({MoveTo({})});
     tapAfter(0);
     Do({[] { Get<Clock>().Pass(3); }, [&] { offer.Show(); }});
-    for (int tap = 0; tap < 4; ++tap) EXPECT_EQ(tapAfter(0.5), "") << "it has come below his finger, " << tap;
-    EXPECT_EQ(tapAfter(0.81), "down click ") << "he has seen it";
+    for (int tap = 0; tap < 4; ++tap)
+        EXPECT_EQ(tapAfter(0.5), "") << "the offer has appeared under the finger, tap " << tap;
+    EXPECT_EQ(tapAfter(0.81), "down click ") << "the player has had time to see the offer";
     const auto coverForAMoment = [&] { Do({[&] { offer.Hide(); }, [&] { offer.Show(); }}); };
     coverForAMoment();
-    EXPECT_EQ(tapAfter(0.5), "down click ") << "he buys one after the other";
-    EXPECT_EQ(tapAfter(0.1), "down click ") << "it is what he taps on";
+    EXPECT_EQ(tapAfter(0.5), "down click ") << "the player buys several packs on purpose";
+    EXPECT_EQ(tapAfter(0.1), "down click ") << "the player is tapping on this offer";
     coverForAMoment();
-    EXPECT_EQ(tapAfter(0.1), "") << "a double tap buys once";
+    EXPECT_EQ(tapAfter(0.1), "") << "a double tap must buy only once";
 
     // A finger that goes on tapping never hits exactly the same point, and some taps miss what has appeared.
     offer.GetRect()->SetAnchoredPosition({200, 0});
@@ -179,7 +180,7 @@ TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
         Do({MoveTo({-250, 0})});
         tapAfter(0.25);
         Do({MoveTo({10, 0})});
-        EXPECT_EQ(tapAfter(0.25), "") << "his thumbs tap in turn, " << tap;
+        EXPECT_EQ(tapAfter(0.25), "") << "both thumbs tap in turn, tap " << tap;
     }
 
     for (const bool isUpright : {false, true}) {
@@ -187,7 +188,7 @@ TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
         _middle = Get<Surface>().Size() * 0.5f;
         comeAgain();
         Do({MoveTo({100, 0})});
-        EXPECT_EQ(tapAfter(0.1), "down click ") << "he has aimed anew, " << isUpright;
+        EXPECT_EQ(tapAfter(0.1), "down click ") << "the player has aimed at the offer, upright: " << isUpright;
     }
 }
 
@@ -201,7 +202,7 @@ TEST_F(PointerTest, DeliberateQuickTapsStillWork) {
     neighbour.Add<Listener>();
     neighbour.Add<Image>().SetCatchesPointer(true);
     tap(edge + 5);
-    EXPECT_EQ(tap(edge + 5), "heard ") << "nothing can be clicked there, so nothing has gone";
+    EXPECT_EQ(tap(edge + 5), "heard ") << "no clickable object has disappeared there";
     Clickable& offer = neighbour.Add<Clickable>();
     Get<Clock>().Pass(1);
     tap(edge - 5);
@@ -209,7 +210,7 @@ TEST_F(PointerTest, DeliberateQuickTapsStillWork) {
     Get<Clock>().Pass(1);
     tap(edge - 5);
     _button.GetRect()->SetAnchoredPosition({-20, 0});
-    EXPECT_EQ(tap(edge - 20), "down click ") << "it has only moved";
+    EXPECT_EQ(tap(edge - 20), "down click ") << "the button has only moved";
     _button.GetRect()->SetAnchoredPosition({});
 
     offer.sells = true;
@@ -227,7 +228,7 @@ TEST_F(PointerTest, DeliberateQuickTapsStillWork) {
         wait();
     };
     const auto scroll = [&] { Do({Button(true), MoveTo({0, 100}), Button(false)}); };
-    EXPECT_EQ(comeAfter(wait), "") << "his finger is still there";
+    EXPECT_EQ(comeAfter(wait), "") << "the finger has not moved";
     EXPECT_EQ(comeAfter(tapElsewhere), "heard down click ");
     EXPECT_EQ(comeAfter(scroll), "heard down click ");
 }
@@ -236,10 +237,11 @@ TEST_F(PointerTest, HoverEndsWhenTheFingerIsLifted) {
     const auto moved = Finger(TouchPhase::Moved, {2, 0}), lifted = Finger(TouchPhase::Ended, {2, 0});
     EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "enter down click exit ");
     Get<DoubleTap>().NoteNewFront();
-    EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "") << "it came too soon to press";
+    EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "")
+        << "a press right after a popup appeared must be ignored";
     Get<Clock>().Pass(DoubleTap::MaxInterval);
     EXPECT_EQ(Do({Finger(TouchPhase::Began), [this] { _input.FeedReleaseAll(); }, moved, lifted}), "enter down exit ")
-        << "another window came under it";
+        << "losing the window must end the press";
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ TEST_F(SceneTest, ComponentCallbacksRunInOrder) {
     Object& object = Object::Create("lamp");
     object.SetActive(false);
     object.Add<Witness>();
-    EXPECT_EQ(journal, "") << "nothing wakes below an inactive object";
+    EXPECT_EQ(journal, "") << "components of an inactive object must not wake";
     object.SetActive(true);
     EXPECT_EQ(journal, "wake enable ");
 
@@ -63,11 +63,11 @@ TEST_F(SceneTest, ComponentCallbacksRunInOrder) {
     witness->SetEnabled(false);
     witness->SetEnabled(true);
     _loop.Step();
-    EXPECT_EQ(journal, "disable enable update late ") << "it wakes and starts only once";
+    EXPECT_EQ(journal, "disable enable update late ") << "a component wakes and starts only once";
 
     journal.clear();
     object.Destroy();
-    EXPECT_TRUE(witness) << "it still works until the end of the frame";
+    EXPECT_TRUE(witness) << "the component works until the end of the frame";
     _loop.Step();
     EXPECT_EQ(journal, "update late disable destroy ");
     EXPECT_FALSE(witness);

@@ -97,7 +97,7 @@ TEST_F(ScreenCanvas, ElementsCanBeRaisedAboveOthers) {
     EXPECT_EQ(HitsInTheMiddle(), "cover lifted ");
     canvas.SetOverridesSorting(true);
     canvas.SetSortingLayer("Top");
-    EXPECT_EQ(HitsInTheMiddle(), "cover ") << "no pointer catcher yet";
+    EXPECT_EQ(HitsInTheMiddle(), "cover ") << "there is no PointerCatcher yet";
     PointerCatcher& catcher = lifted.GetObject().Add<PointerCatcher>();
     EXPECT_EQ(HitsInTheMiddle(), "lifted cover ");
 
@@ -119,7 +119,7 @@ TEST_F(ScreenCanvas, GroupsAndMasksLimitThePointer) {
 
     CanvasGroup& group = panel.Add<CanvasGroup>();
     group.SetAlpha(0);
-    EXPECT_EQ(HitsInTheMiddle(), "inside ") << "an invisible group still catches";
+    EXPECT_EQ(HitsInTheMiddle(), "inside ") << "an invisible group still catches the pointer";
     group.SetCatchesPointer(false);
     EXPECT_EQ(HitsInTheMiddle(), "");
 }

@@ -76,7 +76,7 @@ TEST_F(ScreenDrawing, OldPictureCopiesAreEvicted) {
         if (i == 0) first = shown;
     }
     EXPECT_TRUE(first.expired());
-    EXPECT_EQ(Get<PicturePages>().Generation(), generation) << "what is on the screen was drawn anew, in one frame";
+    EXPECT_EQ(Get<PicturePages>().Generation(), generation) << "the whole screen would be drawn again in one frame";
 }
 
 TEST_F(ScreenDrawing, ABusyScreenNeedsFewDrawCalls) {
@@ -122,11 +122,11 @@ TEST_F(ScreenDrawing, OnlyChangedAreasAreRedrawn) {
     EXPECT_EQ(changed(), Rect());
     const Rect atLeft{703, 491, 42, 42}, inMiddle{1003, 491, 42, 42};
     left.SetActive(false);
-    EXPECT_EQ(changed(), atLeft) << "gone, and all others have moved up";
+    EXPECT_EQ(changed(), atLeft) << "the removed image, although all others have moved up";
     left.SetActive(true);
-    EXPECT_EQ(changed(), atLeft) << "there again";
+    EXPECT_EQ(changed(), atLeft) << "the image that is visible again";
     middle.SetSiblingIndex(over.SiblingIndex());
-    EXPECT_EQ(changed(), inMiddle) << "the other one is in front";
+    EXPECT_EQ(changed(), inMiddle) << "the images whose order has changed";
 }
 
 TEST_F(ScreenDrawing, APictureFollowsItsPivot) {
@@ -169,7 +169,7 @@ TEST_F(ScreenDrawing, SlicedImagesKeepTheirCorners) {
     image.SetSprite(Framed());
     EXPECT_EQ(image.PreferredSize(Axis::Horizontal), 60);
     image.SetNativeSize();
-    EXPECT_EQ(image.GetRect()->Size(), (Vector2{60, 60})) << "half the canvas's density, twice as large";
+    EXPECT_EQ(image.GetRect()->Size(), (Vector2{60, 60})) << "half the canvas's density makes a sprite twice as large";
     image.GetRect()->SetSize({200, 60});
     image.SetType(ImageType::Sliced);
 
@@ -187,10 +187,10 @@ TEST_F(ScreenDrawing, SlicedImagesKeepTheirCorners) {
         EXPECT_EQ(At(picture, 103, 27), c.beyond) << c.fill;
     }
     image.SetFillAmount(0.5f);
-    EXPECT_EQ(At(TakePicture(), -3, 27), Red) << "what grows ends in a corner";
+    EXPECT_EQ(At(TakePicture(), -3, 27), Red) << "a partly filled image must end in a corner";
     image.GetRect()->SetSize({200, 10});
     image.SetFillAmount(0.1f);
-    EXPECT_EQ(At(TakePicture(), -82, 3), Red) << "so does what has hardly begun, in a low bar";
+    EXPECT_EQ(At(TakePicture(), -82, 3), Red) << "even a low bar that is hardly filled must end in a corner";
 }
 
 TEST_F(ScreenDrawing, FilledImagesFillFromEachSide) {
@@ -241,7 +241,7 @@ TEST_F(ScreenDrawing, TexturesCanBeReplacedAndUnloaded) {
     EXPECT_EQ(texture->Size(), (Vector2{2, 3}));
     EXPECT_EQ(At(TakePicture(), 0, 0), Green);
     EXPECT_FALSE(texture->Decode(std::span(file).first(20)));
-    EXPECT_EQ(texture->Width(), 2) << "a broken file changes nothing";
+    EXPECT_EQ(texture->Width(), 2) << "a broken file must not change the texture";
     ASSERT_TRUE(IsDecodedWhenSeen(*texture, Texture(4, 3, Blue)));
     EXPECT_EQ(texture->Size(), (Vector2{4, 3}));
     EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
@@ -255,7 +255,7 @@ TEST_F(ScreenDrawing, UnloadedPictureIsDecodedWhenShown) {
     ASSERT_TRUE(IsDecodedWhenSeen(*texture, Texture(800, 800, Blue)));
     const std::weak_ptr<const Texture> content = texture->Content();
     texture->ReleaseUnused();
-    EXPECT_FALSE(content.expired()) << "it was wanted a moment ago";
+    EXPECT_FALSE(content.expired()) << "the picture was used a moment ago";
     texture->ReleaseUnused();
     EXPECT_TRUE(content.expired());
 
@@ -270,7 +270,7 @@ TEST_F(ScreenDrawing, UnloadedPictureIsDecodedWhenShown) {
     EXPECT_EQ(shownWidth(), 400);
     for (int i = 0; i < 2; ++i) texture->ReleaseUnused();
     image.GetRect()->SetSize({800, 800});
-    EXPECT_EQ(shownWidth(), 400) << "at its former size";
+    EXPECT_EQ(shownWidth(), 400) << "the picture must keep its former size for now";
     Get<Loop>().Step();
     EXPECT_EQ(shownWidth(), 800);
     for (int i = 0; i < 2; ++i) texture->ReleaseUnused();
@@ -290,12 +290,12 @@ TEST_F(ScreenDrawing, PartlyDecodedPicturesLookTheSame) {
     };
     const auto file = std::make_shared<Texture>();
     ASSERT_TRUE(IsDecodedWhenSeen(*file, picture));
-    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 450, 300)) << "straight from the file";
+    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 450, 300)) << "directly from the file";
     file->Prepare({1280, 640});
     EXPECT_EQ(file->ContentAtHand()->Size(), (Vector2{300, 200}));
-    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 300, 200)) << "as it waits there";
-    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 450, 300)) << "larger than it waits there";
-    EXPECT_TRUE(isDrawnWell(*file, {30, 20, 200, 100}, 100, 50)) << "a part of it";
+    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 300, 200)) << "at the size in memory";
+    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 450, 300)) << "larger than the size in memory";
+    EXPECT_TRUE(isDrawnWell(*file, {30, 20, 200, 100}, 100, 50)) << "a part of the picture";
 }
 
 TEST_F(ScreenDrawing, DamagedPictureStaysEmpty) {

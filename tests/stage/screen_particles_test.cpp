@@ -29,7 +29,7 @@ TEST_F(Particles, LiveUntilTheLastOneExpires) {
         Make(R"({ "_rate": 20, "_duration": 0.5, "_startLifetime": { "Min": 2, "Max": 2 }, "_startDelay": 1 })");
     Run(0.9);
     EXPECT_TRUE(coins.Particles().empty());
-    EXPECT_TRUE(coins.IsAlive()) << "they are still to come";
+    EXPECT_TRUE(coins.IsAlive()) << "the particles have not appeared yet";
     Run(0.7);
     EXPECT_EQ(coins.Particles().size(), 10u);
     Run(1.8);
@@ -54,7 +54,7 @@ TEST_F(Particles, MoveByTheirSettingsOrByCode) {
     ParticleSystem::Particle& spark = sparks.Particles()[0];
     EXPECT_NEAR(spark.position.x, 0, 0.01f);
     EXPECT_NEAR(spark.position.y, 100 * 0.5f - 200 * 0.25f / 2, 1.5f);
-    EXPECT_NEAR(sparks.SizeOf(spark), 40, 1) << "half a life, half the way to twice the size";
+    EXPECT_NEAR(sparks.SizeOf(spark), 40, 1) << "half-way through its life, a particle has its normal size";
     spark.position = {500, 0};
     Run(0.01);
     EXPECT_NEAR(sparks.Particles()[0].position.x, 500, 0.01f);

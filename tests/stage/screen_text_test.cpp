@@ -57,7 +57,7 @@ TEST_F(ScreenText, TagsAffectOnlyTheirContent) {
     EXPECT_GT(picture, text.FontSize());
     EXPECT_NEAR(WidthOf("<size=50%><sprite=theme:coin>"), picture / 2, 0.01f);
     EXPECT_EQ(WidthOf("a<sprite=theme:nothing>b"), WidthOf("a<sprite=theme:nothing><sprite>b"))
-        << "missing ones do no harm";
+        << "missing pictures must take no space";
     const float full = WidthOf("half");
     EXPECT_NEAR(WidthOf("<size=50%>half</size>"), full / 2, 0.01f);
     EXPECT_GT(WidthOf("<b>half</b>"), full);
@@ -105,7 +105,7 @@ TEST_F(ScreenText, OtherScriptsAndEmojiHaveTheirFonts) {
     for (const std::string words : {"שלום עולם", "ﺳﻼﻡ ﺳﻼﻡ"}) {
         text.SetText(words);
         const TextPlaces places(text);
-        EXPECT_GT(places.CaretAt(0).x, places.CaretAt(words.find(' ')).x) << "read from the right";
+        EXPECT_GT(places.CaretAt(0).x, places.CaretAt(words.find(' ')).x) << "the text must run from right to left";
         EXPECT_GT(places.CaretAt(words.find(' ')).x, places.CaretAt(words.size()).x);
     }
 }
@@ -115,23 +115,23 @@ TEST_F(ScreenText, RightToLeftTextKeepsItsOrder) {
     const auto caret = [&](const char* word) { return TextPlaces(text).CaretAt(text.GetText().find(word)); };
     const char* const order[] = {"שלום", ", ", "עולם", "12", "גדול"};
     for (std::size_t i = 1; i < std::size(order); ++i) EXPECT_GT(caret(order[i - 1]).x, caret(order[i]).x) << order[i];
-    EXPECT_LT(caret("12").x, caret("2)").x) << "numbers are read from the left";
+    EXPECT_LT(caret("12").x, caret("2)").x) << "numbers must run from left to right";
 
     text.GetRect()->SetSize({text.PreferredWidth() * 0.7f, 400});
-    EXPECT_GT(caret("שלום").y, caret("גדול").y) << "the first line has the beginning";
+    EXPECT_GT(caret("שלום").y, caret("גדול").y) << "the first line must contain the beginning";
 
     text.SetText("שרה sends you a gift");
-    EXPECT_LT(caret("שרה").x, caret("sends").x) << "a name doesn't turn a sentence round";
+    EXPECT_LT(caret("שרה").x, caret("sends").x) << "a Hebrew name must not reverse an English sentence";
     text.SetText("אני גר עכשיו ב-London");
-    EXPECT_GT(caret("אני").x, caret("London").x) << "nor does one at its end";
+    EXPECT_GT(caret("אני").x, caret("London").x) << "an English name must not reverse a Hebrew sentence";
     text.SetText("Anna: " + IsolateDirection("ב-London?"));
     EXPECT_LT(caret("Anna").x, caret("?").x);
-    EXPECT_LT(caret("?").x, caret("ondon").x) << "what she says keeps its order";
+    EXPECT_LT(caret("?").x, caret("ondon").x) << "a quoted message must keep its own order";
 
     text.SetText("שלום ");
     const float end = TextPlaces(text).CaretAt(text.GetText().size()).x;
-    EXPECT_LT(end, caret(" ").x) << "he writes on behind the blank";
-    EXPECT_GE(end, text.GetRect()->LocalRect().x) << "and sees where";
+    EXPECT_LT(end, caret(" ").x) << "the caret must be behind the space";
+    EXPECT_GE(end, text.GetRect()->LocalRect().x) << "the caret must stay within the field";
 }
 
 TEST_F(ScreenText, PreferredSizeIsKnownImmediately) {
@@ -139,7 +139,7 @@ TEST_F(ScreenText, PreferredSizeIsKnownImmediately) {
     EXPECT_GT(line, text.FontSize());
     EXPECT_LT(line, 2 * text.FontSize());
     const float width = text.PreferredWidth();
-    EXPECT_FLOAT_EQ(text.PreferredHeight(width), line) << "measured to fit, it must fit";
+    EXPECT_FLOAT_EQ(text.PreferredHeight(width), line) << "a text must fit into its preferred width";
     EXPECT_FLOAT_EQ(text.PreferredHeight(width - 1), 2 * line);
     text.SetText("one line\n\nand a third");
     EXPECT_FLOAT_EQ(text.PreferredHeight(), 3 * line);
@@ -162,12 +162,12 @@ TEST_F(ScreenText, NoWordStandsAloneOnTheLastLine) {
     EXPECT_FALSE(isAlone());
     text.SetAllowsSingleLastWord(true);
     EXPECT_TRUE(isAlone());
-    EXPECT_EQ(text.PreferredHeight(), height) << "it needs no further line for that";
+    EXPECT_EQ(text.PreferredHeight(), height) << "moving a word down must not add a line";
 
     text.SetAllowsSingleLastWord(false);
     text.GetRect()->SetSize({WidthOf("Captain's") + 1, 3 * WidthOf("Captain's")});
     text.SetText("The Captain's Table");
-    EXPECT_FALSE(text.IsOverflowing()) << "no word breaks inside for that";
+    EXPECT_FALSE(text.IsOverflowing()) << "no word may be split to avoid a single word";
 }
 
 TEST_F(ScreenText, DetectsAndAvoidsOverflow) {
@@ -198,5 +198,5 @@ TEST_F(ScreenText, PositionsInLongLinesAreFoundQuickly) {
         const Rect caret = places.CaretAt(place);
         EXPECT_EQ(places.PlaceAt({caret.x + 0.1f, caret.y + 1}), place);
     }
-    EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC) << "it took seconds for each press";
+    EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC) << "finding a position must not take seconds";
 }

@@ -73,7 +73,7 @@ TEST(Sound, SamplesAreGeneratedOnceInTheBackground) {
     EXPECT_EQ(clip->Name(), "sfx_Game_bingo");
     AudioClip::SampleData first, again;
     AudioClip::WithSamples(clip, [&](const auto& samples) { first = samples; });
-    EXPECT_FALSE(first) << "the frame that asks does not wait";
+    EXPECT_FALSE(first) << "the samples must arrive in a later frame";
     Get<Loop>().Step();
     ASSERT_TRUE(first);
     EXPECT_EQ(first->size(), static_cast<std::size_t>(clip->Length() * AudioClip::Rate));
@@ -85,7 +85,7 @@ TEST(Sound, SamplesAreGeneratedOnceInTheBackground) {
     Get<Assets>().LoadLater<AudioClip>("sounds/round/sfx_Game_PU_joker",
         [&](const auto& loaded) { AudioClip::WithSamples(loaded, [&](const auto& samples) { atOnce = samples; }); });
     Get<Loop>().Step();
-    EXPECT_TRUE(atOnce) << "they come with the clip, not a frame later";
+    EXPECT_TRUE(atOnce) << "the samples must arrive together with the clip";
 }
 
 TEST(Sound, SpeakerMixesSounds) {
@@ -135,11 +135,11 @@ TEST(Sound, MusicIsGeneratedWhileItPlays) {
         return whole.size();
     };
     EXPECT_EQ(differsAt(), whole.size());
-    EXPECT_EQ(differsAt(), whole.size()) << "the second time";
+    EXPECT_EQ(differsAt(), whole.size()) << "the second loop must sound the same";
     sound->loop = false;
     float after = 0;
     speaker.Mix(&after, 1);
-    EXPECT_TRUE(sound->isStopped) << "at its end";
+    EXPECT_TRUE(sound->isStopped) << "the music must stop at its end";
 }
 
 }  // namespace

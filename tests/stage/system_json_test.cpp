@@ -41,15 +41,17 @@ TEST(PlainJson, WritesShortNumbersAndCanBeReadAgain) {
     const std::string text = stage::ToJsonText(settings);
     EXPECT_EQ(text,
         "{\"Volume\":0.1,\"Name\":\"Zoë\xEF\xBF\xBD\",\"Emoji\":{\"keys\":[\"smile\",\"wink\"],\"values\":[3,1]}}");
-    EXPECT_TRUE(stage::ToJsonText(settings, true).starts_with("{\n    \"Volume\": 0.1,\n")) << "indented for people";
+    EXPECT_TRUE(stage::ToJsonText(settings, true).starts_with("{\n    \"Volume\": 0.1,\n"))
+        << "text for people must be indented";
 
     Settings read{.Volume = 0, .Name = "", .Emoji = {}};
     ASSERT_TRUE(stage::FromJsonText(text, read));
     EXPECT_EQ(read.Volume, 0.1f);
     EXPECT_EQ(read.Emoji.Map, settings.Emoji.Map);
-    EXPECT_TRUE(stage::FromJsonText(R"({"Bass": 2, "Volume": 1})", read)) << "a newer version knows more";
+    EXPECT_TRUE(stage::FromJsonText(R"({"Bass": 2, "Volume": 1})", read))
+        << "unknown fields of a newer version are ignored";
     EXPECT_EQ(read.Volume, 1);
-    EXPECT_FALSE(stage::FromJsonText("{\"Volume\":", read)) << "unreadable text is an answer, not a crash";
+    EXPECT_FALSE(stage::FromJsonText("{\"Volume\":", read)) << "unreadable text must not throw";
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ TEST_F(SavedFiles, PreferencesSurviveARestart) {
     {
         Stage run(_options);
         auto& preferences = run.Get<Preferences>();
-        EXPECT_EQ(preferences.GetInt("probably_new", 7), 7) << "absent values give the caller's default";
+        EXPECT_EQ(preferences.GetInt("probably_new", 7), 7) << "a missing value gives the caller's default";
         preferences.SetInt("probably_new", 1);
         preferences.SetFloat("sfxUserVolume", 0.1f);
         preferences.SetFloat("whole", 1);
@@ -45,11 +45,11 @@ TEST_F(SavedFiles, PreferencesSurviveARestart) {
     }
     Stage run(_options);
     const auto& preferences = run.Get<Preferences>();
-    EXPECT_EQ(preferences.GetInt("probably_new"), 1) << "an orderly end saves";
+    EXPECT_EQ(preferences.GetInt("probably_new"), 1) << "a normal exit must save";
     EXPECT_EQ(preferences.GetFloat("sfxUserVolume"), 0.1f);
     EXPECT_EQ(preferences.GetFloat("whole"), 1) << "a round float stays a float";
-    EXPECT_EQ(preferences.GetInt("whole", 5), 5) << "a value of another kind counts as absent";
-    EXPECT_EQ(preferences.GetString("name"), "Zoë \xEF\xBF\xBD\n\"quoted\"") << "a broken character costs only itself";
+    EXPECT_EQ(preferences.GetInt("whole", 5), 5) << "a value of another type counts as missing";
+    EXPECT_EQ(preferences.GetString("name"), "Zoë \xEF\xBF\xBD\n\"quoted\"") << "only the broken character may be lost";
     EXPECT_FALSE(preferences.Has("gone"));
 }
 
@@ -138,7 +138,7 @@ TEST_F(SavedFiles, CredentialsSurviveADamagedFile) {
             EXPECT_EQ(load(), row.name) << "the copy of " << path;
         }
         damage(key, row), damage(copy(sealed), row);
-        EXPECT_EQ(load(), row.name) << "one of each";
+        EXPECT_EQ(load(), row.name) << "with a damaged key, and a damaged copy of the data";
 
         for (const std::filesystem::path& path : {sealed, key}) {
             damage(path, row), damage(copy(path), row);
@@ -160,7 +160,7 @@ TEST_F(SavedFiles, CredentialsAreSavedOnceTheDiskHasRoom) {
         auto& storage = run.Get<ProtectedStorage>();
         {
             const FullDisk disk;
-            EXPECT_TRUE(storage.Save("device", "7")) << "it is there already";
+            EXPECT_TRUE(storage.Save("device", "7")) << "an unchanged value needs no space";
             EXPECT_FALSE(storage.Save("guest", "key"));
         }
         EXPECT_EQ(storage.Load("guest"), "key");
@@ -249,7 +249,7 @@ TEST_F(SavedFiles, FilesAreReplacedAtomically) {
     EXPECT_FALSE(WriteFile(path / "below a file", "x"));
     const auto entries =
         std::distance(std::filesystem::directory_iterator(_folder), std::filesystem::directory_iterator());
-    EXPECT_EQ(entries, 1) << "a failed write leaves nothing behind";
+    EXPECT_EQ(entries, 1) << "a failed write must leave nothing behind";
 }
 
 TEST_F(SavedFiles, DrivenRunDeletesItsFiles) {

@@ -17,13 +17,13 @@ TEST(Text, LengthsCountSixteenBitUnits) {
     const std::string name = "Zoë🎉x";
     EXPECT_EQ(TextLength(name), 6u);
     EXPECT_EQ(TextPart(name, 0, 3), "Zoë");
-    EXPECT_EQ(TextPart(name, 0, 4), "Zoë") << "half an emoji is none";
+    EXPECT_EQ(TextPart(name, 0, 4), "Zoë") << "an emoji must not be cut in half";
     EXPECT_EQ(TextPart(name, 2, 3), "ë🎉");
-    EXPECT_EQ(TextPart("Ann 🇩🇪", 0, 7), "Ann ") << "half a flag is a letter";
-    EXPECT_EQ(TextPart("Thi\u0323", 0, 3), "Th") << "and without its accent it is another one";
+    EXPECT_EQ(TextPart("Ann 🇩🇪", 0, 7), "Ann ") << "a flag must not be cut in half";
+    EXPECT_EQ(TextPart("Thi\u0323", 0, 3), "Th") << "a letter must not lose its accent";
     EXPECT_EQ(TextPart(name, 4), "x");
     EXPECT_EQ(TextPart(name, 9), "");
-    EXPECT_EQ(TextLength("a\xff\xc3"), 3u) << "broken bytes count, and nothing reads beyond the end";
+    EXPECT_EQ(TextLength("a\xff\xc3"), 3u) << "broken bytes count as characters, and nothing is read beyond the end";
 }
 
 TEST(Text, LettersOfEveryAlphabetChangeCase) {
@@ -58,7 +58,7 @@ TEST(Text, RegexFindsAndReplaces) {
     EXPECT_THROW(Regex("(open"), std::invalid_argument);
 
     const std::string hostile = std::string(100'000, 'a');
-    EXPECT_EQ(Regex("(a*)*b").Replace(hostile, "x"), hostile) << "gives up instead of hanging";
+    EXPECT_EQ(Regex("(a*)*b").Replace(hostile, "x"), hostile) << "a hostile text must not hang the search";
 }
 
 TEST(Digest, MatchesTheStandardValue) { EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72"); }

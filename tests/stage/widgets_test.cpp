@@ -72,11 +72,11 @@ TEST_F(WidgetsTest, DisabledButtonsIgnoreClicks) {
     auto& group = _canvas.Add<CanvasGroup>();
     group.SetInteractable(false);
     Tap(button);
-    EXPECT_EQ(clicks, 1) << "a group above switches it off as well";
+    EXPECT_EQ(clicks, 1) << "a disabled group must disable its buttons";
     EXPECT_EQ(button.State(), WidgetState::Disabled);
     group.SetAlpha(0.5f);
     _loop.Step();
-    EXPECT_EQ(button.State(), WidgetState::Disabled) << "a screen that comes or goes keeps its colours";
+    EXPECT_EQ(button.State(), WidgetState::Disabled) << "a screen that fades must keep its buttons' colours";
     group.SetInteractable(true);
     _loop.Step();
     group.SetInteractable(false);
@@ -121,19 +121,19 @@ TEST_F(WidgetsTest, OnlyOneToggleOfAGroupIsOn) {
     Tap(a);
     Tap(b);
     Tap(b);
-    EXPECT_EQ(told, "a+a-b+") << "the chosen one cannot be switched off by pressing it again";
+    EXPECT_EQ(told, "a+a-b+") << "pressing the chosen toggle again must not switch it off";
     EXPECT_EQ(row.Find<ToggleGroup>()->Chosen(), &b);
     auto& late = Make<Toggle>({0, 200}, {100, 100});
     late.SetOn(true);
     late.SetGroup(row.Find<ToggleGroup>());
-    EXPECT_EQ(told, "a+a-b+b-") << "one that joins brings its choice along";
+    EXPECT_EQ(told, "a+a-b+b-") << "a toggle that joins while it is on becomes the chosen one";
     late.SetOnSilently(false);
     EXPECT_EQ(told, "a+a-b+b-");
 
     auto& alone = Make<Toggle>({0, -200}, {100, 100});
     Tap(alone);
     Tap(alone);
-    EXPECT_TRUE(alone.IsOn()) << "a double tap is one change";
+    EXPECT_TRUE(alone.IsOn()) << "a double tap must change the toggle once";
 }
 
 TEST_F(WidgetsTest, SlidersFollowTheFinger) {
@@ -150,7 +150,7 @@ TEST_F(WidgetsTest, SlidersFollowTheFinger) {
     EXPECT_EQ(slider.Value(), 10);
     slider.SetWholeNumbers(false);
     Drag(slider, {4, 0}, 1);
-    EXPECT_NEAR(slider.Value(), 5.1f, 0.01f) << "also when it hardly moves";
+    EXPECT_NEAR(slider.Value(), 5.1f, 0.01f) << "a small drag must move the slider";
 }
 
 TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
@@ -165,21 +165,21 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
 
     EXPECT_EQ(view.NormalizedPosition().y, 1);
     view.SetVerticalPosition(0.5f);
-    EXPECT_EQ(changes, 1) << "moves made by code are told too";
+    EXPECT_EQ(changes, 1) << "changes made by code must be reported";
     EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 500, 0.01f);
 
     view.SetVerticalPosition(1);
     Drag(view, {0, -300}, 20);
     const float pulled = content.GetRect()->AnchoredPosition().y;
-    EXPECT_LT(pulled, -40) << "it gives way at its end";
+    EXPECT_LT(pulled, -40) << "the list can be pulled beyond its end";
     EXPECT_GT(pulled, -299);
     for (int i = 0; i < 60; ++i) _loop.Step();
-    EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 0, 0.01f) << "and comes back";
+    EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 0, 0.01f) << "the list must return to its end";
 
     Drag(view, {0, 150}, 6);
     const float thrown = content.GetRect()->AnchoredPosition().y;
     for (int i = 0; i < 120; ++i) _loop.Step();
-    EXPECT_GT(content.GetRect()->AnchoredPosition().y, thrown + 50) << "a throw glides on";
+    EXPECT_GT(content.GetRect()->AnchoredPosition().y, thrown + 50) << "a list that was thrown must glide on";
 
     view.SetVerticalPosition(0.5f);
     const Vector2 middle = Get<Surface>().Size() * 0.5f;
@@ -191,7 +191,7 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
     const float held = content.GetRect()->AnchoredPosition().y;
     _input.FeedTouch(1, TouchPhase::Moved, middle + Vector2{0, 30});
     _loop.Step();
-    EXPECT_EQ(content.GetRect()->AnchoredPosition().y, held) << "one finger at a time moves it";
+    EXPECT_EQ(content.GetRect()->AnchoredPosition().y, held) << "only one finger may move the list";
     _input.FeedReleaseAll();
     _loop.Step();
 
@@ -200,7 +200,7 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
     view.SetEnabled(true);
     content.GetRect()->SetAnchoredPosition({0, -100});
     for (int i = 0; i < 60; ++i) _loop.Step();
-    EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 0, 0.01f) << "a list that was away is no longer held";
+    EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 0, 0.01f) << "disabling the list must end the drag";
 
     view.SetVerticalPosition(0.9f);
     _input.FeedMouseMove(Get<Surface>().Size() * 0.5f);
@@ -217,8 +217,8 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
         if (i > 0 && now > last) largestStep = std::max(largestStep, now - last);
         last = now;
     }
-    EXPECT_LT(lowest, -100) << "a fast list runs over its end";
-    EXPECT_LT(largestStep, 20) << "and comes back softly";
+    EXPECT_LT(lowest, -100) << "a fast list runs beyond its end";
+    EXPECT_LT(largestStep, 20) << "the list must return smoothly";
     EXPECT_NEAR(last, 0, 0.01f);
 
     ScrollView& inner = content.Add<ScrollView>();
@@ -227,7 +227,7 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
     little.GetRect()->SetSize({400, 100});
     inner.SetContent(little.GetRect());
     Drag(view, {0, 150}, 6);
-    EXPECT_LT(view.NormalizedPosition().y, 0.95f) << "a list in it that has nothing to scroll is not in the way";
+    EXPECT_LT(view.NormalizedPosition().y, 0.95f) << "an inner list that has nothing to scroll must not stop the drag";
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ protected:
 TEST_F(WindowTest, NewWindowFitsOnTheDesktop) {
     SDL_Rect desk;
     ASSERT_EQ(SDL_GetDisplayBounds(0, &desk), 0);
-    ASSERT_LT(desk.w, _stage.Options().width) << "a larger one proves nothing";
+    ASSERT_LT(desk.w, _stage.Options().width) << "this test needs a display that is smaller than the window";
     int width = 0, height = 0;
     SDL_GetWindowSize(OpenWindow(), &width, &height);
     EXPECT_LE(width, desk.w);
@@ -84,7 +84,8 @@ TEST_F(WindowTest, NewWindowFitsOnTheDesktop) {
 
 TEST_F(WindowTest, OnlyAHiddenGamePauses) {
     ASSERT_TRUE(_window.IsOpen());
-    EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST), "drawn ") << "others may have the keyboard";
+    EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST), "drawn ")
+        << "losing the focus must not pause the game";
     EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_MINIMIZED), "no focus pause drawn ");
     EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_RESTORED), "no pause focus drawn ");
 }
@@ -92,7 +93,7 @@ TEST_F(WindowTest, OnlyAHiddenGamePauses) {
 TEST_F(WindowTest, ClosingTheWindowQuitsBetweenFrames) {
     EXPECT_EQ(After(SDL_QUIT), "drawn ");
     EXPECT_EQ(NextFrame(), "quit drawn ");
-    EXPECT_EQ(After(SDL_QUIT), "drawn ") << "once";
+    EXPECT_EQ(After(SDL_QUIT), "drawn ") << "the game quits only once";
 }
 
 TEST_F(WindowTest, TouchesAndClicksArriveOnce) {
@@ -121,7 +122,7 @@ TEST_F(WindowTest, TouchesAndClicksArriveOnce) {
 }
 
 TEST_F(WindowTest, ShortcutsOnRussianKeyboardsWriteNothing) {
-    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
+    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes on simulated text input";
     const auto press = [](SDL_Scancode place, SDL_Keycode letter, std::uint16_t held, const char* written) {
         SDL_Event key{}, text{};
         key.type = SDL_KEYDOWN;
@@ -142,7 +143,7 @@ TEST_F(WindowTest, ShortcutsOnRussianKeyboardsWriteNothing) {
 }
 
 TEST_F(WindowTest, CommittedCompositionIsNotWrittenTwice) {
-    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
+    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes on simulated text input";
     SDL_Event composed{}, written{}, left{};
     composed.type = SDL_TEXTEDITING;
     written.type = SDL_TEXTINPUT;
@@ -157,15 +158,15 @@ TEST_F(WindowTest, CommittedCompositionIsNotWrittenTwice) {
         SDL_PushEvent(&written);
         NextFrame();
         EXPECT_EQ(Get<Input>().TypedText(), expected)
-            << "the input method may write it itself, in pieces; later it is another one";
+            << "the input method may write the finished text itself, in pieces";
     }
     for (SDL_Event* event : {&composed, &left}) SDL_PushEvent(event);
     NextFrame();
-    EXPECT_EQ(Get<Input>().TypedText(), "한글") << "whoever looks at another window doesn't lose it";
+    EXPECT_EQ(Get<Input>().TypedText(), "한글") << "losing the focus must not lose the composed text";
 }
 
 TEST_F(WindowTest, ComposedTextArrivesBeforeItsFinishingKey) {
-    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
+    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes on simulated text input";
     const auto tell = [](SDL_EventType type, const char* text) {
         SDL_Event event{};
         event.type = type;
@@ -186,7 +187,7 @@ TEST_F(WindowTest, ComposedTextArrivesBeforeItsFinishingKey) {
     NextFrame();
     ASSERT_EQ(Get<Input>().Strokes().size(), 3);
     EXPECT_EQ(Get<Input>().Strokes()[0].text, "chào");
-    EXPECT_EQ(Get<Input>().Strokes()[1].key, Key::Return) << "it sends all that he sees, and leaves nothing behind";
+    EXPECT_EQ(Get<Input>().Strokes()[1].key, Key::Return) << "Return must send the complete text";
 
     tell(SDL_TEXTEDITING, "Văn");
     NextFrame();

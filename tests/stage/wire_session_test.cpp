@@ -73,7 +73,7 @@ TEST_P(SessionTest, SendsEventsAndStaysOpenWithPings) {
 
     _client->Close();
     Run(1);
-    EXPECT_EQ(_journal, "open answer=" + bytes + ' ') << "who closes hears no end";
+    EXPECT_EQ(_journal, "open answer=" + bytes + ' ') << "closing a session must raise no end event";
     EXPECT_TRUE(_server.journal.ends_with("open a \"quoted\" name end ")) << _server.journal;
 }
 
@@ -84,7 +84,7 @@ TEST_P(SessionTest, EndsAfterALongSilence) {
     EXPECT_EQ(_journal, "open ");
     Run(60);
     EXPECT_EQ(_journal, "open end1");
-    EXPECT_TRUE(_server.journal.ends_with("end ")) << "the server notices too";
+    EXPECT_TRUE(_server.journal.ends_with("end ")) << "the server must notice the silence, too";
 }
 
 TEST_P(SessionTest, CanBeDestroyedByItsHandlers) {

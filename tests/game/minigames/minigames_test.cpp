@@ -43,7 +43,7 @@ protected:
 
     void Enter(int room) {
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
-        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
         // Some rooms sell at least two bingo cards.
         _game.WaitFor("Buy 2");
         CloseAll();
@@ -76,7 +76,7 @@ protected:
             _game.TryPress("Start");
             return _game.Shows("Rules");
         };
-        _game.WaitUntil(hasBegun, "the game");
+        _game.WaitUntil(hasBegun, "the minigame to begin");
     }
     // Presses any button of the popup in front, except for the rules and the way out.
     bool PressSomething() {
@@ -102,7 +102,7 @@ protected:
                     _game.TakePicture(name + "-" + std::to_string(100 + looks++));
                 return !Minigame()->IsMinigameWorking() && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup();
             },
-            "the end of the game");
+            "the minigame to end");
     }
     void ExpectItemsMatchServer(const std::string& when) {
         _game.Pass(3);
@@ -226,8 +226,8 @@ TEST_F(MinigamesTest, MedalShowsItsProgress) {
     for (const auto& [tokens, shown] : betweenRounds) expect(tokens, shown);
     RoomPlayer player(_game, Beach);
     player.Buy(1);
-    _game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
     expect(39, "39/40");
     expect(40, "Full");
 }
@@ -276,7 +276,7 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
         place = before;
         return true;
     };
-    _game.WaitUntil(haveMet, "two pieces of an acorn");
+    _game.WaitUntil(haveMet, "two pieces of an acorn to meet");
     const float middle = root.FindAllInChildren<BoardBaseView>().front()->GetRect()->Position().x;
     EXPECT_EQ(std::abs(*place - middle) < 0.5f, GetParam() == std::string("CommonAnimation"));
 }
@@ -343,7 +343,7 @@ protected:
         PlayToTheEnd();
         ExpectItemsMatchServer(when);
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     }
 };
 
@@ -366,7 +366,7 @@ TEST_F(MinigameMishapsTest, ARefusedStartAfterTheRideLeadsToTheLobby) {
     player.PlayRound();
     _game.server.RefuseNext("SquareMinigameRewardClaim", 3);
     player.ClaimRewards();
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     Enter(Beach);
     EXPECT_TRUE(Minigame()->IsCompleteProgress());
     ExpectThatPlayCanContinue("after the ride");
@@ -387,10 +387,10 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
             PressSomething();
             return _game.Shows("DefaultSystemAlert");
         };
-        if (!hasPicked) _game.WaitUntil(isTold, "that it did not work: his medal is no prize");
+        if (!hasPicked) _game.WaitUntil(isTold, "an alert about the refusal");
         PlayToTheEnd();
         ExpectItemsMatchServer("after the refusal");
-        EXPECT_EQ(Minigame()->IsCompleteProgress(), !hasPicked) << "his first pick was refused: he may climb again";
+        EXPECT_EQ(Minigame()->IsCompleteProgress(), !hasPicked) << "a refused first pick returns the tokens";
         ExpectThatPlayCanContinue("after a refused " + std::string(command));
     }
 }
@@ -399,7 +399,7 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
 TEST_F(MinigameMishapsTest, CardsCantBeBoughtBeforeThePrizeShows) {
     Begin(Cellar);
     _game.server.DelayNext("AbstractMinigameClaim", 4);
-    _game.WaitUntil([&] { return !_game.Shows("Rules"); }, "the end of the game");
+    _game.WaitUntil([&] { return !_game.Shows("Rules"); }, "the minigame to end");
     const std::int64_t coins = Game::Held(ItemType::Coins);
     for (int tap = 0; tap < 8; ++tap) {
         _game.TryPress("Buy 2");
@@ -428,8 +428,8 @@ TEST_F(MinigameMishapsTest, RulesPauseTheDrawerGame) {
             _game.Press("Close");
         }
         _game.Pass(5);
-        EXPECT_FALSE(isClaimed) << "before time is up";
-        _game.WaitUntil([&] { return isClaimed; }, "the end of his time");
+        EXPECT_FALSE(isClaimed) << "the game must not end before the time is up";
+        _game.WaitUntil([&] { return isClaimed; }, "the player's time to run out");
         _game.server.onTraffic = {};
         PlayToTheEnd();
         ExpectItemsMatchServer("after the game");
@@ -469,7 +469,7 @@ TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
         _game.network->SetReachable(false);
         _game.Pass(Break);
         _game.network->SetReachable(true);
-        _game.WaitUntil([&] { return sentAt.contains("AbstractMinigameClaim"); }, "the end of his time");
+        _game.WaitUntil([&] { return sentAt.contains("AbstractMinigameClaim"); }, "the player's time to run out");
         EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds + Break);
         PlayToTheEnd();
 
@@ -488,7 +488,7 @@ TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
         PlayToTheEnd();
         ExpectItemsMatchServer("after the games");
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     }
     _game.server.onTraffic = {};
 }
@@ -499,11 +499,11 @@ TEST_F(MinigameMishapsTest, OpeningTheRulesHidesTheDrawers) {
         return std::ranges::any_of(stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameMemoryCell>(),
             [](const MinigameMemoryCell* drawer) { return drawer->IsOpen(); });
     };
-    _game.WaitUntil(areOpen, "his look at them");
+    _game.WaitUntil(areOpen, "the drawers to open for a look");
     _game.Press("Rules");
     EXPECT_FALSE(areOpen());
     _game.Press("Close");
-    _game.WaitUntil(areOpen, "the rest of his look");
+    _game.WaitUntil(areOpen, "the drawers to open again");
     _game.Pass(2);
     EXPECT_FALSE(areOpen());
     PlayToTheEnd();
@@ -526,7 +526,7 @@ TEST_F(MinigameMishapsTest, TapMeantForCardsOpensNoBottle) {
             hasSeenPrices = hasSeenPrices || _game.Shows("Buy 1");
             return _game.Shows("Cell1");
         };
-        _game.WaitUntil(hasCome, "the bottles");
+        _game.WaitUntil(hasCome, "the bottles to appear");
         EXPECT_EQ(hasSeenPrices, delay > 0);
         // The bottles are there, but the player can't have seen them yet.
         _game.Pass(0.2);
@@ -568,8 +568,8 @@ TEST_F(MinigameMishapsTest, LateGameStartsAfterTheNextRound) {
     _game.server.RefuseNext("GameSummary", 3);
     RoomPlayer(_game, 1).PlayRound();
     _game.Press("Ok");
-    _game.WaitUntil(
-        [&] { return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->Data() != round; }, "a fresh room");
+    _game.WaitUntil([&] { return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->Data() != round; },
+        "a new instance of the room");
     _game.WaitFor("Rules");
     PlayToTheEnd();
     ExpectItemsMatchServer("after a refused summary");
@@ -604,8 +604,8 @@ TEST_F(MinigameMishapsTest, ClosingRoomStillAllowsTheMinigame) {
     _game.Pass(5);
     EXPECT_TRUE(_game.Shows("Rules"));
     PlayToTheEnd();
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the way to a fresh room");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the fresh room");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby, on the way to the new instance");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the new instance of the room");
     _game.WaitFor("Claim");
     PlayToTheEnd();
     _game.WaitFor("Buy 2");
@@ -658,7 +658,7 @@ TEST_F(MinigameMishapsTest, EarlyTapDoesntSkipTheTutorial) {
     Enter(Drawers);
     FillMedal();
     Minigame()->StartMinigame();
-    _game.WaitUntil([&] { return _game.TryPress("Start"); }, "how to play");
+    _game.WaitUntil([&] { return _game.TryPress("Start"); }, "the tutorial");
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("Start"));
     _game.Press("Start");
@@ -673,11 +673,11 @@ TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
     };
     _game.WaitFor("Missed");
     _game.Pass(0.3);
-    EXPECT_TRUE(isClaimed) << "before he has seen all that is left";
+    EXPECT_TRUE(isClaimed) << "the claim must not wait until the missed pairs have been shown";
     _game.server.onTraffic = {};
     _game.Pass(3);
     _game.CheckScreen("drawers-missed");
-    _game.WaitUntil([&] { return !_game.Shows("Missed"); }, "the reward");
+    _game.WaitUntil([&] { return !_game.Shows("Missed"); }, "the reward to appear");
     PlayToTheEnd();
     ExpectItemsMatchServer("after the game");
 }
@@ -721,13 +721,13 @@ TEST_F(MinigameMishapsTest, ServerStatusDecidesTheClimb) {
             _game.Pass(0.5);
             _game.PressKey(stage::Key::Escape);
             _game.Pass(0.5);
-            EXPECT_TRUE(_game.Shows("Down")) << "the back key answers no question";
+            EXPECT_TRUE(_game.Shows("Down")) << "the back key must not answer a question";
             _game.Press("Down");
         }
         _game.WaitFor(title);
         PlayToTheEnd();
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     }
 }
 
@@ -753,7 +753,7 @@ TEST_F(MinigameMishapsTest, FallWithoutPrizesIsExplained) {
         _game.CheckScreen(hasCoins ? "mast-blown-off" : "mast-empty-pockets");
         PlayToTheEnd();
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     }
 }
 
@@ -795,7 +795,7 @@ TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
     _game.Press("Cell1");
     _game.Press("Cell2");
     _game.Pass(0.1);
-    EXPECT_FALSE(_game.Shows("That was the last one.")) << "nobody has seen yet what was in it";
+    EXPECT_FALSE(_game.Shows("That was the last one.")) << "the message must wait until the last bottle is open";
     _game.WaitFor("That was the last one.");
 }
 
@@ -816,7 +816,7 @@ TEST_F(MinigameMishapsTest, RestartDuringAMinigameLosesNothing) {
             }
             const std::weak_ptr before = Game::GetFeature<SquareMinigameFeature>();
             _game.StartAgain();
-            EXPECT_TRUE(before.expired()) << "still in memory";
+            EXPECT_TRUE(before.expired()) << "the old game is still in memory";
             _game.WaitFor("WorldTour");
             _game.Pass(1);
             Enter(room);
@@ -837,8 +837,8 @@ TEST_F(MinigameMishapsTest, FullMedalStartsItsGameAfterTheRide) {
     ASSERT_FALSE(Minigame()->IsCompleteProgress());
     RoomPlayer player(_game, 1);
     player.Buy(4);
-    _game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
     _game.Pass(2);
     _game.CheckScreen("minigame-round");
     player.PlayRound();
@@ -850,7 +850,7 @@ TEST_F(MinigameMishapsTest, FullMedalStartsItsGameAfterTheRide) {
         _game.Pass(0.3);
         return false;
     };
-    _game.WaitUntil(isAtTheReward, "the reward");
+    _game.WaitUntil(isAtTheReward, "the reward to appear");
     _game.Pass(1);
     _game.CheckScreen("minigame-reward");
     PlayToTheEnd();

@@ -62,9 +62,9 @@ TEST_F(BulletinsTest, BulletinAppearsOnceAndLeadsToItsRoom) {
     _game->WaitFor("BulletinPopup");
     _game->CheckScreen("offers-bulletin");
     _game->Press("Go");
-    _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel");
+    _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel's room to open");
     EXPECT_FALSE(_game->Shows("BulletinPopup"));
-    _game->WaitUntil([&] { return Inbox()->GetMessages("bulletin").size() == 1; }, "nothing but the shop's present");
+    _game->WaitUntil([&] { return Inbox()->GetMessages("bulletin").size() == 1; }, "only the shop's gift to remain");
 }
 
 // Follows the buttons of every letter, as a player who may go everywhere.
@@ -97,7 +97,7 @@ TEST_F(BulletinsTest, EveryBulletinButtonLeadsToItsPlace) {
 
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
-        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
         _game->Pass(3);
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game->Pass(1);
@@ -131,7 +131,7 @@ TEST_F(BulletinsTest, PermanentBulletinsReappearAtEachStart) {
         if (isSecondTime) _game->StartAgain();
         _game->WaitFor("Is your game up to date?");
         _game->Press("Close");
-        _game->WaitUntil([&] { return !_game->Shows("Is your game up to date?"); }, "the lobby");
+        _game->WaitUntil([&] { return !_game->Shows("Is your game up to date?"); }, "the lobby to appear");
     }
 }
 
@@ -163,17 +163,17 @@ TEST_F(BulletinsTest, EveningBagCanBeBoughtTwice) {
         _game->Press("Claim");
         _game->WaitUntil(
             [&] { return Game::Held(ItemType::BingoCredits) == practice::Held(_game->OnServer(), "bingoCredits"); },
-            "the credits");
+            "the credits to arrive");
     };
     _game->WaitFor("EveningBag");
     EXPECT_TRUE(_game->Shows(" purchases remaining!"));
     _game->CheckScreen("offers-evening-bag");
     buy();
-    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 78) << "75, and what his tier adds";
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 78) << "75 credits, and the bonus of the player's tier";
     EXPECT_TRUE(Inbox()->Sales().empty());
 
     _game->StartAgain();
-    _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     _game->Pass(10);
     EXPECT_FALSE(_game->Shows("EveningBag"));
     _game->Pass(600);
@@ -192,7 +192,7 @@ TEST_F(BulletinsTest, SecondEveningBagHasTheSameContents) {
     };
     const std::string goods = readGoods();
     for (const char* const button : {"Buy", "Pay", "Claim", "GoOn"}) _game->Press(button);
-    _game->WaitUntil([] { return Inbox()->Sales().empty(); }, "its rest");
+    _game->WaitUntil([] { return Inbox()->Sales().empty(); }, "the sale to pause");
     _game->Pass(600);
     ShowSale(*Inbox(), Inbox()->Sales().front(), 0, {});
     EXPECT_EQ(readGoods(), goods);
@@ -206,7 +206,7 @@ TEST_F(BulletinsTest, SaleClosesAtMidnight) {
     _game->EnterLobby();
     _game->WaitFor("EveningBag");
     const auto bag = Inbox()->Sales().front();
-    _game->WaitUntil([&] { return !_game->Shows("EveningBag"); }, "its end");
+    _game->WaitUntil([&] { return !_game->Shows("EveningBag"); }, "the sale to close");
     // A sale that has waited behind the popups of the new day doesn't open any more.
     _game->Pass(1);
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
@@ -225,7 +225,7 @@ TEST_F(BulletinsTest, ShopHasOneFreeGiftADay) {
     _game->EnterLobby();
     practice::Count(_game->OnServer(), "rounds");
     const auto presents = [] { return Inbox()->GetShopMessages("powerups").size(); };
-    _game->WaitUntil([&] { return presents() == 1; }, "today's");
+    _game->WaitUntil([&] { return presents() == 1; }, "today's gift");
     _game->Pass(200);
     EXPECT_EQ(presents(), 1u);
 }
@@ -279,7 +279,8 @@ TEST_F(BulletinsTest, SaturdayStallSellsOnlyOneItem) {
         _game->Pass(1);
         if (isForMoney) _game->Press("Pay");
         _game->Press("Claim");
-        _game->WaitUntil([&] { return Game::Held(wanted) == held + (isForMoney ? 15 : 75); }, "what he bought");
+        _game->WaitUntil(
+            [&] { return Game::Held(wanted) == held + (isForMoney ? 15 : 75); }, "the bought items to arrive");
         EXPECT_EQ(Game::Held(ItemType::BingoCredits), isForMoney ? credits : credits - 60);
         EXPECT_FALSE(_game->Shows("SaturdayStall"));
         EXPECT_TRUE(Inbox()->Sales().empty());
@@ -296,12 +297,12 @@ TEST_F(BulletinsTest, GiftForJoinedAccountsCanBeClaimed) {
                 if (_game->TryPress(way)) break;
             return false;
         },
-        "the letter about it");
+        "the letter about the joined accounts");
     _game->Pass(1);
     _game->CheckScreen("offers-joined-accounts");
     const std::int64_t coins = Game::Held(ItemType::Coins);
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 1000; }, "the coins");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 1000; }, "the coins to arrive");
 }
 
 // A letter whose gift could not be claimed isn't deleted with its popup.
@@ -322,8 +323,8 @@ TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
     practice::SendMail(_game->OnServer(), letter);
     _game->Press("Thank you");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 7; }, "the gems");
-    _game->WaitUntil([&] { return !_game->Shows("BulletinPopup"); }, "the lobby");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 7; }, "the gems to arrive");
+    _game->WaitUntil([&] { return !_game->Shows("BulletinPopup"); }, "the lobby to appear");
 
     letter.set_isnondismissible(false);
     // The player closes both popups before the server has answered.
@@ -333,7 +334,7 @@ TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
         _game->Press("Thank you");
         _game->Press("Close");
     }
-    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3 * 7; }, "the gems of both");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3 * 7; }, "the gems of both gifts to arrive");
 
     // Some servers expect the game to delete a letter that has been claimed.
     _game->server.quirks.change = [](google::protobuf::Message& message) {
@@ -341,15 +342,15 @@ TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     };
     const std::string empty = practice::SendMail(_game->OnServer(), letter);
     _game->Press("Thank you");
-    _game->WaitUntil([&] { return !Inbox()->TryGetSavedMessage(empty); }, "the letter to go");
+    _game->WaitUntil([&] { return !Inbox()->TryGetSavedMessage(empty); }, "the letter to be deleted");
     _game->server.quirks.change = {};
 
     const std::string lost = practice::SendMail(_game->OnServer(), letter);
-    _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(lost) != nullptr; }, "the letter");
+    _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(lost) != nullptr; }, "the letter to arrive");
     _game->WaitFor("Thank you");
     practice::ThrowAway(_game->OnServer(), lost);
     _game->Press("Thank you");
-    _game->WaitUntil([&] { return !_game->Shows("Thank you"); }, "an alert");
+    _game->WaitUntil([&] { return !_game->Shows("Thank you"); }, "an alert in place of the popup");
     EXPECT_TRUE(Inbox()->TryGetSavedMessage(lost));
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 4 * 7);
 
@@ -358,15 +359,15 @@ TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     _game->WaitFor("Thank you");
     // The player pressed "Play" before the letter arrived.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
-    _game->WaitUntil([] { return IsIn(StateId::Room); }, "the room");
-    EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "the room has closed it, not he";
+    _game->WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
+    EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "the room has closed the letter, not the player";
     // Another letter arrives while the player is on the way to a room that is still locked.
     const std::string next = practice::SendMail(_game->OnServer(), letter);
-    _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(next) != nullptr; }, "the next one");
+    _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(next) != nullptr; }, "the next letter to arrive");
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(9, {});
-    _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     _game->Pass(3);
-    EXPECT_TRUE(Inbox()->TryGetSavedMessage(next)) << "nobody has read it";
+    EXPECT_TRUE(Inbox()->TryGetSavedMessage(next)) << "an unread letter must be kept";
 }
 
 // On the web an offer shows how much the shop sells for the same price, in round numbers.

@@ -33,7 +33,7 @@ protected:
         _game->Press("Claim");
         // The stamp card opens first.
         _game->Press("GoOn");
-        _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop");
+        _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop to appear");
         _game->Press("Close");
     }
 
@@ -65,17 +65,17 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
             _game->CheckScreen("offers-cashback");
             EXPECT_TRUE(_game->Shows("Filled"));
         }
-        _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
+        _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + "/5"));
     }
     const std::int64_t before = Game::Held(ItemType::Voucher);
     const std::int64_t pot = Jar().VoucherCents;
     EXPECT_GT(pot, 0);
     Buy("strip_of_credits");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the change");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the vouchers to arrive");
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
     EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
-    _game->WaitUntil([&] { return _game->Shows("0/5") && !_game->Shows("OpenJar"); }, "the next jar");
+    _game->WaitUntil([&] { return _game->Shows("0/5") && !_game->Shows("OpenJar"); }, "an empty jar");
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
@@ -105,9 +105,9 @@ TEST_F(CashbackTest, FullJarWaitsWhileVouchersAreAtTheirLimit) {
     _game->Press("Use");
     _game->Press("Claim");
     _game->Press("GoOn");
-    _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop");
+    _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop to appear");
     _game->Press("Close");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) == most - 199 + 80 + 19; }, "the change");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) == most - 199 + 80 + 19; }, "the vouchers to arrive");
     _game->WaitFor("0/5");
 }
 
@@ -127,7 +127,7 @@ TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
             _game->WaitFor("4/5");
             Buy("strip_of_credits");
         }
-        _game->WaitUntil([] { return Game::Held(ItemType::Voucher) == Most; }, "the change");
+        _game->WaitUntil([] { return Game::Held(ItemType::Voucher) == Most; }, "the vouchers to arrive");
     }
 }
 
@@ -140,8 +140,8 @@ TEST_F(CashbackTest, OnlyTheFrontJarShowsTheStamp) {
     _game->Pass(1);
     _game->CheckScreen("offers-cashback-panel");
     const std::string screen = _game->ReadScreen();
-    EXPECT_EQ(screen.find("Your vouchers"), screen.rfind("Your vouchers")) << "one of them is open";
-    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
+    EXPECT_EQ(screen.find("Your vouchers"), screen.rfind("Your vouchers")) << "only one jar may be open";
+    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
     _game->Pass(5);
     EXPECT_FALSE(_game->Shows("OpenJar"));
     EXPECT_TRUE(_game->Shows("1/5"));
@@ -177,12 +177,12 @@ TEST_F(CashbackTest, RefusedPayoutIsRetriedAtNextStart) {
     _game->server.RefuseNext("CashbackClaim", 1);
     _game->StartAgain();
     _game->WaitFor("OpenJar");
-    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
+    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
     const std::int64_t before = Game::Held(ItemType::Voucher);
     EXPECT_TRUE(_game->Shows("5/5"));
     _game->StartAgain();
-    _game->WaitUntil(
-        [&] { return IsIn(StateId::Lobby) && Game::Held(ItemType::Voucher) == before + 250; }, "the change");
+    _game->WaitUntil([&] { return IsIn(StateId::Lobby) && Game::Held(ItemType::Voucher) == before + 250; },
+        "the vouchers to arrive");
 
     _game->OnServer().Change<practice::ChangeJar>().set_stamps(2);
     _game->StartAgain();
@@ -191,7 +191,7 @@ TEST_F(CashbackTest, RefusedPayoutIsRetriedAtNextStart) {
     _game->WaitFor("OpenJar");
     _game->Pass(610);
     EXPECT_TRUE(_game->Shows("0/5"));
-    EXPECT_FALSE(_game->Shows("OpenJar")) << "the old one has gone, and nothing of it is left";
+    EXPECT_FALSE(_game->Shows("OpenJar")) << "the old jar must not open again";
 }
 
 // The shop's first two answers are lost, and the player buys something before the next one arrives.
@@ -204,7 +204,7 @@ TEST_F(CashbackTest, PurchaseBeforeTheJarLoadsStillCounts) {
     Game::GetService<PaymentsService>()->Purchase(*pack, {});
     _game->Pass(2);
     EXPECT_FALSE(Jar().IsActive);
-    _game->WaitUntil([] { return Jar().IsActive; }, "the jar");
+    _game->WaitUntil([] { return Jar().IsActive; }, "the jar to load");
     EXPECT_EQ(Jar().StampCount, 1);
 }
 
@@ -234,9 +234,9 @@ TEST_F(CashbackTest, JarPaysThreeTimesAWeek) {
     _game->StartAgain();
     _game->WaitFor("4/5");
     Buy("strip_of_credits");
-    _game->WaitUntil([&] { return !_game->Shows("ChangeJar"); }, "the end of the last one");
+    _game->WaitUntil([&] { return !_game->Shows("ChangeJar"); }, "the last jar of the week to disappear");
     _game->Pass(610);
-    EXPECT_TRUE(_game->Shows("0/5")) << "on Monday";
+    EXPECT_TRUE(_game->Shows("0/5")) << "a new week begins on Monday";
 }
 
 // With the experiment "webapp_cashback", each price shows how much goes into the jar.

@@ -34,16 +34,16 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     EXPECT_TRUE(_game.Shows("Close"));
     _game.Press("Keep");
-    EXPECT_FALSE(_game.Shows("Close")) << "he would find it in his mail, and read there that it did not work";
+    EXPECT_FALSE(_game.Shows("Close")) << "the popup can't be closed while the card is being claimed";
     _game.TryPress("Give");
-    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 1000; }, "ten dollars");
-    EXPECT_FALSE(_game.Shows("The Messenger")) << "what he keeps is not given away";
-    _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby");
+    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 1000; }, "vouchers for ten dollars");
+    EXPECT_FALSE(_game.Shows("The Messenger")) << "a kept card can't be given to a friend";
+    _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby to appear");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 
     // When the client restarts, as after a long absence, it doesn't say that the card has already been claimed.
     Client::RestartApplication("User is AFK");
-    _game.WaitUntil([&] { return !_game.Shows("WorldTour"); }, "another client");
+    _game.WaitUntil([&] { return !_game.Shows("WorldTour"); }, "the client to restart");
     _game.WaitFor("WorldTour");
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("PVBucksClaimedPopup"));
@@ -74,7 +74,7 @@ TEST_F(GiftCardsTest, GiftCardCanBeSentToAFriend) {
     EXPECT_FALSE(_game.Shows("You can spend"));
     _game.CheckScreen("offers-gift-card-given");
     _game.Press("Got it");
-    _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby");
+    _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby to appear");
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     practice::Player& receiver = *_game.server.FindPlayer(bob.Id());
     EXPECT_TRUE(practice::HasMail(receiver, "pvBucksGift"));
@@ -94,7 +94,7 @@ TEST_F(GiftCardsTest, GiftCardBeingSentCantBeKept) {
     EXPECT_FALSE(_game.Shows("PvBucksConfirmationView"));
     _game.PressKey(stage::Key::Escape);
     _game.Press("Keep");
-    EXPECT_FALSE(_game.Shows("Close")) << "he would find it in his mail, and keep it there";
+    EXPECT_FALSE(_game.Shows("Close")) << "the popup can't be closed while the card is being sent";
     _game.WaitFor("Given");
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("Nothing is lost"));
@@ -122,10 +122,10 @@ TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
     _game.Pass(1);
     _game.CheckScreen("offers-gift-card-from-friend");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 500; }, "five dollars");
+    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 500; }, "vouchers for five dollars");
     _game.WaitFor("$25");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 3000; }, "all thirty");
+    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 3000; }, "vouchers for all thirty dollars");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 }
 

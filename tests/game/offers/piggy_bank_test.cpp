@@ -28,7 +28,7 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         EXPECT_EQ(summary.pigbankprogress().chargedbingocredits(), 130);
         EXPECT_EQ(summary.pigbankprogress().discardedbingocredits(), 70);
         boxes->Fetch([](const auto&) {});
-        game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full box");
+        game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full piggy bank");
 
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
         if (tickles) game.Press("PiggyBank");
@@ -50,10 +50,10 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
             game.Press("Tickle");
             game.PressKey(stage::Key::Escape);
         }
-        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 230; }, "the credits");
+        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 230; }, "the credits to arrive");
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, 100);
-        EXPECT_GT(boxes->Data().EndsAt, 0) << "the next one ends when this one would have";
+        EXPECT_GT(boxes->Data().EndsAt, 0) << "the next piggy bank must end at the same time";
     }
 }
 
@@ -88,7 +88,7 @@ TEST(PiggyBankTest, UndeliveredCreditsArriveAtNextStart) {
     game.WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 100);
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 230; }, "the credits");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 230; }, "the credits to arrive");
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
@@ -101,7 +101,7 @@ TEST(PiggyBankTest, MailedRoundDoesntChangeIt) {
     then.set_active(true);
     then.set_currentbingocredits(230);
     Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, 1);
-    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride to begin");
     EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 100);
 }
 
@@ -129,7 +129,7 @@ TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
     pellavo::GameSummaryResponse summary;
     practice::FillPiggyBank(game.OnServer(), 64, summary);
     boxes->Fetch({});
-    game.WaitUntil([&] { return boxes->Data().CurrentBingoCredits == 228; }, "a box that is nearly full");
+    game.WaitUntil([&] { return boxes->Data().CurrentBingoCredits == 228; }, "a piggy bank that is nearly full");
     Game::GetFeature<RoomFeature>()->JoinRoom(2);
     RoomPlayer player(game, 2);
     player.Buy(6);
@@ -145,7 +145,7 @@ TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
             if (game.Shows(way)) game.TryPress(way);
         return false;
     };
-    game.WaitUntil(ridesOn, "the full box after the ride");
+    game.WaitUntil(ridesOn, "the full piggy bank to open after the ride");
     EXPECT_TRUE(boxes->Data().IsCreditsFull());
     EXPECT_TRUE(boxes->Data().ShopPack);
     game.WaitFor("230");

@@ -78,7 +78,7 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     _game->CheckScreen("lobby-one-sale");
     _game->Press("Sales");
     _game->WaitFor("EveningBag");
-    EXPECT_FALSE(_game->Shows(" purchases remaining!")) << "it is sold as often as he likes";
+    EXPECT_FALSE(_game->Shows(" purchases remaining!")) << "this sale has no purchase limit";
     _game->Press("Close");
 
     AddSale("second", "Unknown", 1, 10);
@@ -91,7 +91,7 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     EXPECT_EQ(seen.size(), 2u);
     _game->Pass(1);
     _game->Press("Sales");
-    _game->WaitUntil([&] { return Menu() == "12"; }, "the menu");
+    _game->WaitUntil([&] { return Menu() == "12"; }, "the menu to open");
     _game->Pass(0.5);
     _game->CheckScreen("lobby-sales-menu-two");
     _game->PressKey(stage::Key::Escape);

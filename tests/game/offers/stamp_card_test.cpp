@@ -114,7 +114,7 @@ TEST(StampCardTest, FullCardPaysItsReward) {
             game.CheckScreen("offers-stamp-card-full");
         }
         game.Press(claims ? "Claim" : "Close");
-        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
+        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits to arrive");
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
         EXPECT_EQ(practice::Held(player, "chests/velvet"), chests + 1);
         game.Pass(2);
@@ -169,7 +169,7 @@ TEST(StampCardTest, FullCardOpensAfterARestart) {
     game.Press("Claim");
     game.Press("Ok");
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits to arrive");
 }
 
 TEST(StampCardTest, NewCardReplacesTheOldAtMidnight) {
@@ -181,7 +181,7 @@ TEST(StampCardTest, NewCardReplacesTheOldAtMidnight) {
     EXPECT_FALSE(stamps->IsEnabled());
     practice::LiftToLevel(game.OnServer(), 7);
     Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(7);
-    game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first card");
+    game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first stamp card");
     const std::int64_t end = stamps->Card().endsat();
     // The player buys something before midnight and unpacks it after.
     Buy("bag_of_gems");
@@ -200,9 +200,9 @@ TEST(StampCardTest, PurchaseBetweenCardsCountsForTheNext) {
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
     game.EnterLobby(2);
     const auto stamps = Game::GetFeature<StampCardFeature>();
-    game.WaitUntil([&] { return !stamps->IsEnabled(); }, "the end of the first");
+    game.WaitUntil([&] { return !stamps->IsEnabled(); }, "the first stamp card to end");
     Buy("bag_of_gems");
-    game.WaitUntil([&] { return stamps->IsEnabled(); }, "the next one");
+    game.WaitUntil([&] { return stamps->IsEnabled(); }, "the next stamp card");
     EXPECT_GT(stamps->Card().currentpunchcount(), 0);
 }
 
@@ -214,13 +214,13 @@ TEST(StampCardTest, CardFilledAsItEndsStillPays) {
     const auto stamps = Game::GetFeature<StampCardFeature>();
     Buy("sack_of_coins");
     game.WaitFor("ShopPurchaseConfirmPopup");
-    game.WaitUntil([&] { return !stamps->IsEnabled(); }, "its end");
+    game.WaitUntil([&] { return !stamps->IsEnabled(); }, "the stamp card to end");
     game.Press("Claim");
     game.WaitFor("HallStampCardPopup");
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
-    game.WaitUntil([&] { return stamps->IsEnabled() && stamps->GetStampsLeft() == 10; }, "the next one");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits to arrive");
+    game.WaitUntil([&] { return stamps->IsEnabled() && stamps->GetStampsLeft() == 10; }, "the next stamp card");
 }
 
 }  // namespace

@@ -91,15 +91,16 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
             game.Press("Sales");
             game.WaitFor("ParcelTrainPopup");
             game.Pass(1);
-            EXPECT_FALSE(game.TryPress("Claim")) << "it is on its way";
+            EXPECT_FALSE(game.TryPress("Claim")) << "a parcel can't be claimed twice";
         }
-        game.WaitUntil([&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel");
+        game.WaitUntil(
+            [&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel to move up");
         game.Pass(5);
         EXPECT_EQ(ParcelsLeft(), static_cast<std::size_t>(left - 1));
     }
     // The purchases have earned a stamp: close the stamp card.
     game.Press("GoOn");
-    game.WaitUntil([&] { return !game.Shows("ParcelTrainPopup"); }, "the end of the train");
+    game.WaitUntil([&] { return !game.Shows("ParcelTrainPopup"); }, "the train to leave");
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 10 + 125);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 50);
@@ -130,18 +131,19 @@ TEST(TrainTest, StopsWhenNoOfferIsAvailable) {
             offer.set_isfree(true);
             *offer.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 777}});
         });
-        game.WaitUntil([] { return stage::Get<stage::Scene>().Find("Place5")->Child("Wagon1"); }, "the next parcel");
-        EXPECT_FALSE(game.Shows("Claim")) << "what he has taken does not come round again";
+        game.WaitUntil(
+            [] { return stage::Get<stage::Scene>().Find("Place5")->Child("Wagon1"); }, "the next parcel to move up");
+        EXPECT_FALSE(game.Shows("Claim")) << "a claimed parcel must not come back";
         game.Pass(10);
         EXPECT_EQ(game.Shows("777"), isAnother);
         if (isAnother) {
             const auto* const claim = stage::Get<stage::Scene>().Root().Descendant("Claim")->Find<stage::Button>();
-            EXPECT_EQ(claim->State(), stage::WidgetState::Normal) << "the new one can be had";
+            EXPECT_EQ(claim->State(), stage::WidgetState::Normal) << "the new parcel can be claimed";
         }
         const auto place = [] { return stage::Get<stage::Scene>().Find("Wagon2")->GetTransform().Position().x; };
         const float before = place();
         game.Pass(0.5);
-        EXPECT_EQ(place(), before) << "it stands";
+        EXPECT_EQ(place(), before) << "the train must have stopped";
     }
 }
 
@@ -155,7 +157,7 @@ TEST(TrainTest, RelockedParcelMovesToTheEnd) {
     const auto place = [](const char* name) {
         return stage::Get<stage::Scene>().Find(name)->GetTransform().Position().x;
     };
-    EXPECT_NEAR(place("Wagon1"), place("Place5"), 0.01) << "behind all others";
+    EXPECT_NEAR(place("Wagon1"), place("Place5"), 0.01) << "the locked parcel moves behind all others";
 }
 
 // The button that buys the next parcel appears where "Claim" was.
@@ -166,12 +168,12 @@ TEST(TrainTest, RepeatedTapsBuyNoParcel) {
     EXPECT_EQ(ParcelsLeft(), 3u);
     EXPECT_FALSE(game.Shows("VoucherPopup"));
     const auto* const buy = stage::Get<stage::Scene>().Root().Descendant("Buy")->Find<stage::Button>();
-    EXPECT_EQ(buy->State(), stage::WidgetState::Disabled) << "he sees that it waits";
+    EXPECT_EQ(buy->State(), stage::WidgetState::Disabled) << "the price must look disabled while it can't be pressed";
     game.Pass(0.9);
     EXPECT_EQ(buy->State(), stage::WidgetState::Normal);
     stage::Get<stage::Surface>().Resize(1080, 2400);
     game.Pass(0.1);
-    EXPECT_EQ(buy->State(), stage::WidgetState::Normal) << "he turned his phone, and pressed nothing";
+    EXPECT_EQ(buy->State(), stage::WidgetState::Normal) << "rotating the screen must not disable the price";
     game.Press("Buy");
     game.WaitFor("VoucherPopup");
 }
@@ -199,10 +201,10 @@ TEST(TrainTest, ParcelPaidBeforeQuittingArrivesAtNextStart) {
         Game game({}, "assets", WithTrain());
         game.EnterLobby();
         game.Press("Claim");
-        game.WaitUntil([] { return ParcelsLeft() == 4; }, "the second parcel");
+        game.WaitUntil([] { return ParcelsLeft() == 4; }, "the second parcel to move up");
         game.Pass(5);
         game.Press("Claim");
-        game.WaitUntil([] { return ParcelsLeft() == 3; }, "the third parcel");
+        game.WaitUntil([] { return ParcelsLeft() == 3; }, "the third parcel to move up");
         game.Pass(5);
         const std::int64_t credits = Game::Held(ItemType::BingoCredits);
         game.Press("Buy");
@@ -210,7 +212,7 @@ TEST(TrainTest, ParcelPaidBeforeQuittingArrivesAtNextStart) {
         game.Pass(seconds);
         game.StartAgain();
         game.WaitFor("ParcelTrainPopup");
-        game.WaitUntil([] { return ParcelsLeft() == 2; }, "the fourth parcel");
+        game.WaitUntil([] { return ParcelsLeft() == 2; }, "the fourth parcel to move up");
         game.Pass(2);
         while (game.Shows("ShopPurchaseConfirmPopup")) {
             game.Press("Claim");

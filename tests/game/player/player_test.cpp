@@ -72,7 +72,7 @@ TEST_F(PlayerTest, ReconnectingKeepsThePlayersData) {
     EXPECT_EQ(Game::Held(ItemType::Gems), gems);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps);
     EXPECT_NE(content->GetGameContentModel().Rooms.Find(1), room);
-    EXPECT_EQ(room->Name, "The Harbour Light") << "old records stay readable";
+    EXPECT_EQ(room->Name, "The Harbour Light") << "old records must stay readable";
 
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -164,7 +164,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
         player.Push(push);
         _game.Pass(0.1);
     }
-    EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 is a push about something else, and nobody knows tier 9";
+    EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 means no change, and tier 9 is unknown";
     EXPECT_EQ(tiers->CurrentTierId(), 9);
 
     // The lobby shows the waiting popups as soon as it is open.
@@ -188,8 +188,8 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     EXPECT_TRUE(_game.Shows("×7"));
     _game.Press("Ok");
     show(1, 1);
-    EXPECT_FALSE(_game.Shows("coins every day")) << "nothing is said about what it does not bring";
-    EXPECT_FALSE(_game.Shows("Stakes")) << "nor about what was there before";
+    EXPECT_FALSE(_game.Shows("coins every day")) << "a tier without daily coins must not mention them";
+    EXPECT_FALSE(_game.Shows("Stakes")) << "unchanged prizes must not be listed";
 }
 
 TEST_F(PlayerTest, WelcomeGiftIsGrantedOnce) {
@@ -222,7 +222,7 @@ TEST_F(PlayerTest, BlockedPlayersStayBlocked) {
     state->TryAddBlockedUser(ann);
     _game.Pass(1);
     state->TryAddBlockedUser(ann);
-    ASSERT_EQ(state->GetBlockedList().size(), 1u) << "though the server's answer came later";
+    ASSERT_EQ(state->GetBlockedList().size(), 1u) << "although the server's answer came later";
     EXPECT_EQ(state->GetBlockedList()[0].LastName, "lee");
 
     _game.server.RefuseNext("UserStateGetAfter", 1);
@@ -230,14 +230,14 @@ TEST_F(PlayerTest, BlockedPlayersStayBlocked) {
     const auto hearing = state->OnUserStateAfterFetched.Subscribe([&](const auto&) { ++announced; });
     state->GetUserStateAfter();
     _game.Pass(1);
-    EXPECT_EQ(announced, 1) << "as an empty one";
+    EXPECT_EQ(announced, 1) << "a failed fetch announces an empty answer";
 
     state->TryAddBlockedUser(ann);
     state->RemoveFromBlockedList(8);
     EXPECT_TRUE(state->IsUserBlocked(7));
     state->RemoveFromBlockedList(7);
     EXPECT_FALSE(state->IsUserBlocked(7));
-    EXPECT_EQ(unblocked, 2) << "whether or not there was anybody";
+    EXPECT_EQ(unblocked, 2) << "even if nothing has changed";
 }
 
 TEST_F(PlayerTest, LevelsFollowExperience) {

@@ -144,7 +144,7 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     _game.CheckScreen("achievement-tier");
     _game.Press("ClaimButton");
     _game.TryPress("ClaimButton");
-    _game.WaitUntil([&] { return !_game.Shows("AchievementPopupView"); }, "it to close");
+    _game.WaitUntil([&] { return !_game.Shows("AchievementPopupView"); }, "the popup to close");
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 2);
     EXPECT_EQ(shared, 1);
 }
@@ -175,7 +175,7 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     _game.Pass(1);
     _game.Press("Player");
     _game.Pass(0.5);
-    EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "once is enough";
+    EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "the animation plays only once";
     _game.Press("BadgeCaller");
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("OnTheWay"));

@@ -137,7 +137,7 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.WaitFor(before + " Ada");
     _game.Pass(2);
     _game.TakePicture("new-face-in-ranks");
-    EXPECT_EQ(CountOwnPicturesIn("RanksPage"), 2) << "beside his name, and at the wheel";
+    EXPECT_EQ(CountOwnPicturesIn("RanksPage"), 2) << "beside the player's name, and in the car";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -156,7 +156,7 @@ TEST_F(EditProfileTest, RotationKeepsThePageOfFlags) {
     _game.Press("Haiti");
     surface.Resize(1080, 2400);
     _game.Pass(1);
-    EXPECT_TRUE(_game.TryPress("Haiti")) << "he sees what he has chosen";
+    EXPECT_TRUE(_game.TryPress("Haiti")) << "the chosen flag must stay visible";
     surface.Resize(width, height);
     _game.Pass(1);
     _game.Press("Previous");
@@ -164,7 +164,7 @@ TEST_F(EditProfileTest, RotationKeepsThePageOfFlags) {
     surface.Resize(1080, 2400);
     surface.SetNotches(0, 0, 96, 48);
     _game.Pass(1);
-    EXPECT_FALSE(_game.TryPress("Haiti")) << "he has paged away from it";
+    EXPECT_FALSE(_game.TryPress("Haiti")) << "the page must stay, although the chosen flag is on another one";
     surface.SetNotches(0, 0, 0, 0);
     surface.Resize(width, height);
 }
@@ -189,7 +189,7 @@ TEST_F(EditProfileTest, RefusedChangesAreReverted) {
     _game.server.RefuseNext("PassportUpdateCountry", 1);
     _game.Press("Country");
     for (int pages = 0; !_game.Shows("Zimbabwe"); ++pages) {
-        ASSERT_LT(pages, 15) << "the last of 250 flags is too far away";
+        ASSERT_LT(pages, 15) << "the last of 250 flags must be on one of the first 15 pages";
         _game.Press("Next");
         _game.Pass(0.5);
     }
@@ -202,7 +202,7 @@ TEST_F(EditProfileTest, RefusedChangesAreReverted) {
     // The page with the flags is still open.
     _game.Press("Afghanistan");
     _game.Press("Choose");
-    _game.WaitUntil([&] { return Known().country_id() != 0; }, "another country");
+    _game.WaitUntil([&] { return Known().country_id() != 0; }, "the new country to be saved");
 
     // A new picture is shown immediately, and removed if the server refuses it.
     std::vector<std::string> faces;
@@ -236,10 +236,10 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.Press((*hat)->GetObject());
     _game.Pass(0.1);
     _game.TryPress((*hat)->GetObject());
-    _game.WaitUntil(
-        [&] { return practice::Held(_game.OnServer(), "profilePictures/ball_straw_hat") == 1; }, "a straw hat");
+    _game.WaitUntil([&] { return practice::Held(_game.OnServer(), "profilePictures/ball_straw_hat") == 1; },
+        "the straw hat to arrive");
     _game.Press("Choose");
-    _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "his new face");
+    _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "the new profile picture");
     EXPECT_TRUE(Game::GetFeature<AvatarPictureFeature>()->IsPicturePresent("ball_straw_hat"));
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits - 25);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -319,11 +319,11 @@ TEST_F(EditProfileTest, EmailPopupCanAskForTheBirthday) {
             for (const char* const way : {"Claim", "GotIt"}) _game.TryPress(way);
             return _game.Shows("EditProfileBirthdayPopup");
         },
-        "his birthday");
+        "the question about the birthday");
     CheckScreen("birthday");
     Type("Birthday", "05171990");
     _game.Press("Save");
-    _game.WaitUntil([&] { return !_game.Shows("EditProfileBirthdayPopup"); }, "it to close");
+    _game.WaitUntil([&] { return !_game.Shows("EditProfileBirthdayPopup"); }, "the popup to close");
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Birthday(), (BirthdayDate{.Day = 17, .Month = 5, .Year = 1990}));
 }
 
@@ -364,9 +364,9 @@ TEST(AddressTest, EmailIsConfirmedAgainAfterAYear) {
     game.CheckScreen("email-again");
     // On a computer, the only field has the focus.
     stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
-    game.WaitUntil([&] { return !game.Shows("EditProfileEmailPopup"); }, "it to close");
+    game.WaitUntil([&] { return !game.Shows("EditProfileEmailPopup"); }, "the popup to close");
     EXPECT_GE(info()->emaillastverifiedat(), now);
-    EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit")) << "he has been thanked";
+    EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit")) << "the reward for the address is paid only once";
 }
 
 TEST(RefusedNameTest, PlayerIsAskedForAnotherName) {
@@ -392,7 +392,8 @@ TEST(RefusedNameTest, PlayerIsAskedForAnotherName) {
     stage::Get<stage::Input>().FeedText("Adele");
     game.Pass(0.2);
     game.Press("Save");
-    game.WaitUntil([] { return Game::GetFeature<EditProfileFeature>()->Nickname() == "Adele"; }, "his new name");
+    game.WaitUntil(
+        [] { return Game::GetFeature<EditProfileFeature>()->Nickname() == "Adele"; }, "the new name to be saved");
 }
 
 TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
@@ -408,7 +409,7 @@ TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
     };
     for (const char* const name : {"Ann!", "Ann ☺", "Ann 🎈"}) EXPECT_EQ(refusal(name), 201) << name;
     for (const char* const name : {"An", "    ", "\u3000\u3000\u3000", "\u200D\u200D", "\u3164\u3164"})
-        EXPECT_EQ(refusal(name), 202) << name << " can hardly be read";
+        EXPECT_EQ(refusal(name), 202) << name << " is hard to read";
     EXPECT_EQ(refusal("Annabella the Great"), 203);
     EXPECT_EQ(refusal("Balderdash"), 204);
     EXPECT_EQ(refusal("Ä O’Nguyễn-2 𠮷明"), 0);

@@ -79,13 +79,13 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     _game.CheckScreen("odile");
-    EXPECT_FALSE(_game.TryPress("Daubers")) << "it is hers";
+    EXPECT_FALSE(_game.TryPress("Daubers")) << "another player's daubers can't be opened";
     _game.Press("Close");
     _game.Pass(1);
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(practice::MessengerId);
     _game.WaitFor("The Messenger");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("Unfriend")) << "he comes back all the same";
+    EXPECT_FALSE(_game.Shows("Unfriend")) << "the Messenger can't be removed";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -156,12 +156,13 @@ TEST_F(PassportTest, RankedPlayersCanBeAddedAsFriends) {
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(SomebodyElsewhere);
     _game.WaitFor(name);
     _game.Press("Add");
-    _game.WaitUntil(
-        [] { return Game::GetFeature<BuddyFeature>()->IsPendingToAddBuddy(SomebodyElsewhere); }, "a question");
+    _game.WaitUntil([] { return Game::GetFeature<BuddyFeature>()->IsPendingToAddBuddy(SomebodyElsewhere); },
+        "the friend request to be sent");
     _game.Pass(2);
     _game.TapSamePlaceAgain();
     _game.Pass(1);
-    EXPECT_FALSE(Game::GetFeature<UserStateFeature>()->IsUserBlocked(SomebodyElsewhere)) << "a second press blocks him";
+    EXPECT_FALSE(Game::GetFeature<UserStateFeature>()->IsUserBlocked(SomebodyElsewhere))
+        << "a second press must not block the player";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -195,7 +196,7 @@ TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
     _game.Pass(1);
     open();
     _game.TapRepeatedly("Unfriend");
-    EXPECT_TRUE(_game.Shows("Add")) << "it comes to that place, and would ask him again";
+    EXPECT_TRUE(_game.Shows("Add")) << "more taps must not send a new request";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

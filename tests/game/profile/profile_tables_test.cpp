@@ -68,7 +68,7 @@ TEST(ProfileTablesTest, ClaimableComeFirstAndCompletedLast) {
     EXPECT_EQ(onTheWay->CompletedStages(), 2);
     EXPECT_EQ(complete->CompletedStages(), 5);
 
-    EXPECT_TRUE(onTheWay->SetProgress(10)) << "news, once";
+    EXPECT_TRUE(onTheWay->SetProgress(10)) << "reaching the goal is reported once";
     EXPECT_FALSE(onTheWay->SetProgress(12));
     onTheWay->GoToNextStage(nullptr);
     EXPECT_FALSE(onTheWay->CanClaim());
@@ -95,8 +95,9 @@ TEST(ProfileTablesTest, LastAmongFriendsKeepsTheGlobalRank) {
     };
     EXPECT_EQ(rank({{2, 900}, {7, 800}, {3, 700}, {8, 600}, {9, 500}}, 40, 10), "1Odile 2Theo 37me ");
     EXPECT_EQ(rank({{2, 900}, {7, 800}, {3, 700}, {8, 600}, {9, 500}}, 5, 10), "1Odile 2Theo 3me ");
-    EXPECT_EQ(rank({{2, 900}, {Me, 1}, {3, 700}}, 2, 800), "1Odile 2me 3Theo ") << "his points count as they are now";
-    EXPECT_EQ(rank({{2, 10}, {3, 10}, {Me, 10}}, 1, 10), "1me 2Odile 3Theo ") << "first among equals";
+    EXPECT_EQ(rank({{2, 900}, {Me, 1}, {3, 700}}, 2, 800), "1Odile 2me 3Theo ") << "the player's current points count";
+    EXPECT_EQ(rank({{2, 10}, {3, 10}, {Me, 10}}, 1, 10), "1me 2Odile 3Theo ")
+        << "with equal points, the player comes first";
     EXPECT_EQ(rank({{7, 800}}, 2, 10), "1me ");
 }
 

@@ -58,7 +58,7 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     OpenBoard();
     _game.CheckScreen("quests-new");
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     RoomPlayer player(_game, 1);
     player.Buy(4);
     player.PlayRound();
@@ -134,7 +134,8 @@ TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     const auto prizes = stage::Get<stage::Scene>().Root().Descendant("Note")->FindAllInChildren<ItemPair>();
     ASSERT_EQ(prizes.size(), 4u);
     for (const ItemPair* const prize : prizes)
-        EXPECT_NEAR(prize->GetTransform().Position().y, prizes.front()->GetTransform().Position().y, 0.01) << "one row";
+        EXPECT_NEAR(prize->GetTransform().Position().y, prizes.front()->GetTransform().Position().y, 0.01)
+            << "all prizes must be in one row";
 }
 
 TEST_F(QuestsTest, QuestProgressShowsANote) {
@@ -229,12 +230,12 @@ TEST_F(QuestsTest, OneQuestADayCanBeSwapped) {
         if (_game.Shows("DefaultSystemAlert")) _game.Press("Ok");
         _game.Pass(1);
     }
-    EXPECT_FALSE(_game.TryPress("Swap")) << "one is on its way";
+    EXPECT_FALSE(_game.TryPress("Swap")) << "one swap is still under way";
     _game.Pass(3);
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
     EXPECT_FALSE(_game.Shows("ForfeitPopup"));
-    EXPECT_FALSE(_game.TryPress("Swap")) << "one a day";
+    EXPECT_FALSE(_game.TryPress("Swap")) << "only one swap a day";
     _game.TakePicture("quests-swapped");
 }
 
@@ -476,12 +477,12 @@ TEST_F(AutomaticQuestBoardTest, TheBoardOpensOnceADay) {
 TEST(QuestBoardTest, FailedFetchIsRetried) {
     Game game([](Game& starting) { starting.server.RefuseNext("QuestFetch", 1); }, "assets", {.seed = 1, .level = 6});
     game.EnterLobby(2);
-    EXPECT_FALSE(game.TryPress("Board")) << "there is nothing to see";
+    EXPECT_FALSE(game.TryPress("Board")) << "there are no quests to show";
     game.Pass(70);
     game.server.RefuseNext("QuestFetch", 1);
     Game::GetFeature<QuestFeature>()->FetchAllQuests();
     game.Pass(1);
-    EXPECT_TRUE(game.TryPress("Board")) << "what hangs there stays";
+    EXPECT_TRUE(game.TryPress("Board")) << "quests that were loaded must stay";
 }
 
 TEST(QuestBoardTest, LateButtonFindsItsPlaceInTheRoom) {
@@ -554,7 +555,7 @@ TEST(QuestBoardTest, ExpiredQuestsHaveNoCardUnlessClaimable) {
         EXPECT_EQ(HasCard(QuestModel(quest), Now), row.hasCard) << row.what;
         EXPECT_EQ(QuestModel(quest).CanClaim(Now), row.canClaim) << row.what;
     }
-    EXPECT_FALSE(HasCard(QuestModel(), Now)) << "nobody has drawn one";
+    EXPECT_FALSE(HasCard(QuestModel(), Now)) << "a quest without a template has no card";
 }
 
 TEST(QuestBoardTest, ScrollingStopsAtWholeCards) {

@@ -67,7 +67,7 @@ TEST(RaceCourseTest, FindsNextAndPreviousMilestones) {
         EXPECT_NEAR(race->GetCurrentTierNormalizedProgress(), at.part, 1e-5f);
     }
     row->mutable_stops()->DeleteSubrange(0, 6);
-    EXPECT_FALSE(CardMinigameModel::Make(row, 0, packages)) << "a race without a course is none";
+    EXPECT_FALSE(CardMinigameModel::Make(row, 0, packages)) << "a race without a course is invalid";
 }
 
 TEST(RaceCourseTest, CardsLoseLanternsAsBallsAreCalled) {
@@ -82,7 +82,7 @@ TEST(RaceCupTest, PrizeDependsOnTheRange) {
         const auto* const range = FindRangeContainingPoint(gaps, place);
         EXPECT_EQ(range ? range->From : 0, from) << place;
     }
-    EXPECT_EQ(FindRangeContainingPoint(shared, 3)->From, 3) << "it belongs to the later one";
+    EXPECT_EQ(FindRangeContainingPoint(shared, 3)->From, 3) << "a place in two ranges belongs to the later one";
     EXPECT_FALSE(FindRangeContainingPoint({}, 1));
 }
 
@@ -138,7 +138,7 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     _game->WaitFor("CoastRoad");
     _game->Press("DriveOn");
     _game->WaitFor("RoundDone");
-    EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
+    EXPECT_EQ(Lanterns(), 30) << "lanterns that the lap doesn't need are kept";
     _game->Press("Claim");
     _game->WaitFor("Lap 2/3");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
@@ -176,7 +176,8 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
         _game->WaitFor("Buy 4");
         const stage::Object& lanterns = *stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns");
         EXPECT_TRUE(lanterns.IsActiveInHierarchy());
-        EXPECT_EQ(lanterns.FindInChildren<stage::Text>()->GetText(), race == "race" ? "" : "40") << "10 for each card";
+        EXPECT_EQ(lanterns.FindInChildren<stage::Text>()->GetText(), race == "race" ? "" : "40")
+            << "10 lanterns for each card";
         const auto races = Game::GetFeature<CardMinigameFeature>();
         const auto hasCome = [&] { return races->TryGetActiveCardMinigame()->Progress > 0; };
         for (int round = 0; round < 3 && Lanterns() == 0 && !hasCome(); ++round) {
@@ -191,7 +192,7 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
             _game->Press("OpenRace");
             _game->Press(race == "race" ? "DriveOn" : "BurnThem");
         }
-        _game->WaitUntil(hasCome, "what his lanterns are good for");
+        _game->WaitUntil(hasCome, "the lanterns to bring progress");
         // The answer to a bingo may be repeated. It must not add the lanterns again.
         Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 6);
         EXPECT_EQ(Lanterns(), 0);
@@ -220,7 +221,7 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
         _game->WaitFor(race.Screen);
         if (race.Button) _game->Press(race.Button);
         const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
-        _game->WaitUntil([&] { return held() == 0 && feature->TokensWonInRound() == 0; }, "the answer");
+        _game->WaitUntil([&] { return held() == 0 && feature->TokensWonInRound() == 0; }, "the server's answer");
         _game->Pass(1);
         _game->CheckScreen("race-in-round-" + name);
 
@@ -243,13 +244,13 @@ TEST_F(RaceTest, PopupClosesForTheFirstBall) {
         _game->Press("Play");
         _game->Press("Buy 2");
         const auto room = Game::GetFeature<RoomFeature>();
-        _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::PreGame; }, "his cards");
+        _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::PreGame; }, "the bought cards");
         _game->Press("OpenRace");
         _game->WaitFor(std::to_string(lanterns) + " lanterns");
         _game->Press("DriveOn");
-        _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
+        _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
         if (lanterns == 100) _game->WaitFor("RoundDone");
-        _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
         _game->Pass(1);
         for (const char* const screen : {"DriveOn", "RoundDone"}) EXPECT_FALSE(_game->Shows(screen)) << screen;
         ExpectSameAsServer();
@@ -276,7 +277,7 @@ TEST_F(RaceTest, PierOpensAfterTheRound) {
     ASSERT_TRUE(isSeen);
     _game->Pass(8);
     _game->Press("Close");
-    _game->WaitUntil([&] { return !_game->Shows("Lantern pier"); }, "the room");
+    _game->WaitUntil([&] { return !_game->Shows("Lantern pier"); }, "the room to open");
 }
 
 // The client repeats a bingo when the answer is lost.
@@ -301,9 +302,9 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     Begin("cup", 8, 60);
     _game->Press("Race");
     _game->WaitFor("LanternCup");
-    EXPECT_FALSE(_game->Shows("Standings")) << "nobody ranks newcomers";
+    EXPECT_FALSE(_game->Shows("Standings")) << "new players have no standings";
     _game->Press("BurnThem");
-    _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
+    _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     _game->WaitFor("10/50");
     _game->Press("Close");
     ExpectSameAsServer();
@@ -312,7 +313,7 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     Begin("cup", 12, 60);
     _game->Press("Race");
     _game->WaitFor("ClaimWon");
-    EXPECT_FALSE(_game->Shows("Standings")) << "he has lit none tonight";
+    EXPECT_FALSE(_game->Shows("Standings")) << "a player without a score has no standings";
     _game->Press("Close");
     ExpectSameAsServer();
 
@@ -322,10 +323,10 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->WaitFor("Standings");
     _game->WaitFor("10/50");
     _game->Press("ClaimWon");
-    _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list");
+    _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list to appear");
     _game->Press("PrizesTab");
     _game->WaitFor("#4-10");
-    EXPECT_FALSE(_game->Shows("#51")) << "the last ones win nothing";
+    EXPECT_FALSE(_game->Shows("#51")) << "the last places win nothing";
     _game->Press("Close");
     ExpectSameAsServer();
 }
@@ -358,11 +359,11 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->WaitFor("LanternPier");
     _game->WaitFor("x400");
     _game->Pass(1);
-    EXPECT_FALSE(_game->Shows("PierDone")) << "he sees the last lamp first";
+    EXPECT_FALSE(_game->Shows("PierDone")) << "the last lamp must light up first";
     _game->WaitFor("PierDone");
     _game->Press("Claim");
     _game->Pass(3);
-    EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper one on the way, and the silver one";
+    EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper chest on the way, and the silver one at the end";
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 40);
     // For the rest of the week, the lantern race takes the place of the finished pier.
     _game->Pass(61);
@@ -421,7 +422,7 @@ TEST(PierTest, FinishedPierRestartsNextWeek) {
     EXPECT_EQ(progress(done), 400);
     server.Poll(35 * 60);
     EXPECT_EQ(progress(done), 0);
-    EXPECT_EQ(progress(halfWay), 350) << "his lamps wait for him";
+    EXPECT_EQ(progress(halfWay), 350) << "an unfinished pier keeps its progress";
 }
 
 // The player stays in the room while the race changes.
@@ -437,7 +438,7 @@ TEST_F(RaceTest, RoomSwitchesToTheNextRace) {
     _game->WaitFor("PierDone");
     _game->Press("Claim");
     _game->Pass(3);
-    EXPECT_FALSE(_game->Shows("OpenRace")) << "no card lights lanterns for a pier that is done";
+    EXPECT_FALSE(_game->Shows("OpenRace")) << "a finished pier needs no more lanterns";
     EXPECT_FALSE(lanterns());
     _game->WaitFor("OpenRace");
     EXPECT_TRUE(lanterns());
@@ -454,7 +455,7 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     _game->TakeErrors();
     EXPECT_EQ(Lanterns(), 25);
     _game->Press("DriveOn");
-    _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
+    _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     ExpectSameAsServer();
 }
 
@@ -483,7 +484,7 @@ TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
     _game->server.DropNextAnswer("CardMinigameProgress");
     races->ClaimMinigame(races->TryGetActiveCardMinigame(), {});
-    _game->WaitUntil([&] { return held() == 0; }, "the fire");
+    _game->WaitUntil([&] { return held() == 0; }, "the server to take the lanterns");
     Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 7);
     practice::Grant(_game->OnServer(), {{"minigameTokens/lantern", 7}});
     _game->Pass(15);
@@ -497,7 +498,7 @@ TEST_F(RaceTest, LanternsWaitUntilTheRaceIsKnown) {
     _game->WaitFor("WorldTour");
     Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 7);
     EXPECT_EQ(Lanterns(), 0);
-    _game->WaitUntil([] { return Lanterns() == 7; }, "the next answer");
+    _game->WaitUntil([] { return Lanterns() == 7; }, "the next answer about the race");
 }
 
 TEST_F(RaceTest, PrizeCountersCoverNoText) {

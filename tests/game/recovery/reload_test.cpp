@@ -29,21 +29,21 @@ protected:
     }
     void GoToRoom() {
         _game.Press("Play");
-        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
         _game.Pass(1);
     }
     void Restart() {
         _game.WaitFor("SwapConfirmPopup");
         EXPECT_TRUE(IsIn(StateId::Lobby));
         _game.Press("Go");
-        _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the restart");
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the client to restart");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     }
     void ExpectSameCoins() { EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins")); }
     void ExpectRefund(std::int64_t coins) {
         _game.WaitFor("DepositPopup");
         _game.Press("Claim");
-        _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins; }, "what he has paid");
+        _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins; }, "the refund to arrive");
         ExpectSameCoins();
     }
 
@@ -55,7 +55,7 @@ TEST_F(ReloadTest, LobbyAsksOnceBeforeRestarting) {
     Announce();
     Restart();
     _game.Pass(3);
-    EXPECT_TRUE(IsIn(StateId::Lobby)) << "he was in no room";
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << "the player was in no room before the restart";
     EXPECT_FALSE(_game.Shows("SwapConfirmPopup"));
     ExpectSameCoins();
 }
@@ -67,8 +67,8 @@ TEST_F(ReloadTest, ReconnectLoadsChangesFromAnotherDevice) {
     practice::Grant(player, {{"coins", 500}});
     _game.WaitFor("Connection lost");
     _game.Press("Reconnect");
-    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the client to restart");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     ExpectSameCoins();
 }
 
@@ -98,8 +98,8 @@ TEST_F(ReloadTest, UnansweredRequestRestartsAfterTheRound) {
             for (const char* const way : {"Continue", "GoOn", "Close"}) life.expired() || _game.TryPress(way);
             return life.expired();
         },
-        "a new start");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+        "the client to restart");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the player's room to open");
 }
 
 // If the client restarted without a connection, the player couldn't get back into the game.
@@ -114,18 +114,18 @@ TEST_F(ReloadTest, UnansweredRequestRestartsOnceOnline) {
     _game.Pass(10);
     EXPECT_FALSE(life.expired());
     _game.network->SetReachable(true);
-    _game.WaitUntil([&] { return life.expired(); }, "a new start");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    _game.WaitUntil([&] { return life.expired(); }, "the client to restart");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the player's room to open");
 }
 
 TEST_F(ReloadTest, RestartReturnsToTheRoom) {
     GoToRoom();
     _game.server.AnnounceRestart();
     Restart();
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the player's room to open");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
     ExpectSameCoins();
-    EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState()) << "once";
+    EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState()) << "the room is restored only once";
 }
 
 enum class Moment { LastCall, FirstBall, RideHome };
@@ -146,7 +146,7 @@ TEST_P(ReloadAndRoundTest, RoundIsFinishedBeforeTheRestart) {
     EXPECT_FALSE(_game.Shows("SwapConfirmPopup"));
     player.ClaimRewards();
     Restart();
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the player's room to open");
     ExpectSameCoins();
 }
 
@@ -161,7 +161,7 @@ TEST_F(ReloadTest, CardsForAnUnstartedRoundAreRefunded) {
     Announce();
     ExpectRefund(before);
     Restart();
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the player's room to open");
     ExpectSameCoins();
 }
 
@@ -174,8 +174,8 @@ TEST_F(ReloadTest, LostSeatLeadsToTheLobby) {
     _game.WaitFor("DefaultSystemAlert");
     _game.Pass(1);
     _game.Press("Close");
-    _game.WaitUntil([] { return !IsIn(StateId::Room); }, "the restart");
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return !IsIn(StateId::Room); }, "the client to restart");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     _game.Pass(1.5);
     GoToRoom();
     RoomPlayer(_game, 1).Buy(1);
@@ -222,7 +222,7 @@ TEST_F(ReloadTest, LeavingBeforeTheRoundIsRefunded) {
     ExpectRefund(before);
     _game.StartAgain();
     _game.WaitFor("WorldTour");
-    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "once";
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "the refund is paid only once";
 }
 
 // The server learns of it only after the first balls have been called.
@@ -265,7 +265,7 @@ TEST_F(ReloadTest, PlayedRoundIsNotRefundedAfterADisconnect) {
             RoomPlayer::Look().Squares, [](const auto& square) { return square.second.IsCovered; });
     };
     const auto before = covered();
-    _game.WaitUntil([&] { return player.PlayOn() && covered() > before; }, "his first daub");
+    _game.WaitUntil([&] { return player.PlayOn() && covered() > before; }, "the player's first daub");
     _game.Pass(1);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     _game.WaitFor("WorldTour");

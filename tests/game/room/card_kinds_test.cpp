@@ -42,7 +42,7 @@ protected:
         _game.Pass(1);
         _round->Buy(1, change);
         _round->Begin();
-        _game.WaitUntil([] { return Board() && !Board()->CardControllers().empty(); }, "the card");
+        _game.WaitUntil([] { return Board() && !Board()->CardControllers().empty(); }, "the bingo card to appear");
         _game.Pass(1);
     }
     void Daub(int position) {
@@ -134,11 +134,11 @@ TEST_F(CardKindsTest, BingoBannerWaitsForTheWalker) {
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
     _round->AnswerBingo(1);
     const stage::Object& card = Board()->GetCard(1)->GetCardBaseView()->GetObject();
-    _game.WaitUntil([&] { return card.FindInChildren<BingoAnimationView>(); }, "the banner");
+    _game.WaitUntil([&] { return card.FindInChildren<BingoAnimationView>(); }, "the bingo banner to appear");
     const stage::Transform& winner = card.Find<CardPathView>()->MovingObjects().front()->GetTransform();
-    EXPECT_GT(winner.LocalScale().x, 2) << "he has flown";
+    EXPECT_GT(winner.LocalScale().x, 2) << "the winning figure has flown up";
     Board()->GetCard(1)->Redraw();
-    EXPECT_EQ(winner.LocalScale().x, 1) << "the card has turned";
+    EXPECT_EQ(winner.LocalScale().x, 1) << "redrawing the card must reset the figure";
 }
 
 TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
@@ -147,10 +147,10 @@ TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
     Daub(3);
     EXPECT_TRUE(Shown(1, "Daub"));
     EXPECT_FALSE(Shown(3, "Daub"));
-    _game.WaitUntil([] { return Shown(3, "Daub"); }, "its turn");
+    _game.WaitUntil([] { return Shown(3, "Daub"); }, "the second square to melt");
     EXPECT_FALSE(Shown(1, "Daub"));
     _game.Pass(1);
-    EXPECT_FALSE(Shown(3, "Daub")) << "it has gone, too";
+    EXPECT_FALSE(Shown(3, "Daub")) << "the second daub must disappear, too";
 }
 
 // Four parts make a clock. The first four squares show different parts, and only one of the others may show a part
@@ -429,7 +429,7 @@ TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
     const std::map<std::string, int> some{{"shell", 15}, {"label", 45}};
     EXPECT_EQ(daubTokens({"shell", "label", "label", "label"}), some);
     const std::map<std::string, int> full{{"shell", 30}, {"label", 45}};
-    EXPECT_EQ(daubTokens({"", "", "", "", "shell", "shell", "shell"}), full) << "he had 20 of 40";
+    EXPECT_EQ(daubTokens({"", "", "", "", "shell", "shell", "shell"}), full) << "the player had 20 of 40 tokens";
 }
 
 TEST(CardShuffle, ColumnsStopAtWholeRows) {

@@ -13,8 +13,8 @@ namespace Engine {
 inline void PressBuy(Game& game, const SampleRound& round, int cards, const SampleRound::Change& change = {}) {
     game.server.AnswerNext("purchase_cards", *round.Deal(cards, change));
     game.Press("Buy " + std::to_string(cards));
-    game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; },
+        "the bought cards");
 }
 
 }  // namespace Engine

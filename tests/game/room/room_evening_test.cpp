@@ -167,8 +167,8 @@ TEST(RoomEvening, FailedPurchasesAreRecovered) {
         himself.ClaimRewards();
         game.WaitFor("Buy 2");
         practice::Player& player = *server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
-        game.WaitUntil(
-            [&] { return Game::Held(ItemType::Coins) == practice::Held(player, "coins"); }, "the right balance");
+        game.WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(player, "coins"); },
+            "the same balance on the server");
     }
 }
 
@@ -194,7 +194,7 @@ TEST(RoomEvening, SlowOrRefusedClaimsDontBlockTheRound) {
         return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square(card, position)->Number);
     };
     RoomPlayer(game, 1).Buy(2);
-    game.WaitUntil([&] { return isCalled(1, 5); }, "a column");
+    game.WaitUntil([&] { return isCalled(1, 5); }, "a full column");
     for (int position = 1; position <= 5; ++position) daub(1, position);
     const auto shines = [] {
         const auto card = stage::Get<stage::Scene>().Find("Bingo 1")->FindInParents<CardBaseView>();
@@ -203,15 +203,15 @@ TEST(RoomEvening, SlowOrRefusedClaimsDontBlockTheRound) {
     game.server.RefuseNext("bingo", 7);
     game.Press("Bingo 1");
     game.Pass(0.5);
-    EXPECT_TRUE(shines()) << "he can press it once more";
+    EXPECT_TRUE(shines()) << "the bingo can be claimed again after an error";
     game.server.Part<practice::Rooms>().rigging.falseClaims = 1;
     game.Press("Bingo 1");
     game.Pass(4);
-    EXPECT_TRUE(shines()) << "and after a wrong no";
+    EXPECT_TRUE(shines()) << "the bingo can be claimed again after a wrong answer";
     game.server.DelayNext("bingo", 8);
     game.Press("Bingo 1");
     game.Pass(0.5);
-    EXPECT_FALSE(shines()) << "it looks as if nobody had pressed it";
+    EXPECT_FALSE(shines()) << "the button must not light up while a claim is pending";
     game.Pass(8);
     EXPECT_FALSE(RoomPlayer::Look().BingoButtons.contains(1));
     ASSERT_TRUE(isCalled(2, 7));

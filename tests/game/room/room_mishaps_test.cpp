@@ -138,7 +138,7 @@ TEST_F(MishapsTest, UnplayableCardsAreRefunded) {
     EXPECT_TRUE(_game.Shows("Oops..."));
     _game.Press("Close");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("DefaultSystemAlert")) << "he is told once";
+    EXPECT_FALSE(_game.Shows("DefaultSystemAlert")) << "the alert must appear only once";
 }
 
 TEST_F(MishapsTest, PowerUpsSurviveLateLostOrRefusedRequests) {
@@ -258,8 +258,8 @@ TEST_F(ExtrasMishapsTest, ExtrasSurviveLateLostOrRefusedRequests) {
         happens("PregameShopPurchase");
         happens("purchase_auto_daub");
         RoomPlayer(_game, 1).Buy(2);
-        _game.WaitUntil(
-            [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+            "the round to begin");
         _game.Pass(2);
         _game.Press("AutoDaub");
         _game.Pass(25);
@@ -281,13 +281,13 @@ TEST(RoomMishaps, LeavingWithoutCoinsBringsSomeHelp) {
     practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins") - 525}});
     game.Press("Play");
     game.Press("Buy 1");
-    game.WaitUntil([&] { return practice::Held(game.OnServer(), "coins") == 275; }, "his card");
+    game.WaitUntil([&] { return practice::Held(game.OnServer(), "coins") == 275; }, "the bought card");
     game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
     game.Pass(1);
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.Press("Claim");
-    game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1275; }, "coins for the next ones");
+    game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1275; }, "coins for the next cards");
 }
 
 // The player leaves while the room is loading, also while it waits for its minigame.
@@ -299,7 +299,7 @@ TEST(RoomMishaps, LeavingWhileTheRoomLoadsReturnsToTheLobby) {
             [seconds](const std::string& file) { return file.starts_with("minigames/") ? seconds : 0; };
         game.Press("Play");
         const auto room = Game::GetFeature<RoomFeature>();
-        game.WaitUntil([&] { return room->IsActiveRoom(); }, "his seat");
+        game.WaitUntil([&] { return room->IsActiveRoom(); }, "the player's seat");
         game.Pass(seconds / 2);
         ASSERT_TRUE(Game::GetService<ClientFSM>()->IsInTransition());
         room->LeaveRoom();
@@ -313,7 +313,7 @@ TEST(RoomMishaps, LeavingWhileTheRoomLoadsReturnsToTheLobby) {
 TEST(RoomMishaps, RoomCanOpenWhileTheLobbyAppears) {
     Game game;
     game.Press("Guest");
-    game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
     game.WaitFor("Buy 1");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
@@ -348,7 +348,7 @@ TEST(RoomMishaps, CountdownNoteDisappearsWhenTheRoundStarts) {
     for (int i = 0; i < 5; ++i) Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ada is online");
     game.WaitFor("Round starts in");
     EXPECT_GT(room->Data()->IntermissionTimer, 0);
-    game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     for (int frame = 0; frame < 100; ++frame, game.Pass(0.1)) ASSERT_FALSE(game.Shows("Round starts in")) << frame;
 }
 
@@ -359,8 +359,8 @@ TEST(RoomMishaps, RoundLeftWhileLoadingIsReleased) {
     for (const double moment : {0.0, 0.03, 0.1, 0.3, 0.6, 1.0}) {
         game.Press("Play");
         RoomPlayer(game, 1).Buy(1);
-        game.WaitUntil(
-            [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+            "the round to begin");
         game.Pass(moment);
         const std::weak_ptr<GameContentFeature> content = Game::GetFeature<GameContentFeature>();
         game.StartAgain();

@@ -73,12 +73,13 @@ protected:
         if (kind == 3) notes->ShowToaster("DefaultToaster", "Your new dauber did not arrive. You keep the one before.");
         _game.afterFrame = [this] { WatchNote(); };
         _game.Pass(1);
-        EXPECT_GT(WatchNote(), 0) << "words of a note";
+        EXPECT_GT(WatchNote(), 0) << "the note must show a text";
         for (const stage::Text* const text : Layer().FindAllInChildren<stage::Text>())
             EXPECT_FALSE(text->GetObject().IsActiveInHierarchy() && text->IsOverflowing()) << text->GetText();
         EXPECT_EQ(BelowTheNote(), "");
         if (const auto* const sale = stage::Get<stage::Scene>().Find("AutoDaub"); sale && sale->IsActiveInHierarchy()) {
-            EXPECT_EQ(_game.CanPress(*sale), stage::GroupStateOf(*sale).alpha > 0) << "bought only when it is seen";
+            EXPECT_EQ(_game.CanPress(*sale), stage::GroupStateOf(*sale).alpha > 0)
+                << "the button must react only while it is visible";
         }
         if (std::getenv("PICTURES")) {
             stage::Get<stage::Painter>().Paint();
@@ -190,7 +191,7 @@ TEST_F(NotesTest, AchievementNotesAppearDuringTheRound) {
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(4);
     const auto room = Game::GetFeature<RoomFeature>();
-    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     _game.afterFrame = [this] { WatchNote(); };
     practice::Count(_game.OnServer(), "bingos", 20);
     for (const char* const note : {"ToasterAchievement", "BadgeToasterNotification"}) {
@@ -247,7 +248,7 @@ TEST_P(RideNotesTest, CoverNoPrize) {
     for (bool isHome = false; !isHome;) {
         isHome = _game.Shows("ClaimButton");
         ReadNextNote(stage::Format("ride-{0}-{1}", GetParam().name, _notes));
-        ASSERT_LT(_notes, 20) << "the ride has no end";
+        ASSERT_LT(_notes, 20) << "the ride doesn't end";
     }
 }
 

@@ -35,14 +35,14 @@ protected:
     void EnterRound(int cards) {
         _game.Press("Play");
         RoomPlayer(_game, 1).Buy(cards);
-        _game.WaitUntil(
-            [] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; }, "the round");
+        _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; },
+            "the round to begin");
         _game.WaitUntil(
             [] {
                 const auto line = Game::GetFeature<BallsLineFeature>()->Data();
                 return line && line->AppearedBallNumbers.size() >= 2;
             },
-            "the balls");
+            "the first balls");
     }
     static PowerUpsFeature& PowerUps() { return *Game::GetFeature<PowerUpsFeature>(); }
     std::int64_t Stock(PowerUpType type) {
@@ -94,7 +94,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
         _game.Press("PowerUp");
         if (type == PowerUpType::DoublePayout) {
             _game.Pass(0.3);
-            EXPECT_FALSE(_game.Shows("DoublePayout(Clone)")) << "the button moves first";
+            EXPECT_FALSE(_game.Shows("DoublePayout(Clone)")) << "the button's animation comes first";
         }
         TakePictureSeries(name);
         _game.Pass(2);
@@ -110,8 +110,8 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
     for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
         for (const auto& [place, square] : card->ShuffledSquares()) {
             if (!square->IsInstantBingo) continue;
-            _game.WaitUntil(
-                [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); }, "its ball");
+            _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); },
+                "the number to be called");
             _game.server.RefuseNext("InstantBingo", 7);
             _game.Press(std::to_string(position) + ":" + std::to_string(square->Number));
             _game.Press("Bingo " + std::to_string(position));
@@ -121,7 +121,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
                 ++bingos);
             EXPECT_TRUE(_game.Shows("1st"));
         }
-    EXPECT_EQ(bingos, 3U) << "on a card of its own";
+    EXPECT_EQ(bingos, 3U) << "each star must be on a card of its own";
 }
 
 // The refusal arrives after the star's square has been daubed, so the player can't tap it again.
@@ -134,13 +134,13 @@ TEST_F(PowerUpsTest, RefusedInstantBingoIsRetried) {
     _game.server.DelayNext("InstantBingo", 5);
     for (const auto& [place, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->ShuffledSquares())
         if (square->IsInstantBingo) {
-            _game.WaitUntil(
-                [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); }, "its ball");
+            _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); },
+                "the number to be called");
             _game.Press("1:" + std::to_string(square->Number));
             break;
         }
     _game.Pass(5);
-    EXPECT_TRUE(_game.TryPress("Bingo 1")) << "he plays on meanwhile";
+    EXPECT_TRUE(_game.TryPress("Bingo 1")) << "the round must go on while the answer is late";
     _game.Pass(5);
     EXPECT_TRUE(_game.Shows("1st"));
 }
@@ -240,7 +240,8 @@ TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
         _game.Pass(2);
     };
     for (const int number : row) {
-        _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number); }, "its ball");
+        _game.WaitUntil(
+            [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number); }, "the number to be called");
         // Shuffle also when only one daub is missing.
         if (number == row.back()) turn();
         _game.Press("1:" + std::to_string(number));
@@ -253,7 +254,7 @@ TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
     practice::Chance chance(1);
     const auto kept = practice::BestShifts(dealt, called, chance);
     dealt.charges[dealt.SquareOf(row.back())] = {};
-    EXPECT_NE(practice::BestShifts(dealt, called, chance), kept) << "nobody can daub below a pot";
+    EXPECT_NE(practice::BestShifts(dealt, called, chance), kept) << "squares below a pot can't be daubed";
 }
 
 class IslandPowerUpsTest : public PowerUpsTest {
@@ -341,7 +342,8 @@ TEST_F(PowerUpsTest, OwnedPowerUpsAreAvailableInTheRound) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game.OnServer(), all));
     EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>());
     practice::Grant(_game.OnServer(), {{"powerups/10", 1}});
-    EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>()) << "nitro charges others";
+    EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>())
+        << "nitro needs other power-ups to charge";
     practice::Charge(_game.OnServer(), {{"powerups/10", 1}});
 
     _game.Press("Play");
@@ -353,13 +355,14 @@ TEST_F(PowerUpsTest, OwnedPowerUpsAreAvailableInTheRound) {
     _game.Press("Buy power_ups_five");
     _game.WaitUntil([&] { return queue.size() == 5; }, "five power-ups");
     practice::Grant(_game.OnServer(), {{"powerups/9", 10}, {"powerups/11", 10}});
-    _game.WaitUntil([&] { return queue.size() == 6; }, "as many as he takes along");
+    _game.WaitUntil([&] { return queue.size() == 6; }, "the most power-ups that a round takes");
 
     practice::Charge(_game.OnServer(),
         {{"powerups/1", 1}, {"powerups/2", 1}, {"powerups/3", 1}, {"powerups/4", 1}, {"powerups/5", 1}});
     EXPECT_EQ(
         practice::PackPowerUps(_game.OnServer(), hand), (std::vector<std::string>{"9", "11", "9", "11", "9", "11"}));
-    EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>()) << "he has them at hand";
+    EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>())
+        << "the player already has them in the round";
 
     // During a happy hour, experience is doubled anyway. One nitro lasts for the whole round.
     practice::Grant(_game.OnServer(), {{"powerups/6", 1}, {"powerups/10", 2}});

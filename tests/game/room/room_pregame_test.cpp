@@ -99,10 +99,10 @@ TEST(BoughtCardsTest, TapsAfterAPopupClosesBuyNone) {
     game.WaitFor("Got it");
     const std::int64_t coins = Game::Held(ItemType::Coins);
     game.TapRepeatedly("Got it");
-    EXPECT_EQ(Game::Held(ItemType::Coins), coins) << "after the rules";
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins) << "taps on the rules must not buy cards";
     game.Press("Chests");
     game.TapRepeatedly("OpenButton");
-    EXPECT_GE(Game::Held(ItemType::Coins), coins) << "after the last chest";
+    EXPECT_GE(Game::Held(ItemType::Coins), coins) << "taps on the last chest must not buy cards";
     EXPECT_TRUE(game.Shows("Buy 3"));
 }
 
@@ -117,7 +117,7 @@ TEST(BoughtCardsTest, RepeatedTapsOnPlayBuyNone) {
             game.TapRepeatedly("Play");
         } else {
             game.Press("Play");
-            game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+            game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
             game.Pass(0.6);
             game.TryPress("Buy 4");
             game.Pass(1);
@@ -159,7 +159,7 @@ TEST_F(PregameTest, TipsAppearWithoutAShop) {
     _game.Pass(1);
     _round->Buy(2);
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("Tip 9")) << "each wait begins with the first";
+    EXPECT_TRUE(_game.Shows("Tip 9")) << "each break begins with the first tip";
 }
 
 TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
@@ -275,7 +275,7 @@ TEST_F(PregameTest, LeavingRightAfterBuyingASparkWorks) {
     _game.Pass(0.1);
     ASSERT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->SerialsBought, 1);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
 }
 
 // A player who can't pay is taken to the shop, and may come back with more coins.

@@ -188,7 +188,7 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EnterRound(1);
     const stage::Object* const mark = stage::Get<stage::Scene>().Find(Square(1, 2))->Descendant("Frame");
     _round->CallBall(_round->NumberAt(1, 2));
-    EXPECT_FALSE(mark->IsActive()) << "there is time until the next ball";
+    EXPECT_FALSE(mark->IsActive()) << "the mark must wait for the next ball";
     _round->CallBall(_round->NumberAt(1, 7));
     for (int frame = 0; frame < 40; ++frame) {
         EXPECT_TRUE(mark->IsActive()) << frame;
@@ -201,7 +201,7 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
 TEST_F(RoomTest, JoinedRoomOpensDuringAnotherTransition) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     Game::GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
 // The bingo button works while the player chooses a card to shuffle.
@@ -273,7 +273,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
     game.Press("AutoDaub");
     const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
-    game.WaitUntil([&] { return autoDaub->Data().IsAutoDaubBought; }, "the answer");
+    game.WaitUntil([&] { return autoDaub->Data().IsAutoDaubBought; }, "the server's answer");
     game.Press("AutoDaub");
     EXPECT_TRUE(autoDaub->Data().IsAutoDaub);
     game.Pass(0.5);
@@ -290,7 +290,7 @@ TEST_F(RoomTest, BackKeyIsSafeWhileLeaving) {
         _game.Pass(0.02);
         return IsIn(StateId::Lobby);
     };
-    _game.WaitUntil(goBack, "the lobby");
+    _game.WaitUntil(goBack, "the lobby to appear");
 }
 
 TEST_F(RoomTest, SlowLeavingShowsTheLoadingScreen) {
@@ -300,7 +300,7 @@ TEST_F(RoomTest, SlowLeavingShowsTheLoadingScreen) {
     _game.Press("Leave");
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("LoadingScreen(Clone)"));
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("LoadingScreen(Clone)"));
 }
@@ -364,7 +364,7 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
     EnterRound(2);
     _game.Press("Bingo 1");
     EXPECT_FALSE(Look().BingoButtons.at(1).CanBePressed);
-    EXPECT_EQ(Look().BingoButtons.at(1).Object->FindInChildren<stage::Text>()->GetText(), "3") << "seconds left";
+    EXPECT_EQ(Look().BingoButtons.at(1).Object->FindInChildren<stage::Text>()->GetText(), "3") << "the seconds left";
     EXPECT_TRUE(_game.Shows("Cooling"));
     _round->CallBall(_round->NumberAt(1, 3));
     _game.Press(Square(1, 3));
@@ -425,7 +425,7 @@ TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     const auto* const autoDaub = stage::Get<stage::Scene>().Find("AutoDaub")->Find<stage::Button>();
     EXPECT_TRUE(autoDaub->IsInteractable());
     _round->AnswerBingo(1);
-    EXPECT_FALSE(autoDaub->IsInteractable()) << "nothing is sold for a round that is over";
+    EXPECT_FALSE(autoDaub->IsInteractable()) << "nothing may be sold for a round that is over";
     _round->End();
     _game.Pass(1.5);
     EXPECT_TRUE(_game.Shows("1st"));
@@ -554,7 +554,7 @@ TEST_F(LargeScreenTest, AllCardsAreVisible) {
                         << card->Data()->CardPosition << " of " << cards << " at " << size;
                 }
                 EXPECT_NEAR(sum / static_cast<float>(cards), (left + right) / 2, 1)
-                    << "a row of " << cards << " cards stands aside at " << size;
+                    << "a row of " << cards << " cards isn't centred at " << size;
             }
         }
         _round->End();

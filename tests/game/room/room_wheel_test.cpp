@@ -123,10 +123,10 @@ TEST_F(RoomWheelTest, InterruptedSpinKeepsBalancesInSync) {
         std::function<void()> after;
     } Cuts[] = {
         {"not at all", {}, 0, {}},
-        {"he leaves before the answer", [&] { server.DelayNext("WheelSpin", 1.5); }, 0.1, leave},
-        {"he leaves while it turns", {}, 2, leave},
-        {"he leaves while the prize flies", {}, 5, leave},
-        {"he looks at another page", {}, 1,
+        {"the player leaves before the answer", [&] { server.DelayNext("WheelSpin", 1.5); }, 0.1, leave},
+        {"the player leaves while the wheel turns", {}, 2, leave},
+        {"the player leaves while the prize flies", {}, 5, leave},
+        {"the player opens another page", {}, 1,
             [&] {
                 _game.Press("BallsTab");
                 _game.Pass(10);
@@ -170,8 +170,8 @@ TEST_F(RoomWheelTest, BuyingCardsDuringASpinKeepsBalancesInSync) {
         _game.server.DropNextAnswer(order.hindered);
         _game.Press(order.first);
         _game.Press(order.second);
-        _game.WaitUntil(
-            [&] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the cards");
+        _game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+            "the bought cards");
         _game.Pass(12);
         EXPECT_GT(std::exchange(_answers, 0), 0);
         EXPECT_EQ(Wallet(), ServerWallet());
@@ -189,12 +189,12 @@ TEST_F(RoomWheelTest, RepeatedTapsDontPayAfterTheLastFreeSpin) {
     EXPECT_EQ(_answers, 1);
     const auto& button =
         *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>()->GetObject().Find<stage::Button>();
-    EXPECT_FALSE(button.CanBeUsed()) << "he sees that he has to wait";
+    EXPECT_FALSE(button.CanBeUsed()) << "the button must be disabled until the price has been seen";
     _game.Pass(1);
     EXPECT_TRUE(button.CanBeUsed());
     _game.Press("Spin");
     _game.Pass(1);
-    EXPECT_EQ(_answers, 2) << "he has seen the price";
+    EXPECT_EQ(_answers, 2) << "a press on the visible price must pay";
 }
 
 TEST_F(RoomWheelTest, HoldingSpinsUntilCreditsRunOut) {
@@ -208,7 +208,7 @@ TEST_F(RoomWheelTest, HoldingSpinsUntilCreditsRunOut) {
     button.OnPointerDown({});
     _game.Pass(3.5);
     button.OnPointerUp({});
-    _game.WaitUntil([&] { return !button.IsPressed(); }, "an empty purse");
+    _game.WaitUntil([&] { return !button.IsPressed(); }, "the credits to run out");
     // When the credits are spent, the shop opens.
     _game.WaitFor("Strip of credits");
     _game.Press("Close");
@@ -241,7 +241,7 @@ TEST(WayToTheWheelTest, OpensFromEverywhere) {
     // If the player can't join the room, the wheel must not open the next time they enter one.
     game.server.RefuseNext("join_room", 1);
     go(BingoActions::GoToWheelOfFortuneHigh);
-    game.WaitUntil([&] { return !answers.empty(); }, "a refusal");
+    game.WaitUntil([&] { return !answers.empty(); }, "the refusal");
     game.Pass(2);
     game.Press("Close");
     game.Press("Play");

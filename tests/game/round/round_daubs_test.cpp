@@ -61,7 +61,7 @@ protected:
                 const auto line = _player.Feature<BallsLineFeature>()->Data();
                 return line && static_cast<int>(line->AppearedBallNumbers.size()) >= count;
             },
-            "a ball");
+            "the next ball");
     }
     std::string TakeSent() {
         _player.Pass(0.2);

@@ -119,7 +119,7 @@ TEST_F(RoundPlayTest, MysteryChestWaitsForARoundWithoutMinigame) {
     practice::Grant(player, {{"minigameTokens/shell", Full}});
     const auto chests = [&] { return player.Recall<practice::Surprises>().mysterychests(); };
     for (int round = 0; round < 5; ++round) _player.PlayRound(1, 1);
-    EXPECT_EQ(chests(), 0) << "the room's game waits to be played";
+    EXPECT_EQ(chests(), 0) << "no chest while the room's minigame waits";
     practice::Charge(player, {{"minigameTokens/shell", practice::Held(player, "minigameTokens/shell")}});
     // One of these rounds may bring a new level, and then no chest.
     for (int round = 0; round < 2 && chests() == 0; ++round) _player.PlayRound(1, 1);
@@ -148,11 +148,12 @@ TEST_F(RoundPlayTest, CardsArePaidForOnce) {
     _player.server.DropNextAnswer("purchase_cards");
     EXPECT_EQ(buy(12), "bought game ");
     EXPECT_EQ(Coins(), before - 1000);
-    EXPECT_EQ(buy(0.5), "refused ") << "he has cards for this game";
+    EXPECT_EQ(buy(0.5), "refused ") << "the player already has cards for this round";
 
     // The next round begins before the answer arrives. The cards are for the round after that.
-    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::GameEnd; }, "the end");
-    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
+    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::GameEnd; }, "the round to end");
+    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; },
+        "the break between two rounds");
     _player.server.DelayNext("purchase_cards", 3);
     Purchases().PurchaseCards(2);
     _player.Pass(1);
@@ -170,7 +171,7 @@ TEST_F(RoundPlayTest, CardsArePaidForOnce) {
     heard.clear();
     Purchases().PurchaseCards(2);
     _player.Pass(5);
-    EXPECT_EQ(heard, "bought ") << "once, and not what he has left behind";
+    EXPECT_EQ(heard, "bought ") << "only the new purchase must be reported";
     EXPECT_EQ(Coins(), CoinsOnServer());
 
     _player.Leave();
@@ -213,7 +214,7 @@ TEST_F(RoundPlayTest, CardsCanBeBoughtEarlyInTheRound) {
         instance.StartGame();
         _player.Pass(6);
         _player.Enter(1);
-        _player.PassUntil([&] { return line->Data()->AppearedBallNumbers.size() == balls; }, "a ball");
+        _player.PassUntil([&] { return line->Data()->AppearedBallNumbers.size() == balls; }, "the next ball");
         Purchases().PurchaseCards(1);
         _player.Pass(0.5);
         return Purchases().CanJoinRoomAfterPurchaseCards();
@@ -222,9 +223,10 @@ TEST_F(RoundPlayTest, CardsCanBeBoughtEarlyInTheRound) {
     happyHour.set_id("double_chests");
     happyHour.set_expiresat(std::numeric_limits<std::int64_t>::max());
     EXPECT_TRUE(buyAfter(5));
-    EXPECT_EQ(Room().Data()->CurrentGameId, Room().Data()->BoughtGameId) << "or his bingos would count for nothing";
+    EXPECT_EQ(Room().Data()->CurrentGameId, Room().Data()->BoughtGameId)
+        << "otherwise, the player's bingos wouldn't count";
     EXPECT_TRUE(instance.FindPlayed(_player.OnServer())->findsTwinChests);
-    EXPECT_FALSE(buyAfter(7)) << "these are for the next one";
+    EXPECT_FALSE(buyAfter(7)) << "cards that are bought this late are for the next round";
 }
 
 TEST_F(RoundPlayTest, RoundsCanHaveFewBalls) {
@@ -285,7 +287,7 @@ TEST_F(RoundPlayTest, BingoRanksMatchInAnyMessageOrder) {
 TEST_F(RoundPlayTest, RefusedRequestsDontBlockThePlayer) {
     _player.server.RefuseNext("join_room", 1);
     std::string joined;
-    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby to appear");
     Room().JoinRoom(1, [&](const Result<>& result) { joined = result.Success() ? "yes" : "no"; });
     _player.Pass(1);
     EXPECT_EQ(joined, "no");
@@ -294,25 +296,26 @@ TEST_F(RoundPlayTest, RefusedRequestsDontBlockThePlayer) {
     joined.clear();
     Room().JoinRoom(8, [&](const Result<>& result) { joined = result.Success() ? "yes" : "no"; });
     _player.Pass(1);
-    EXPECT_EQ(joined, "no") << "nobody knows what anything costs there";
+    EXPECT_EQ(joined, "no") << "a room without prices can't be joined";
 
     _player.server.RefuseNext("bingo", 7);
     while (_player.PlayRound(1).find("places []") != std::string::npos) continue;
     EXPECT_EQ(_player.complaints, std::vector<std::string>());
     Hall().rigging.falseClaims = 1;
     while (Hall().rigging.falseClaims) _player.PlayRound(1);
-    EXPECT_EQ(_player.complaints.size(), 1u) << "he was sure of it";
+    EXPECT_EQ(_player.complaints.size(), 1u) << "the player must have complained about the wrong answer";
 
     // If leaving fails, the game restarts, and the player gets back what they have paid.
     _player.Enter(1);
     const std::int64_t before = CoinsOnServer();
-    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
+    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; },
+        "the break between two rounds");
     Purchases().PurchaseCards(4);
     _player.Pass(1);
     EXPECT_EQ(CoinsOnServer(), before - 1000);
     _player.server.RefuseNext("leave_room", 7);
     Room().LeaveRoom();
-    _player.PassUntil([&] { return _player.restarts == 1 && _player.IsInLobby(); }, "a new start");
+    _player.PassUntil([&] { return _player.restarts == 1 && _player.IsInLobby(); }, "the client to restart");
     EXPECT_EQ(CoinsOnServer(), before);
 }
 
@@ -323,7 +326,7 @@ TEST_F(RoundPlayTest, ServerRestartRefundsTheRound) {
     _player.Pass(40);
     ASSERT_EQ(Room().Data()->ServerRoomState, ServerRoomState::Game);
     _player.network->Restart();
-    _player.PassUntil([&] { return _player.restarts == 1 && _player.IsInLobby(); }, "a new start");
+    _player.PassUntil([&] { return _player.restarts == 1 && _player.IsInLobby(); }, "the client to restart");
     EXPECT_EQ(CoinsOnServer(), before);
     _player.PlayRound(1);
     EXPECT_EQ(_player.complaints, std::vector<std::string>());
@@ -335,7 +338,7 @@ TEST_F(RoundPlayTest, BuyingEarlyShortensTheBreak) {
     };
     _player.Enter(1);
     Purchases().PurchaseCards(1);
-    _player.PassUntil(isInState(ServerRoomState::Game), "the round");
+    _player.PassUntil(isInState(ServerRoomState::Game), "the round to begin");
     _player.Leave();
     _player.Enter(1);
     EXPECT_EQ(Room().Data()->ServerRoomState, ServerRoomState::GameEnd);

@@ -73,7 +73,7 @@ TEST_F(RoundStayTest, RoomThatNeedsAnUpdateIsNotJoined) {
 TEST_F(RoundStayTest, RefusedRoomSwitchLeadsToTheLobby) {
     _player.server.RefuseNext("join_room", 1);
     Room().ForceJoinRoom(8, Note("8"));
-    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby to appear");
     EXPECT_EQ(_heard, "8- ");
 }
 
@@ -106,8 +106,8 @@ TEST_F(RoundStayTest, ClosingInstanceIsReplacedByANewOne) {
     const auto closing = Room().OnInstanceClosingStateChange.Subscribe([&](auto) { Room().LeaveInstance(); });
     const auto left = Room().OnRoomLeft.Subscribe([&](RoomData&) { _heard += "left "; });
     _player.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
-    _player.PassUntil([&] { return !Room().IsActiveRoom(); }, "the end of the instance");
-    _player.PassUntil([&] { return Room().IsActiveRoom(); }, "the way back");
+    _player.PassUntil([&] { return !Room().IsActiveRoom(); }, "the instance to close");
+    _player.PassUntil([&] { return Room().IsActiveRoom(); }, "the next instance to be joined");
     EXPECT_EQ(_heard, "");
     _player.Leave();
     _player.Pass(5);
@@ -121,8 +121,9 @@ TEST_F(RoundStayTest, InstanceClosesAfterAnHour) {
     });
     const auto playRound = [&] {
         Hall().FindOpen(1)->StartGame();
-        _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::Game; }, "the round");
-        _player.PassUntil([&] { return Room().Data()->ServerRoomState != ServerRoomState::Game; }, "its end");
+        _player.PassUntil(
+            [&] { return Room().Data()->ServerRoomState == ServerRoomState::Game; }, "the round to begin");
+        _player.PassUntil([&] { return Room().Data()->ServerRoomState != ServerRoomState::Game; }, "the round to end");
         _player.Pass(10);
     };
     const std::string first = Room().Data()->InstanceId;
@@ -149,7 +150,7 @@ TEST_F(RoundStayTest, UnknownPatternsLeadBackToTheLobby) {
     const auto bought = Purchases().OnCardsPurchaseCompleted.Subscribe(
         [&](const auto&, const RoomData* room) { _heard += room ? "bought" : "failed"; });
     Purchases().PurchaseCards(4);
-    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby to appear");
     EXPECT_EQ(_heard, "failed");
     EXPECT_EQ(_player.Service<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
         practice::Held(_player.OnServer(), "coins"));
@@ -163,7 +164,7 @@ TEST_F(RoundStayTest, ShownRoomAlwaysHasASeat) {
         for (const double downtime : {3.0, 10.0, 30.0})
             for (int moment = 0; moment < 8; ++moment) {
                 SCOPED_TRACE(std::to_string(moment) + ", " + std::to_string(downtime) + (isRestart ? " restart" : ""));
-                _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+                _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby to appear");
                 _player.network->SetFaults({.shortestDelay = 0.2, .longestDelay = 0.2, .downtime = downtime});
                 Room().JoinRoom(1);
                 _player.Pass(moment * 0.1);
@@ -188,7 +189,7 @@ TEST_F(RoundStayTest, ShownRoomAlwaysHasASeat) {
 
 TEST_F(RoundStayTest, FailedJoinReleasesTheSeat) {
     _player.Leave();
-    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby to appear");
     _player.server.RefuseNext("RoomInfo", 1);
     Room().JoinRoom(8, Note("8"));
     Room().JoinRoom(9, Note("9"));

@@ -30,7 +30,7 @@ public:
         constexpr double Quiet = 3, LongestWait = 60;
         std::vector<std::string> presses;
         for (double quiet = 0, waited = 0; quiet < Quiet; quiet += LookSeconds, waited += LookSeconds) {
-            if (waited > LongestWait) throw std::runtime_error("he sits before " + _game.ReadScreen());
+            if (waited > LongestWait) throw std::runtime_error("the player is stuck at " + _game.ReadScreen());
             Look(LookSeconds);
             if (PlayMinigameStep()) {
                 quiet = 0;
@@ -56,7 +56,7 @@ public:
                 if (room->CurrentRoomSubState() == RoomSubState::PurchaseCards && _game.TryPress(cards)) break;
             return room->CurrentRoomSubState() == RoomSubState::Game;
         };
-        _game.WaitUntil(buy, "the round");
+        _game.WaitUntil(buy, "the round to begin");
         while (IsIn(StateId::Room) && room->CurrentRoomSubState() == RoomSubState::Game) {
             _game.Pass(0.4);
             PlayBall();
@@ -148,7 +148,7 @@ TEST_P(FirstRoundsTest, NeedAtMostThreePresses) {
         {.seed = 1, .bots = 8, .hasTutorial = true});
     Newcomer newcomer(game, stage::Format("first-rounds-{0}", width));
     game.Press("Guest");
-    game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     newcomer.FindCards();
     std::size_t rooms = 0;
     const auto opened = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(

@@ -67,7 +67,7 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
     for (int i = 0; i < 2; ++i) {
         board->OnJoinedRoom(room);
         EXPECT_EQ(board->Data()->RankedPlayers.Size(), 2u);
-        EXPECT_EQ(board->Data()->NoRankPlayers.Size(), i == 0 ? 2u : 1u) << "the mascot comes once";
+        EXPECT_EQ(board->Data()->NoRankPlayers.Size(), i == 0 ? 2u : 1u) << "the mascot must appear only once";
         EXPECT_EQ(board->Data()->Payouts.at(1).Coins, Much);
     }
 
@@ -78,7 +78,7 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
         const char* expected;
     } steps[] = {
         {"a second bingo", [&] { server.Push(Bingo(1, 3)); }, "P1 1 3, P2 2, | P3"},
-        {"of somebody who is not here", [&] { server.Push(Bingo(Nobody, 4)); }, "P1 1 3, P2 2, | P3"},
+        {"of a player who is not in the room", [&] { server.Push(Bingo(Nobody, 4)); }, "P1 1 3, P2 2, | P3"},
         {"a winner leaves", [&] { server.Push(Left(2)); }, "P1 1 3, P2 2 gone, | P3"},
         {"another one comes", [&] { server.Push(Player(4)); }, "P1 1 3, P2 2 gone, | P3 P4"},
         {"the winner is back", [&] { server.Push(Player(2)); }, "P1 1 3, P2 2, | P3 P4"},
@@ -97,8 +97,8 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
     for (const int place : {1, 2, 3, 4})
         if (const auto* const holder = board->HolderOf(place))
             podium += holder->name() + " " + std::to_string(board->Data()->Payouts.at(place).Coins) + ", ";
-    EXPECT_EQ(podium, "P4 10, P4 20, P1 30, ") << "who has two places stands on both steps";
-    EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "he is a guest";
+    EXPECT_EQ(podium, "P4 10, P4 20, P1 30, ") << "a player with two places stands on both steps";
+    EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "player 5 is a guest";
 }
 
 }  // namespace

@@ -53,14 +53,14 @@ protected:
                     if (_game.TryPress(way)) _game.Pass(0.5);
                 return !isOnTheWay();
             },
-            "a way on");
+            "the popups to close");
     }
     // Ends a round after a few balls.
     void EndRound(const std::function<void()>& inLastMoment = [] {}) {
         const auto room = Game::GetFeature<RoomFeature>();
         if (!room->IsActiveRoom()) _game.Press("Play");
         RoomPlayer(_game, 1).Buy(1);
-        _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
         _game.Pass(12);
         inLastMoment();
         room->SkipRound();
@@ -90,7 +90,7 @@ TEST_F(RoundEndTest, RoundsLeadBackToTheRoom) {
         EXPECT_GT(levels->Userlevel(), round);
         const std::int64_t coins = Game::Held(ItemType::Coins);
         _game.Pass(1);
-        EXPECT_FALSE(_game.TryPress("Albums")) << "it stands where his power-up has just been";
+        EXPECT_FALSE(_game.TryPress("Albums")) << "the button is where the power-up has just been";
         if (std::getenv("PICTURES")) {
             _game.CheckScreen("podium-" + std::to_string(round));
         }
@@ -114,7 +114,7 @@ TEST_F(RoundEndTest, AutomaticPopupsWaitForTheRideToEnd) {
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(news->ShownTimes(), 0);
     _game.Press("ClaimButton");
-    _game.WaitUntil([&] { return news->ShownTimes() == 1; }, "the news");
+    _game.WaitUntil([&] { return news->ShownTimes() == 1; }, "the popup about the new room");
     PressWhile([] { return !IsIn(StateId::Room); });
 }
 
@@ -152,10 +152,10 @@ TEST_F(RoundEndTest, LetterToTheLobbyLeavesTheRoom) {
         practice::SendMail(_game.OnServer(), news);
         _game.Pass(1);
         _game.Press("ClaimButton");
-        _game.WaitUntil([&] { return _game.TryPress("Ok"), _game.Shows("Go home"); }, "the letter");
+        _game.WaitUntil([&] { return _game.TryPress("Ok"), _game.Shows("Go home"); }, "the letter to arrive");
         _game.server.DelayNext("leave_room", late);
         _game.Press("Go home");
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
         _game.Pass(2);
     }
 }
@@ -226,7 +226,7 @@ TEST_F(RoundEndTest, TokensFillTheirBar) {
     summary.mutable_baserewards()->mutable_items()->MergeFrom(practice::MakeItems({{"minigameTokens/shell", 3}}));
     Receive(summary);
     _game.WaitFor("FastForward");
-    EXPECT_FALSE(_game.Shows("MinigameTokens")) << "before the car has come to them";
+    EXPECT_FALSE(_game.Shows("MinigameTokens")) << "the bar must not appear before the car reaches the tokens";
     _game.WaitFor("0/40");
     _game.WaitFor("3/40");
 }
@@ -322,16 +322,16 @@ TEST_F(RoundEndTest, FailedSummaryDoesntBlockTheGame) {
         {"late", [this] { _game.server.DelayNext("GameSummary", 4); },
             [&] { tillClaim(), _game.Press("ClaimButton"); }},
         {"lost", [this] { _game.server.DelayNext("GameSummary", 3600); },
-            [this] { _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the restart"); }},
+            [this] { _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the client to restart"); }},
         {"claimed at once", [] {},
             [&] {
                 _game.WaitFor("ClaimButton");
                 _game.Press("ClaimButton");
                 _game.Pass(0.2);
                 EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)"))
-                    << "what he gets flies to where he has it";
-                _game.WaitUntil([&] { return _game.TryPress("Tap") || _game.Shows("Ok"); }, "what follows");
-                EXPECT_TRUE(_game.Shows("Shortcuts")) << "the top bar stands behind what follows";
+                    << "the prizes must fly to their counters";
+                _game.WaitUntil([&] { return _game.TryPress("Tap") || _game.Shows("Ok"); }, "the next popup");
+                EXPECT_TRUE(_game.Shows("Shortcuts")) << "the top bar must be visible behind the next popup";
             }},
         {"claimed twice", [] {},
             [&] {
@@ -341,7 +341,7 @@ TEST_F(RoundEndTest, FailedSummaryDoesntBlockTheGame) {
                 _game.Press("ClaimButton");
                 _game.Pass(0.2);
                 EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)"))
-                    << "what he gets flies to where he has it";
+                    << "the prizes must fly to their counters";
                 _game.Press("ClaimButton");
             }},
         {"closed in mid-ride", [] {}, [&] { inTheRide(), _game.StartAgain(); }},
@@ -378,7 +378,7 @@ TEST_F(RoundEndTest, LeavingAsTheRoundEndsKeepsTheRewards) {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.Pass(6);
         EXPECT_TRUE(IsIn(StateId::Lobby));
-        EXPECT_FALSE(_game.Shows("Finish")) << "a ride in the lobby";
+        EXPECT_FALSE(_game.Shows("Finish")) << "the ride must not start in the lobby";
         EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
         ExpectTheServersCoins("after leaving");
     }
@@ -452,10 +452,11 @@ TEST_F(RoundEndTest, MailedSummaryGrantsRewardsAnywhere) {
     };
     Receive(UsualSummary(), 999);
     _game.Pass(1);
-    EXPECT_TRUE(IsIn(StateId::Lobby)) << "nobody knows that room";
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << "there is no such room";
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsLogicallyBlocked());
     Receive(UsualSummary());
-    EXPECT_TRUE(Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame()) << "the room's game counts its tokens";
+    EXPECT_TRUE(Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame())
+        << "the room's minigame must count its tokens";
     claim();
     EXPECT_TRUE(IsIn(StateId::Lobby));
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 2835);
@@ -475,9 +476,9 @@ TEST_F(RoundEndTest, MailedSummaryWaitsForTheRound) {
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(1);
     Receive(UsualSummary());
-    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the player's round to begin");
     EXPECT_EQ(Game::GetService<InventoryBingoService>()->PendingAmount(ItemType::Coins), 2835)
-        << "what the server names counts it already";
+        << "the server's balance already includes these coins";
     _game.Pass(5);
     room->SkipRound();
     for (const bool isOwnRound : {true, false}) {

@@ -44,7 +44,8 @@ TEST(WayOnTest, ScreenIsNeverEmptyForLong) {
             for (double passed = 0; !IsIn(StateId::Room) || IsSceneryAlone(); passed += Frame) {
                 ASSERT_LT(passed, 60) << game.ReadScreen();
                 game.Pass(Frame);
-                ASSERT_TRUE(IsIn(StateId::Room) || !game.Shows("Medals")) << "they come before their room";
+                ASSERT_TRUE(IsIn(StateId::Room) || !game.Shows("Medals"))
+                    << "the medals must not appear before their room";
                 alone = IsSceneryAlone() ? alone + Frame : 0;
                 ASSERT_LT(alone, Longest) << "room " << roomId << ", round " << round << ", after " << passed << " s";
                 if (passed < nextPress) continue;

@@ -35,7 +35,7 @@ TEST(RoadPlanTest, StoriesNeverShareTheScreen) {
     EXPECT_EQ(places[0].End, 1920 + 600 + 420);
     EXPECT_EQ(places[1].Start, 5760);
     EXPECT_EQ(places[1].LastTile, 1);
-    EXPECT_EQ(places[1].EndPole, 5760 + 1920 + 200) << "the fourth stop stands first on its tile";
+    EXPECT_EQ(places[1].EndPole, 5760 + 1920 + 200) << "the fourth stop is the first one on its tile";
     for (std::size_t i = 1; i < places.size(); ++i) EXPECT_GE(places[i].Start, places[i - 1].End);
 }
 
@@ -45,7 +45,7 @@ TEST(RoadPlanTest, PropsAreChosenByTheirWeights) {
     EXPECT_FALSE(slot.PickName(random));
     slot.SpawnData = {{.Name = "tree"}};
     EXPECT_EQ(*slot.PickName(random), "tree");
-    EXPECT_EQ(random.Range(0, 1000), untouched.Range(0, 1000)) << "a single one uses up no number";
+    EXPECT_EQ(random.Range(0, 1000), untouched.Range(0, 1000)) << "a single prop must not use a random number";
     slot.SpawnData = {{"tree", 3}, {"nothing", 0}, {"lamp", 1}};
     std::map<std::string, int> picked;
     for (int i = 0; i < 400; ++i) ++picked[*slot.PickName(random)];
@@ -101,13 +101,13 @@ TEST_F(RoadTest, SkyOfAnotherTrackIsNeverShown) {
         }
     };
     Show("fairytalesaga^2");
-    EXPECT_EQ(seen, 0) << "frames, from the lobby";
+    EXPECT_EQ(seen, 0) << "frames with the wrong sky, coming from the lobby";
     _game.Press("The Last Stop");
     _game.Pass(1);
-    EXPECT_EQ(seen, 0) << "frames, from the track beside it";
+    EXPECT_EQ(seen, 0) << "frames with the wrong sky, coming from another track";
     _game.Press("The Night Train");
     _game.Pass(1);
-    EXPECT_GT(seen, 0) << "its own";
+    EXPECT_GT(seen, 0) << "frames with the track's own sky";
     _game.afterFrame = {};
 }
 
@@ -130,7 +130,8 @@ TEST_F(RoadTest, TrackCanBeChosenWhileScrolling) {
     _game.Pass(SecondsToLoad / 2);
     EXPECT_TRUE(_game.TryPress("Book"));
     _game.Pass(1);
-    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "the book waits for its road";
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup())
+        << "the book can't be opened before its road is loaded";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -143,7 +144,7 @@ TEST_F(RoadTest, BackButtonLeadsToTheLobby) {
 TEST_F(RoadTest, OpensWithinHalfASecond) {
     const double start = stage::Get<stage::Clock>().Time();
     Sagas()->ShowSaga("fairytalesaga");
-    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
     EXPECT_LE(stage::Get<stage::Clock>().Time() - start, 0.5);
 }
 
@@ -180,8 +181,8 @@ TEST_F(RoadTest, LeavingDuringACelebrationKeepsTheChest) {
     CloseAll();
     _game.WaitFor("Dark");
     _game.Press("Back");
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    _game.WaitUntil([] { return Game::Held(ItemType::Chest) == 3; }, "his chest beside the two of the beginning");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
+    _game.WaitUntil([] { return Game::Held(ItemType::Chest) == 3; }, "the new chest, beside the two from the start");
     Game::GetService<IPopupService>()->Show(
         Game::GetService<IControllerFactory>()->Create<WeekendRacePopupController>(), {.WaitsWhileBusy = true});
     _game.WaitFor("WeekendRacePopup");
@@ -194,7 +195,7 @@ TEST_F(RoadTest, RideEndsAtTheLastStop) {
     EXPECT_TRUE(_game.Shows("EndLock"));
     GivePieces(*Sagas()->CurrentTrack(), 1, 3);
     CloseAll();
-    _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the last stop");
+    _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to the last stop");
     _game.Pass(5);
     _game.CheckScreen("saga-end-of-the-line");
     EXPECT_FALSE(_game.Shows("EndLock"));
@@ -243,7 +244,7 @@ TEST_F(WeekendTest, AlbumOpensAtTheWeekendsPage) {
     Show("weekendsaga");
     _game.Press("Albums");
     _game.WaitFor("Hand Luggage");
-    EXPECT_FALSE(_game.Shows("Harbour Tea")) << "that is another page";
+    EXPECT_FALSE(_game.Shows("Harbour Tea")) << "Harbour Tea is on another page";
     _game.Pass(1);
     _game.CheckScreen("album-weekend");
 }
@@ -263,7 +264,7 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     // The player waits at that stop, and the book leads back to it.
     GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
     CloseAll();
-    _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride");
+    _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to end");
     _game.Pass(5);
     _game.Press("Book");
     _game.Press("Before");
@@ -280,7 +281,7 @@ TEST(SystemUsersSagaTest, WeekendSagaCanBePlayedOffSeason) {
     game.EnterLobby(2);
     const auto sagas = Game::GetFeature<SagaFeature>();
     sagas->ShowSaga("weekendsaga");
-    game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+    game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
     Game::GetFeature<RoomFeature>()->JoinRoom(sagas->CurrentTrack()->Room->Id);
     game.WaitFor("Buy 2");
     game.Pass(10);
@@ -322,14 +323,14 @@ TEST_F(RoadTest, TrackButtonsMoveByOneAndKeepTheirOrder) {
     }
     _game.Press("The Floating Stage");
     _game.Pass(1);
-    EXPECT_EQ(current(), "The Floating Stage") << "and back";
+    EXPECT_EQ(current(), "The Floating Stage") << "the row must move back, too";
     const auto& buttons = stage::Get<stage::Scene>().Find("Lanes")->Find<CarouselView>()->ButtonViews();
     const stage::RectTransform& beside = *buttons[buttons.size() / 2 - 1]->GetRect();
     const float size = beside.LocalScale().x;
     EXPECT_LT(size, 1);
     stage::Get<stage::Input>().FeedMouseMove(stage::Camera::WorldToScreen(beside.Position()));
     _game.Pass(1);
-    EXPECT_EQ(beside.LocalScale().x, size) << "the pointer leaves it in its place";
+    EXPECT_EQ(beside.LocalScale().x, size) << "hovering must not change the button's size";
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ TEST(LateSagasTest, AppearInTheLobbyOnceFetched) {
         game.Pass(70);
         if (flags.empty()) game.Press("Events");
         game.Press("NightTrain");
-        game.WaitUntil([] { return IsIn(StateId::Saga); }, "the train");
+        game.WaitUntil([] { return IsIn(StateId::Saga); }, "the night train's road to open");
     }
 }
 
@@ -104,7 +104,7 @@ TEST_F(SagasTest, JoiningATracksRoomSelectsTheTrack) {
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     WaitForState(StateId::Saga);
     Join(1);
-    EXPECT_FALSE(Sagas()->IsSaga()) << "an ordinary room";
+    EXPECT_FALSE(Sagas()->IsSaga()) << "room 1 belongs to no saga";
 }
 
 // At noon each track changes its game, so the player has to wait for the new room.
@@ -115,7 +115,7 @@ TEST_F(SagasTest, JoiningARoomCancelsTheOpeningSaga) {
     Sagas()->ShowSaga("fairytalesaga");
     _game.Pass(0.7);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     _game.Pass(2);
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }
@@ -211,7 +211,7 @@ TEST_F(SagasTest, ChosenRoomGoesBeforeTheCelebration) {
                 if (_game.TryPress(way)) _game.Pass(0.5);
             return room->CurrentRoomSubState() == RoomSubState::PreGame;
         },
-        "his card");
+        "the bought card");
     EXPECT_EQ(RoomId(), 1);
 }
 
@@ -241,7 +241,7 @@ protected:
         EXPECT_TRUE(_game.Shows("Next: Classic"));
     }
     void WaitForNextGame() {
-        _game.WaitUntil([this] { return RoomId() != _first && IsIn(StateId::Room); }, "the next game");
+        _game.WaitUntil([this] { return RoomId() != _first && IsIn(StateId::Room); }, "the room of the next game");
         EXPECT_EQ(RoomId(), Track("fairytalesaga").Room->Id);
         _game.WaitFor("Buy 2");
         EXPECT_TRUE(_game.Shows("Next: River"));
@@ -270,7 +270,7 @@ TEST_F(RotationTest, RoomSwitchesImmediatelyWithoutCards) {
     _game.CheckScreen("saga-room");
     PassUntil(2);
     EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards())
-        << "too late for this one";
+        << "it is too late to buy cards for this game";
     WaitForNextGame();
     _game.CheckScreen("saga-room-next");
 }
@@ -296,7 +296,7 @@ TEST_F(RotationTest, RoomSwitchWaitsForBoughtCards) {
     _game.Press("Buy 2");
     _game.WaitUntil(
         [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards; },
-        "his cards");
+        "the bought cards");
     _game.Pass(20);
     EXPECT_EQ(RoomId(), _first);
     for (int minutes = 0; minutes < 8 && !IsIn(StateId::EndGame); ++minutes) _game.Pass(60);

@@ -49,7 +49,7 @@ protected:
         _game.WaitFor("WorldTour");
         _game.Press("Events");
         _game.Press("NightTrain");
-        _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+        _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
         // The road scrolls to the player's stop.
         _game.Pass(2);
     }
@@ -102,7 +102,7 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.WaitFor("The seven on the door is brass");
     _game.WaitFor("MISSING\u00a0PART\u00a02");
     _game.WaitFor("One part");
-    EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
+    EXPECT_FALSE(_game.Shows("After")) << "the player has not reached the next stop";
     _game.Pass(1);
     _game.CheckScreen("saga-story");
     // A short phone with a notch.
@@ -112,9 +112,9 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.CheckScreen("saga-story-end");
     // On this screen, the first two pages have nearly the whole story.
     EXPECT_EQ(_game.CheckSize("saga-story-end", "wide", 2200, 1080), std::vector<std::string>());
-    EXPECT_TRUE(_game.Shows("take it back")) << "that is what he was reading";
+    EXPECT_TRUE(_game.Shows("take it back")) << "the player was reading this page";
     EXPECT_EQ(_game.CheckSize("saga-story-end", "notched", 1080, 2110), std::vector<std::string>());
-    EXPECT_TRUE(_game.Shows("4/4")) << "he has only turned his phone";
+    EXPECT_TRUE(_game.Shows("4/4")) << "rotating the screen must keep the page";
     _game.Press("Before");
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
@@ -122,7 +122,7 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.Press("Before");
     _game.WaitFor("My sack holds one letter without a name.");
     EXPECT_EQ(_game.CheckSize("saga-story-first", "notched", 1080, 2110), std::vector<std::string>());
-    EXPECT_TRUE(_game.Shows("2/2")) << "the notch takes none of its lines";
+    EXPECT_TRUE(_game.Shows("2/2")) << "the notch must not hide any lines";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -163,7 +163,7 @@ TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     _game.Pass(1);
     _game.CheckScreen("saga-feast");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return coins() > before; }, "the prize");
+    _game.WaitUntil([&] { return coins() > before; }, "the prize to arrive");
     EXPECT_EQ(coins(), practice::Held(_game.OnServer(), "coins"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -180,17 +180,17 @@ TEST_F(StoriesTest, StopCompletedInTheCollectionIsCelebratedThere) {
     open();
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
-    ASSERT_TRUE(_game.Shows("EpisodeCollectionPopup")) << "he has only looked";
+    ASSERT_TRUE(_game.Shows("EpisodeCollectionPopup")) << "closing the collection must lead back to the stop";
     open();
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
     _game.WaitFor("Claim");
     _game.Pass(2);
     _game.TakePicture("saga-feast-above");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return !_game.Shows("PrizePaper"); }, "the road");
+    _game.WaitUntil([&] { return !_game.Shows("PrizePaper"); }, "the saga's road to open");
     _game.Pass(1);
     _game.TakePicture("saga-stop-after-feast");
-    EXPECT_FALSE(_game.Shows("Claim")) << "it was paid above";
+    EXPECT_FALSE(_game.Shows("Claim")) << "the prize has already been paid";
     EXPECT_FALSE(_game.Shows("EpisodeCollectionPopup"));
     _game.WaitUntil([] { return Sagas()->SelectedEpisode()->Name == "Dining car"; }, "the ride to the next stop");
 }
@@ -214,7 +214,7 @@ TEST_F(StoriesTest, LastViewedStopIsRemembered) {
     _game.Press("After");
     _game.WaitFor("Dining car");
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, Sagas()->CurrentTrack()->Room->Id);
     ASSERT_TRUE(Sagas()->LastPlayedEpisodeData());
     EXPECT_EQ(Sagas()->LastPlayedEpisodeData()->Episode->Name, "Dining car");
@@ -233,7 +233,7 @@ TEST_F(StoriesTest, DoubledPrizeLeadsToItsSaga) {
     _game.Pass(1);
     _game.CheckScreen("double-achievement-saga");
     _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
 }
 
 TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
@@ -246,7 +246,7 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
         [] {
             return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
         },
-        "the balls");
+        "the first balls");
     while (!IsIn(StateId::EndGame)) _game.Pass(1);
     _game.Press("ClaimButton");
     _game.WaitFor("LabelsClaimPopup");
@@ -254,7 +254,7 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     // The only thing to do in this popup is to claim, so the back key does that.
     _game.PressKey(stage::Key::Escape);
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
-    _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier");
+    _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier to be claimed");
 }
 
 // After the last tier, each prize takes its labels.
@@ -304,7 +304,7 @@ TEST_F(StoriesTest, EmptyLabelPrizeIsClaimedOnce) {
     _game.Press("Claim");
     _game.Pass(3);
     EXPECT_EQ(claims, 1);
-    EXPECT_FALSE(_game.Shows("LabelsClaimPopup")) << "there is nothing else to do with it";
+    EXPECT_FALSE(_game.Shows("LabelsClaimPopup")) << "a popup without a prize must close";
 }
 
 }  // namespace

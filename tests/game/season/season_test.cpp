@@ -58,9 +58,9 @@ TEST(SeasonTest, MissingAnswersDontBlockPurchases) {
     game.EnterLobby(1);
     bool isMyTurn = false;
     Game::GetFeature<TradeFeature>()->RunLongTrade([&](const auto&) { isMyTurn = true; });
-    EXPECT_TRUE(isMyTurn) << "claims and purchases go on";
+    EXPECT_TRUE(isMyTurn) << "a missing answer must not block claims and purchases";
     game.Pass(120);
-    EXPECT_TRUE(game.Shows("HwpIntroPopup")) << "asked again, in the same game";
+    EXPECT_TRUE(game.Shows("HwpIntroPopup")) << "the season must be requested again without a restart";
     EXPECT_TRUE(Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandData());
     EXPECT_TRUE(isMyTurn);
 }
@@ -74,7 +74,7 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
     Game::GetService<InventoryBingoService>()->Deposit(
         practice::Grant(OnServer(game), practice::MakeItems({{"highwayPassPoints", 10}})));
     game.WaitFor("HwpIntroPopup");
-    EXPECT_EQ(feature->CurrentSeason()->PointsOnLevel(), 10) << "once";
+    EXPECT_EQ(feature->CurrentSeason()->PointsOnLevel(), 10) << "the points are counted only once";
 }
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
@@ -97,7 +97,7 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.server.DelayNext("HighwayPassIntro", 1);
     Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
     game.Press("ClaimPrize");
-    game.WaitUntil([&] { return season()->IsClaimed(1, Lane::Free); }, "the first prize");
+    game.WaitUntil([&] { return season()->IsClaimed(1, Lane::Free); }, "the first prize to be claimed");
     game.Pass(4);
     ExpectItemsMatchServer(game);
 
@@ -107,15 +107,15 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.Press("BuyPass");
     game.WaitFor("HwpPurchaseConfirmationPopup");
     CheckScreen(game, "pass");
-    EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "he has not taken it yet";
+    EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "the lane must wait until the pass has been claimed";
     // A second press must not bring the gifts twice.
     game.Press("GoOn");
     game.TryPress("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
     CheckScreen(game, "present");
-    EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "it would stand behind the gifts";
+    EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "the stamp card must not open behind the gifts";
     game.Press("ClaimPresents");
-    game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane");
+    game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane to open");
     // The purchase has earned stamps, too.
     game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");
@@ -138,7 +138,7 @@ TEST(SeasonTest, PaidPassSurvivesARestart) {
     game.StartAgain();
     game.WaitFor("WorldTour");
     stage::Object& tile = *stage::Get<stage::Scene>().Find("SeasonPass");
-    EXPECT_EQ(tile.Descendant("Badge/Number")->Find<stage::Text>()->VisibleText(), "2") << "a prize on each lane";
+    EXPECT_EQ(tile.Descendant("Badge/Number")->Find<stage::Text>()->VisibleText(), "2") << "one prize on each lane";
     game.Press("SeasonPass");
     game.WaitFor("HighwayPassPopup");
     EXPECT_TRUE(Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Golden));
@@ -176,8 +176,8 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     game.WaitFor("HwpPurchaseGiftPopup");
     CheckScreen(game, "diamond-present");
     game.Press("ClaimPresents");
-    game.WaitUntil(
-        [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Diamond); }, "the lane");
+    game.WaitUntil([] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Diamond); },
+        "the lane to open");
     EXPECT_EQ(practice::Held(OnServer(game), "chests/golden"), 1);
 }
 
@@ -203,15 +203,16 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.Press("ClaimLeft");
     game.Press("Ok");
     CheckScreen(game, "end-refused");
-    EXPECT_TRUE(game.Shows("Close")) << "he is held there";
+    EXPECT_TRUE(game.Shows("Close")) << "the player must be able to close the popup";
     game.Press("ClaimLeft");
     game.Pass(0.5);
     EXPECT_FALSE(practice::HasMail(OnServer(game), "highwayPassSeasonEndWithRewards"))
-        << "they fly, and it would come again with nothing in it";
+        << "the letter must be deleted once its prizes are claimed";
     game.WaitFor("FrostIntroPopup");
     EXPECT_TRUE(game.Shows("Frost Season"));
     ExpectItemsMatchServer(game);
-    EXPECT_EQ(OnServer(game).Recall<practice::Seasons>().progress_size(), 1) << "the old one is put away";
+    EXPECT_EQ(OnServer(game).Recall<practice::Seasons>().progress_size(), 1)
+        << "the old season's progress must be deleted";
     game.Press("HaveALook");
     game.WaitFor("Everybody");
     CheckScreen(game, "two-lanes");
@@ -231,7 +232,7 @@ TEST(SeasonTest, OpenRulesDontBlockTheNextSeason) {
             popups->CloseCurrent();
             return !popups->IsActiveAnyPopup();
         },
-        "the end of all news");
+        "all popups to close");
     game.Press("Shop");
     game.WaitFor("ShopPopup");
 }
@@ -302,7 +303,7 @@ TEST(SeasonTest, GuidesExplainTheSeason) {
     CheckScreen(game, "guide.highway_claim_on_first_level");
     game.Press("ClaimPrize");
     const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
-    game.WaitUntil([&] { return season->IsClaimed(1, Lane::Free); }, "the first prize");
+    game.WaitUntil([&] { return season->IsClaimed(1, Lane::Free); }, "the first prize to be claimed");
 }
 
 // The road at several levels, with different passes.
@@ -340,10 +341,10 @@ TEST(SeasonTest, FinishedSeasonStaysVisibleUntilTheNext) {
     Game::GetFeature<HighwayPassFeature>()->ShowMainPopup(true);
     game.WaitFor("is over");
     game.Pass(0.5);
-    EXPECT_FALSE(game.Shows("BuyPass")) << "it would be gone in a moment";
+    EXPECT_FALSE(game.Shows("BuyPass")) << "no pass may be sold for a season that is over";
     CheckScreen(game, "over");
     EXPECT_FALSE(game.Shows("ClaimPrize"));
-    EXPECT_FALSE(game.Shows("guide.highway_claim_on_first_level")) << "he could never do it";
+    EXPECT_FALSE(game.Shows("guide.highway_claim_on_first_level")) << "a guide that can't be followed must not appear";
     isOver = false;
     game.WaitFor("HwpIntroPopup");
     EXPECT_FALSE(game.Shows("HighwayPassPopup"));
@@ -376,13 +377,13 @@ TEST(SeasonTest, ClaimAllRequestsUnclaimedLanes) {
         auto& level = (*intro.mutable_highwaypass()->mutable_levels())["2"];
         level.mutable_premiumrewarditems()->Swap(level.mutable_paidrewarditems());
     });
-    EXPECT_FALSE(season.CanClaim(2, Lane::Diamond)) << "its road has no such lane";
+    EXPECT_FALSE(season.CanClaim(2, Lane::Diamond)) << "this season's road has no diamond lane";
     const auto request = season.MakeClaimAllRequest();
     std::string asked;
     for (const auto& level : request.claimlevels())
         asked += std::to_string(level.level()) + (level.isfreeclaim() ? "f" : "") + (level.ispaidclaim() ? "g" : "") +
                  (level.ispremiumclaim() ? "d" : "") + " ";
-    EXPECT_EQ(asked, "1gd 2fgd 3fgd ") << "whatever lies there";
+    EXPECT_EQ(asked, "1gd 2fgd 3fgd ") << "all unclaimed lanes, even without a prize";
 }
 
 TEST(SeasonTest, PointsBecomeLevels) {
@@ -405,7 +406,7 @@ TEST(SeasonTest, PointsBecomeLevels) {
         EXPECT_EQ(season.AddPoints(gained), isEnd) << gained;
         EXPECT_EQ(season.CurrentLevel(), level) << gained;
         EXPECT_EQ(season.PointsOnLevel(), onLevel) << gained;
-        EXPECT_FALSE(season.AddPoints(0)) << "it is reached once";
+        EXPECT_FALSE(season.AddPoints(0)) << "the end is reached only once";
     }
     // The server has already counted 20 points that are still flying to their counter.
     pellavo::HighwayPassIntroResponse counted = MakeSeason(5, [](auto& intro) {

@@ -98,7 +98,7 @@ TEST_F(AccountsTest, NewFacebookAccountIsKnownOnlyOnItsDevice) {
     _game.Press("Close");
     EXPECT_EQ(WaitForLobby(), userId);
     _game.Kill(1);
-    EXPECT_NE(SignIn("Facebook"), userId) << "anybody could say that he has played before";
+    EXPECT_NE(SignIn("Facebook"), userId) << "another device must not find this account";
 }
 
 TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
@@ -164,12 +164,12 @@ TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     // Bingo cards that the player buys but doesn't play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
-    _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) < both; }, "that he has paid");
+    _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) < both; }, "the card to be paid for");
     _game.Press("Leave");
     _game.Press("Leave");
     WaitForLobby();
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) == both; }, "that he has it back");
+    _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) == both; }, "the refund to arrive");
     _game.Pass(2);
 
     PressInSettings("SignIn");
@@ -180,14 +180,14 @@ TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), friendId);
     EXPECT_EQ(Coins(friendId), both);
-    EXPECT_EQ(daubers(friendId).size(), 2) << "each once";
+    EXPECT_EQ(daubers(friendId).size(), 2) << "each dauber once";
     EXPECT_EQ(practice::Held(*_game.server.FindPlayer(friendId), "achievements/10101"), 1);
     practice::Player& whole = *_game.server.FindPlayer(friendId);
-    EXPECT_EQ(practice::Held(whole, "dailyBingoCredits"), 3) << "a day, and not for each of them";
+    EXPECT_EQ(practice::Held(whole, "dailyBingoCredits"), 3) << "one day's credits, not those of both accounts";
     EXPECT_EQ(whole.Recall<practice::StatusPoints>().points(), 300);
     EXPECT_EQ(whole.Recall<practice::StampCard>().stamps(), 6);
     EXPECT_EQ(whole.Recall<practice::MoneyBox>().credits(), 120);
-    EXPECT_EQ(whole.Recall<practice::ShopMemory>().intents_size(), 1) << "he may have paid already";
+    EXPECT_EQ(whole.Recall<practice::ShopMemory>().intents_size(), 1) << "the guest may have paid already";
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().stamps(), 5);
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().cents(), 120);
     EXPECT_EQ(whole.Recall<practice::AlbumProgress>().wildcards_size(), 1);
@@ -195,13 +195,13 @@ TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     EXPECT_EQ(whole.Recall<practice::Presents>().thanks().at(1), 4);
     EXPECT_EQ(whole.Recall<practice::DailyRewards>().days(), 5);
     EXPECT_EQ(whole.Recall<practice::Island>().level(), 2);
-    EXPECT_EQ(whole.Recall<practice::GiftCards>().numbers_size(), 1) << "it has paid";
-    EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
+    EXPECT_EQ(whole.Recall<practice::GiftCards>().numbers_size(), 1) << "a used gift card must stay used";
+    EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "what only the guest has is kept";
     EXPECT_EQ(whole.Recall<pellavo::GarageFetchCosmeticsResponse>().savedcosmetics_size(), 1);
     EXPECT_EQ(whole.Recall<pellavo::UserStateGetAfterResponse>().cardminigames().at("lantern_race"), 40);
     const auto& passport = whole.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
     EXPECT_EQ(passport.name(), "Ada");
-    EXPECT_TRUE(passport.isinvisible() && passport.hideplaying()) << "as he has chosen";
+    EXPECT_TRUE(passport.isinvisible() && passport.hideplaying()) << "the guest's privacy settings are kept";
     EXPECT_EQ(passport.passport_view_permission_id(), 1);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
@@ -266,11 +266,11 @@ TEST_F(AccountsTest, MergeWaitsForMaintenanceToEnd) {
     _game.WaitFor("Merge");
     auto& maintenance = _game.server.Part<practice::Maintenance>();
     maintenance.Announce();
-    _game.WaitUntil([&] { return maintenance.IsResting(); }, "the maintenance");
+    _game.WaitUntil([&] { return maintenance.IsResting(); }, "the maintenance to begin");
     _game.Press("Merge");
     _game.WaitFor("UnderMaintenanceAlert");
     EXPECT_EQ(Coins(_friendId) + Coins(guestId), both);
-    _game.WaitUntil([&] { return !maintenance.IsResting(); }, "its end");
+    _game.WaitUntil([&] { return !maintenance.IsResting(); }, "the maintenance to end");
     CloseAlert("UnderMaintenanceAlert");
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), _friendId);
@@ -298,7 +298,7 @@ TEST_F(AccountsTest, NewGuestDoesntInheritALinkedAccount) {
     for (const char* const button : {"Facebook", "Newcomer"}) _game.Press(button);
     EXPECT_EQ(WaitForLobby(), userId);
     SignOut();
-    EXPECT_NE(SignIn("Guest"), userId) << "he would pay with what is not his";
+    EXPECT_NE(SignIn("Guest"), userId) << "a new guest must not get the old account";
     PressInSettings("SignIn");
     _game.Press("Keep");
     EXPECT_EQ(WaitForLobby(), userId);
@@ -342,7 +342,7 @@ TEST(AccountsStakeTest, EachAccountHasItsOwnStake) {
     game.Press("Settings");
     game.Press("SignIn");
     game.Press("Keep");
-    EXPECT_EQ(enterRoom(), 2) << "his own waits for him";
+    EXPECT_EQ(enterRoom(), 2) << "the other account must keep its own stake";
 }
 
 TEST(AccountsStatusTest, EachAccountIsWarnedBeforeItsStatusExpires) {
@@ -366,7 +366,7 @@ TEST(AccountsStatusTest, EachAccountIsWarnedBeforeItsStatusExpires) {
     game.Press("Facebook");
     game.Press("OldFriend");
     game.Press("Keep");
-    EXPECT_TRUE(isWarned()) << "whoever plays on the same device has as many days left";
+    EXPECT_TRUE(isWarned()) << "accounts on the same device are warned separately";
 }
 
 TEST(AccountsLaterTest, FacebookAccountIsFoundAfterMonths) {
@@ -400,7 +400,8 @@ TEST_F(AccountsTest, DeletionDuringADisconnectSignsOut) {
     AskForDeletion();
     _game.network->SetFaults({.shortestDelay = 0.5, .longestDelay = 0.5});
     _game.Press("ForGood");
-    _game.WaitUntil([&] { return _game.server.FindPlayer(userId)->GetAccount().serverkey().empty(); }, "the deletion");
+    _game.WaitUntil(
+        [&] { return _game.server.FindPlayer(userId)->GetAccount().serverkey().empty(); }, "the account to be deleted");
     _game.network->SetReachable(false);
     _game.Pass(0.1);
     _game.network->EndFaults();

@@ -35,7 +35,7 @@ TEST_F(DamagedDeviceTest, DamagedGuestKeyIsReportedBeforeANewAccount) {
     _game.WaitFor("DefaultSystemAlert");
     _game.StartAgain();
     _game.WaitFor("DefaultSystemAlert");
-    EXPECT_TRUE(_game.Shows(std::to_string(guest))) << "by this number he can be helped";
+    EXPECT_TRUE(_game.Shows(std::to_string(guest))) << "support needs this number to help the player";
     _game.CheckScreen("damaged-key");
     _game.Press("Close");
     _game.WaitFor("Guest");
@@ -43,7 +43,7 @@ TEST_F(DamagedDeviceTest, DamagedGuestKeyIsReportedBeforeANewAccount) {
     _game.StartAgain();
     _game.WaitFor("Guest");
     _game.Pass(5);
-    EXPECT_FALSE(_game.Shows("WorldTour")) << "nobody begins anew unasked";
+    EXPECT_FALSE(_game.Shows("WorldTour")) << "no new account without the player's consent";
     _game.EnterLobby();
     const int next = UserId();
     EXPECT_NE(next, guest);

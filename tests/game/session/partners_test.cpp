@@ -41,7 +41,7 @@ protected:
     }
     void ComeBackBy(const std::string& link) {
         _game.StartAgain(link);
-        _game.WaitUntil([] { return Client::BaseInstance() != nullptr; }, "the client");
+        _game.WaitUntil([] { return Client::BaseInstance() != nullptr; }, "the client to start");
     }
 
     Game _game;
@@ -64,7 +64,7 @@ TEST_F(PartnersTest, PushNotificationsAreRegisteredAndTracked) {
     ASSERT_EQ(Told("PushNotificationTrackRequest").size(), 1U);
     EXPECT_NE(Told("PushNotificationTrackRequest")[0].find(R"(payload { hri: "evening" engKey: "gift" })"),
         std::string::npos);
-    EXPECT_EQ(_game.TakeErrors().size(), 1U) << "nobody said where it came from";
+    EXPECT_EQ(_game.TakeErrors().size(), 1U) << "the link doesn't name its source";
 }
 
 TEST_F(PartnersTest, CampaignIsReportedOnce) {
@@ -146,7 +146,7 @@ TEST_F(PartnersTest, EveryEventIsConfigured) {
     stage::ForEachEnumerator<Foundation::EventName>(need);
     stage::ForEachEnumerator<EventName>(need);
     listed.insert(missing.begin(), missing.end());
-    EXPECT_EQ(listed.size(), missing.size()) << "a duration of an event that nobody knows";
+    EXPECT_EQ(listed.size(), missing.size()) << "a duration is configured for an unknown event";
     for (const AnalyticsMember& member : AnalyticsMembers(*Client::BaseInstance()->GetServiceResolver()))
         known.insert(member.Key);
     std::string unknown;
@@ -159,8 +159,8 @@ TEST_F(PartnersTest, EveryEventIsConfigured) {
         if (missing.erase(event.EventName) == 0) unknown += event.EventName + " ";
         check(event.AnalyticsKeys);
     }
-    EXPECT_EQ(missing, std::set<std::string>()) << "not in assets/Analytics/events.json";
-    EXPECT_EQ(unknown, "") << "in assets/Analytics/events.json, and nowhere else";
+    EXPECT_EQ(missing, std::set<std::string>()) << "these events are missing in assets/Analytics/events.json";
+    EXPECT_EQ(unknown, "") << "these names occur only in assets/Analytics/events.json";
 }
 
 TEST(PrivacyTest, NothingIsCollectedInProduction) {

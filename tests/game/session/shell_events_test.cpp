@@ -12,7 +12,7 @@ namespace {
 TEST_F(PracticeTest, EventNamesMatchTheirMessages) {
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
-    EXPECT_EQ(_socket->UnmappedEvents(), std::vector<std::string>()) << "the game waits for them";
+    EXPECT_EQ(_socket->UnmappedEvents(), std::vector<std::string>()) << "these messages have no event name";
 
     // Map them again: each name that differs from its type now logs an error, which names the type.
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);

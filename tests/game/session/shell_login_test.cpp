@@ -139,7 +139,7 @@ TEST_F(LoginTest, SilentServerCountsAsFailureNotCancellation) {
     _login->Login(LoginMethod::Guest, [&](const auto& result) { first = result.Canceled() ? "cancelled" : "refused"; });
     _network->Listen("practice", _server);
     EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
-    EXPECT_EQ(first, "cancelled") << "a second sign-in took over";
+    EXPECT_EQ(first, "cancelled") << "the second sign-in cancels the first";
 }
 
 TEST_F(LoginTest, AppleSignInSendsTheUserId) {
@@ -150,13 +150,13 @@ TEST_F(LoginTest, AppleSignInSendsTheUserId) {
     EXPECT_EQ(SignIn(LoginMethod::Apple), "cancelled");
     _apple->error = -1000;
     EXPECT_EQ(SignIn(LoginMethod::Apple), "refused");
-    EXPECT_EQ(_sent.ByteSizeLong(), 0u) << "nothing to ask the server";
+    EXPECT_EQ(_sent.ByteSizeLong(), 0u) << "no request may be sent after an error of Apple";
 
     _apple->error = 0;
     EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
     EXPECT_EQ(_sent.provider() + " " + _sent.puid() + " " + _sent.email() + " " + _sent.nickname(),
         "apple apple-1 ada@example.org Ada");
-    EXPECT_EQ(_sent.serverkey(), guestKey) << "so that the server can join the two";
+    EXPECT_EQ(_sent.serverkey(), guestKey) << "the server needs the guest's key to merge the accounts";
 
     EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
     EXPECT_EQ(_sent.puid() + _sent.email(), "apple-1");
@@ -187,7 +187,8 @@ TEST_F(LoginTest, FacebookSignInSendsItsToken) {
 
     // The player is still logging in when the client restarts.
     facebook->Logout();
-    _login->Login(LoginMethod::Facebook, [](const auto&) { ADD_FAILURE() << "nobody waits any more"; });
+    _login->Login(LoginMethod::Facebook,
+        [](const auto&) { ADD_FAILURE() << "a sign-in must not call back after the client has quit"; });
     _client.QuitApplication();
     std::exchange(network->answer, {})({});
     Step(0.05, 10);
@@ -198,7 +199,7 @@ TEST_F(LoginTest, ServerCanRequestARestart) {
         _session->Connect(_server.Address(), _player.GetAccount().jwt(), "token", {});
         Step(0.01, 10);
     };
-    EXPECT_TRUE(_session->GetBasicConfig().Headers.empty()) << "nobody is signed in yet";
+    EXPECT_TRUE(_session->GetBasicConfig().Headers.empty()) << "there is no token before the sign-in";
     connect();
     ASSERT_EQ(_session->GetBasicConfig().Headers.size(), 1u);
     EXPECT_EQ(_session->GetBasicConfig().Headers[0].Value, "Bearer " + _player.GetAccount().jwt());
@@ -209,7 +210,7 @@ TEST_F(LoginTest, ServerCanRequestARestart) {
     _player.Push(reload);
     Step(0.01, 10);
     EXPECT_EQ(told, 1);
-    EXPECT_FALSE(_socket->ForcedDisconnect()) << "whoever listens finishes his round";
+    EXPECT_FALSE(_socket->ForcedDisconnect()) << "the player may finish the round first";
 
     reload.set_force(true);
     _player.Push(reload);
@@ -287,7 +288,7 @@ TEST_F(LoginTest, ServerTimeIgnoresDeviceClockChanges) {
     clock.SetUtc(clock.UtcNow() + std::chrono::hours(3));
     _time->GetUtcTime();
     Step(0.01, 30);
-    EXPECT_EQ(_commands, "") << "one question at a time";
+    EXPECT_EQ(_commands, "") << "only one request for the time at once";
     Step(0.1, 60);
     EXPECT_EQ(_commands, "Alive ");
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));

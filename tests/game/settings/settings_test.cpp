@@ -77,23 +77,23 @@ TEST(SettingsTest, UnsentSupportMessageIsKept) {
     stage::Get<stage::Input>().FeedText("ada@pellavo.example");
     game.Pass(1);
     game.PressKey(stage::Key::Escape);
-    game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings");
+    game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings to appear");
     game.Press("Support");
     game.WaitFor("My lantern is crooked.");
-    EXPECT_TRUE(game.Shows("ada@pellavo.example")) << "or nobody could answer him";
+    EXPECT_TRUE(game.Shows("ada@pellavo.example")) << "support needs the player's address to answer";
     game.network->SetFaults({.lostRequests = 1});
     game.Press("Send");
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("Your message is on its way.")) << "he need not wait for it";
+    EXPECT_TRUE(game.Shows("Your message is on its way.")) << "the player must not wait for the answer";
     game.WaitFor("DefaultSystemAlert");
     game.network->SetFaults({});
     game.Pass(1);
-    EXPECT_FALSE(game.Shows("Your message is on its way.")) << "he would read it last, and not send it again";
+    EXPECT_FALSE(game.Shows("Your message is on its way.")) << "the note must not cover the alert about the failure";
     // The connection was lost for so long that the game restarts.
     Client::RestartApplication("a lost line");
     for (const char* const button : {"Settings", "Support"}) game.Press(button);
     game.WaitFor("My lantern is crooked.");
-    EXPECT_TRUE(game.Shows("Something I bought")) << "or those who know about that would not read it";
+    EXPECT_TRUE(game.Shows("Something I bought")) << "the chosen topic must be kept";
     // A different support server, which confirms a message in its own words.
     game.proxy.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
@@ -118,7 +118,7 @@ TEST(SettingsTest, NewSupportMessageSurvivesTheLastAnswer) {
     answer({.body = "OK"});
     game.Pass(1);
     game.PressKey(stage::Key::Escape);
-    game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings");
+    game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings to appear");
     game.Press("Support");
     game.WaitFor("My car squeaks.");
 }
@@ -159,11 +159,11 @@ TEST(SettingsTest, RoomSettingsApplyAndLeadToTheLobby) {
     openSettings();
     game.Press("Close");
     game.Press("Buy 1");
-    game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; },
+        "the bought cards");
     game.Press("Settings");
-    game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
     game.Press("ToLobby");
     game.WaitFor("Stay");
     game.Pass(1);
@@ -205,16 +205,16 @@ TEST(ConnectionTest, SlowConnectionIsShown) {
         game.WaitFor("Waves");
         game.CheckScreen(std::string("slow-") + place);
         game.network->SetFaults({});
-        game.WaitUntil([&] { return !game.Shows("Waves"); }, "a better connection");
+        game.WaitUntil([&] { return !game.Shows("Waves"); }, "the connection to recover");
     };
     look("lobby");
     game.Press("Play");
     game.WaitFor("Buy 4");
     look("room");
-    game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->Data()->IntermissionTimer > 5; }, "the next round");
+    game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->Data()->IntermissionTimer > 5; }, "the next break");
     game.Press("Buy 4");
-    game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
     game.Pass(2);
     look("round");
 }
@@ -246,16 +246,16 @@ TEST(MaintenanceTest, PlayerIsWarnedAndCanReturnAfterwards) {
         input.FeedMouseButton(stage::MouseButton::Left, isDown);
         game.Pass(0.1);
     }
-    game.WaitUntil([&] { return !game.Shows("PendingMaintenancePopup"); }, "it to close by a press beside it");
+    game.WaitUntil([&] { return !game.Shows("PendingMaintenancePopup"); }, "the popup to close by a press beside it");
     // A second announcement is shown later, but never after the deadline.
     Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);
     game.Pass(100);
     EXPECT_FALSE(game.Shows("PendingMaintenancePopup"));
-    game.WaitUntil([&] { return game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance");
+    game.WaitUntil([&] { return game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance to begin");
     game.WaitFor("Connection lost");
     game.Press("Reconnect");
     game.WaitFor("UnderMaintenanceAlert");
-    game.WaitUntil([&] { return !game.server.Part<practice::Maintenance>().IsResting(); }, "its end");
+    game.WaitUntil([&] { return !game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance to end");
     game.Press("Close");
     game.WaitFor("WorldTour");
 }

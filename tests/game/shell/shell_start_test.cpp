@@ -55,14 +55,14 @@ TEST(StartTest, GuestIsRememberedAfterRestarts) {
     Game game(
         [](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(5)); });
     game.WaitFor("Guest");
-    EXPECT_FALSE(game.Shows("Apple")) << "this is not one of their phones";
+    EXPECT_FALSE(game.Shows("Apple")) << "this device has no sign-in with Apple";
     game.Press("Guest");
     game.WaitFor(Connected);
-    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
+    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full loading bar");
     const int guest = Game::GetFeature<LoginFeature>()->UserId();
     ASSERT_TRUE(game.server.FindPlayer(guest));
     const auto ahead = Game::GetService<ServerTimeService>()->GetUtcTime() - game.server.UtcNow();
-    EXPECT_LT(std::chrono::abs(ahead), std::chrono::seconds(1)) << "whatever the device's clock says";
+    EXPECT_LT(std::chrono::abs(ahead), std::chrono::seconds(1)) << "the device's clock must not matter";
 
     // Restart only the client, as after a change of account.
     const auto list = [] {
@@ -78,12 +78,12 @@ TEST(StartTest, GuestIsRememberedAfterRestarts) {
         stage::Get<stage::Loop>().At(stage::Phase::Update).Subscribe([&] { isAlone |= !Client::BaseInstance(); });
     Client::RestartApplication("a new day");
     EXPECT_TRUE(game.Shows("ReloadScreen"));
-    game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
+    game.WaitUntil([&] { return !game.Shows(Connected); }, "the client to restart");
     game.WaitFor(Connected);
     EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
     game.Pass(2);
-    EXPECT_EQ(list(), objects) << "nothing is left of the one before";
-    EXPECT_FALSE(isAlone) << "whatever is on the screen finds its services in every frame";
+    EXPECT_EQ(list(), objects) << "no object of the old client may remain";
+    EXPECT_FALSE(isAlone) << "screens need the client's services in every frame";
     watching = {};
 
     game.StartAgain();
@@ -102,7 +102,7 @@ TEST(StartTest, FullLoadingBarSoonDisappearsOnSlowDevices) {
     Game game;
     game.Press("Guest");
     const auto bar = Game::GetFeature<PreLoaderFeature>();
-    game.WaitUntil([&] { return bar->Progress() > 99.9f; }, "a full bar");
+    game.WaitUntil([&] { return bar->Progress() > 99.9f; }, "a full loading bar");
     const stage::Texture missing;
     const auto loading = stage::Get<stage::Loop>().At(stage::Phase::Update).Subscribe([&] {
         stage::Get<stage::PicturePages>().AddStandIn(missing);
@@ -144,25 +144,25 @@ TEST(StartTest, FailedStartIsRetriedWithoutSideEffects) {
     game.Press("Close");
     game.WaitFor(Connected);
     EXPECT_EQ(Game::GetFeature<BoardFeature>()->OneRowSettings(), OneRowSettings::Default)
-        << "he was taken for a beginner";
+        << "the player must not count as a beginner";
 }
 
 // Answers requests for some pages with "too busy", as often as `refusals` says.
 class BusyDoor final : public stage::wire::Service {
 public:
-    explicit BusyDoor(Service& house) : _house(house) {}
+    explicit BusyDoor(Service& server) : _server(server) {}
     std::map<std::string, int> refusals;
 
     void OnRequest(stage::wire::Request request, ServerProxy::Reply reply) override {
         if (refusals[request.url]-- > 0) return reply({.status = 503});
-        _house.OnRequest(std::move(request), std::move(reply));
+        _server.OnRequest(std::move(request), std::move(reply));
     }
     void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
-        _house.OnSocket(std::move(url), std::move(socket));
+        _server.OnSocket(std::move(url), std::move(socket));
     }
 
 private:
-    Service& _house;
+    Service& _server;
 };
 
 TEST(StartTest, OnlyRepeatableRequestsAreRetried) {
@@ -212,7 +212,7 @@ TEST(StartTest, MaintenanceAndUpdatesBlockTheSignIn) {
     game.Press("Guest");
     game.WaitFor("UnderMaintenanceAlert");
     game.Pass(10);
-    EXPECT_TRUE(game.Shows("UnderMaintenanceAlert")) << "until he has read it";
+    EXPECT_TRUE(game.Shows("UnderMaintenanceAlert")) << "the alert must stay until it is closed";
     game.Press("Close");
 
     answer.set_maintenance(false);
@@ -232,14 +232,14 @@ TEST(StartTest, LostConnectionIsRestoredOrReported) {
 
     game.network->Restart();
     game.WaitFor("Reconnecting");
-    game.WaitUntil([&] { return !game.Shows("Reconnecting"); }, "the connection");
+    game.WaitUntil([&] { return !game.Shows("Reconnecting"); }, "the connection to return");
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 
     game.network->StopListening("practice");
     game.WaitFor("DefaultSystemAlert");
     game.network->Listen("practice", game.proxy);
     game.Press("Close");
-    game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
+    game.WaitUntil([&] { return !game.Shows(Connected); }, "the client to restart");
     game.WaitFor(Connected);
 
     game.network->StopListening("practice");
@@ -248,7 +248,7 @@ TEST(StartTest, LostConnectionIsRestoredOrReported) {
     const auto listening = stage::OnLogLine().Subscribe(
         [&](const stage::LogLine& line) { hasRestarted |= line.text.find("Restarting client") != std::string::npos; });
     game.StartAgain();
-    EXPECT_FALSE(hasRestarted) << "whoever closes the game does not want another one";
+    EXPECT_FALSE(hasRestarted) << "closing the game must not restart the client";
 }
 
 TEST(StartTest, ServerCanReplaceTheLoadingScreen) {
@@ -266,16 +266,16 @@ TEST(StartTest, ServerCanReplaceTheLoadingScreen) {
     game.proxy.onSignIn = Answer(200, answer);
     game.StartAgain();
     game.WaitFor("Let it snow");
-    EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "it goes on where the bar stood";
+    EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "the new bar must continue at the old progress";
     game.WaitFor(Connected);
-    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
+    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full loading bar");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
     // The loading screen may arrive when the bar is already full.
     game.proxy.onSignIn = {};
     game.StartAgain();
     const auto bar = [] { return Game::GetFeature<PreLoaderFeature>(); };
-    game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full bar");
+    game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full loading bar");
     bar()->LoadPreLoader(answer.preloader());
     game.WaitUntil([&] { return !bar()->CoversGame(); }, "the lobby behind the loading screen");
 
@@ -283,7 +283,7 @@ TEST(StartTest, ServerCanReplaceTheLoadingScreen) {
     answer.mutable_preloader()->set_name("GarageInfoPopup");
     game.proxy.onSignIn = Answer(200, answer);
     game.StartAgain();
-    game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full bar");
+    game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full loading bar");
     EXPECT_FALSE(game.Shows("GarageInfoPopup"));
 }
 
@@ -330,7 +330,7 @@ TEST(StartTest, LoadingScreenStaysUntilTheLobbyIsReady) {
     };
     game.WaitFor("Guest");
     const auto& loop = stage::Get<stage::Loop>();
-    EXPECT_FALSE(loop.IsHurried()) << "he signs in when he likes";
+    EXPECT_FALSE(loop.IsHurried()) << "nothing is urgent before the player signs in";
     game.Press("Guest");
     game.WaitUntil([&] { return attempts == 2; }, "a second attempt");
     game.Pass(3);

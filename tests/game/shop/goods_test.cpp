@@ -94,7 +94,7 @@ protected:
                     if (_game->TryPress(way)) break;
                 return false;
             },
-            "what comes next");
+            "the expected screen");
     }
     void OpenChests() {
         while (const std::int64_t left = Held()["chests"])
@@ -156,7 +156,7 @@ TEST_F(GoodsTest, EachPackGrantsItsPromisedItems) {
         OpenChests();
         ExpectItemsMatchServer();
         _game->StartAgain();
-        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
         // Close the popups that offer wildcards: until then the game doesn't count these as unused.
         _game->Pass(2);
         CloseAllPopups();
@@ -193,7 +193,7 @@ TEST_F(GoodsTest, BoostersLastAsLongAsPromised) {
         const std::chrono::duration<double> left = time - _game->server.UtcNow();
         stage::Get<stage::Clock>().Pass(left.count());
         _game->StartAgain();
-        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     };
 
     std::vector<std::pair<pellavo::ItemTimedBooster, practice::UtcTime>> bought;

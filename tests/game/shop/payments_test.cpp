@@ -103,7 +103,7 @@ TEST_F(PaymentsTest, PaidPackArrivesAsAParcel) {
     _game.Pass(1);
     _game.CheckScreen("shop-parcel");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins");
+    _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), Game::Held(ItemType::Coins));
     EXPECT_EQ(_answers, 1);
     EXPECT_FALSE(HasOpenOrder());
@@ -186,7 +186,7 @@ TEST_F(PaymentsTest, LostDeliveryArrivesAfterARestart) {
     EXPECT_FALSE(_succeeded);
     _game.Press("Ok");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits to arrive");
     EXPECT_FALSE(HasOpenOrder());
 }
 
@@ -204,7 +204,7 @@ TEST_F(PaymentsTest, LostDeliveryDoesntInterruptTheRound) {
     rooms->JoinRoom(1);
     RoomPlayer player(_game, 1);
     player.Buy(1);
-    _game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
+    _game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the player's round to begin");
     const auto life = Client::BaseInstance()->Life();
     // A popup tells the player about each lost delivery.
     for (const char* const pack : {"strip_of_credits", "purse_of_coins"}) {
@@ -215,11 +215,11 @@ TEST_F(PaymentsTest, LostDeliveryDoesntInterruptTheRound) {
     }
     EXPECT_FALSE(life.expired());
     rooms->SkipRound();
-    _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "his prizes");
+    _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the round's prizes");
     player.ClaimRewards();
-    _game.WaitUntil([&] { return life.expired(); }, "a new start");
+    _game.WaitUntil([&] { return life.expired(); }, "the client to restart");
     for (int parcels = 0; parcels < 2; ++parcels) _game.Press("Claim"), _game.Pass(4);
-    EXPECT_TRUE(IsIn(StateId::Room)) << "he unpacks where he plays on";
+    EXPECT_TRUE(IsIn(StateId::Room)) << "the parcels must appear in the room where the player continues";
 }
 
 // The player can buy something else in the meantime.
@@ -238,10 +238,10 @@ TEST_F(PaymentsTest, SlowDeliveriesAllArrive) {
     _game.Press("Claim");
     _game.WaitFor("ShopPurchaseConfirmPopup");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
-    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits to arrive");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     _game.Pass(1);
-    EXPECT_FALSE(life.expired()) << "the game began anew for what he has had all the time";
+    EXPECT_FALSE(life.expired()) << "the client must not restart for a purchase that was delivered";
 }
 
 // The game is closed during the payment. After the next start the player has what was paid for exactly once: as a
@@ -276,9 +276,9 @@ TEST_F(PaymentsTest, DeliveryLostTwiceIsRequestedAgain) {
     _game.Pass(38);
     Buy("purse_of_coins");
     _game.Pass(1);
-    EXPECT_TRUE(_succeeded && HasOpenOrder()) << "he buys something while it is asked for again";
+    EXPECT_TRUE(_succeeded && HasOpenOrder()) << "another purchase must work while the lost one is requested again";
     for (int parcels = 0; parcels < 2; ++parcels) _game.Press("Claim"), _game.Pass(4);
-    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits to arrive");
     EXPECT_FALSE(HasOpenOrder());
 }
 
@@ -287,11 +287,12 @@ TEST_F(PaymentsTest, CoinsDeliveredDuringACardPurchaseCountOnce) {
     _game.StartAgain();
     for (int i = 0; i < 3; ++i) _game.server.RefuseNext("ShopPurchase", 666);
     _game.server.quirks.pushDelay = 3;
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.WaitFor("Buy 1");
     practice::Player& player = _game.OnServer();
-    _game.WaitUntil([&] { return practice::Held(player, "coins") > Game::Held(ItemType::Coins); }, "the server");
+    _game.WaitUntil([&] { return practice::Held(player, "coins") > Game::Held(ItemType::Coins); },
+        "the server to deliver the purchase");
     _game.Press("Buy 1");
     _game.Pass(4);
     const std::int64_t inParcel = Game::GetService<InventoryBingoService>()->PendingAmount(ItemType::Coins);
@@ -316,12 +317,13 @@ TEST_F(PaymentsTest, DeliveryDuringADisconnectIsRecovered) {
     BuyAndQuit("strip_of_credits");
     _game.server.quirks.pushDelay = 5;
     _game.StartAgain();
-    _game.WaitUntil([&] { return practice::Held(player, "bingoCredits") == bought; }, "the server");
+    _game.WaitUntil(
+        [&] { return practice::Held(player, "bingoCredits") == bought; }, "the server to deliver the purchase");
     _game.network->SetReachable(false);
     _game.Pass(6);
     _game.network->SetReachable(true);
-    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
-    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the client to restart");
     _game.WaitFor("WorldTour");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), bought);
 }
@@ -342,7 +344,7 @@ TEST_F(PaymentsTest, PurchaseWaitsForThePlayerWhoPaid) {
     Game::GetFeature<LoginFeature>()->Logout();
     _game.Press("Guest");
     _game.Press("Claim");
-    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     EXPECT_EQ(practice::Held(*_game.server.FindPlayer(payer), "bingoCredits"), before + 100);
 }
 
@@ -357,7 +359,7 @@ TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
     payloads.SavePayload(product, stage::ToJsonText(paid));
     SignInAsAnotherPlayer();
     _game.Press("Claim");
-    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     const std::int64_t others = practice::Held(_game.OnServer(), "bingoCredits");
 
     // A guest who has been merged with another account doesn't come back either. The server has already delivered this
@@ -374,7 +376,7 @@ TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
     const std::int64_t own = practice::Held(_game.OnServer(), "bingoCredits");
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     _game.Press("Merge");
-    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), own + others);
 }
 
@@ -391,10 +393,10 @@ TEST_F(PaymentsTest, MergedAccountReceivesTheGuestsPurchase) {
     _game.Press("Guest");
     _game.WaitFor("WorldTour");
     _game.Pass(3);
-    EXPECT_TRUE(HasOpenOrder()) << "this guest has paid for nothing";
+    EXPECT_TRUE(HasOpenOrder()) << "this guest must not get another player's purchase";
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     for (const char* const button : {"Keep", "Claim"}) _game.Press(button);
-    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 100);
 }
 
@@ -418,7 +420,7 @@ TEST_F(PaymentsTest, SecondPurchaseDuringTheFirstIsRefused) {
     const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
     Buy("purse_of_coins");
     Buy("strip_of_credits");
-    _game.WaitUntil([&] { return _answers == 2; }, "the end of both");
+    _game.WaitUntil([&] { return _answers == 2; }, "both purchases to end");
     _game.Press("Claim");
     _game.Pass(4);
     _game.CheckScreen("one-at-a-time");
@@ -454,10 +456,10 @@ TEST_F(PaymentsTest, DelayedPaymentIsDeliveredLater) {
     const auto onPaid = std::exchange(store->OnPurchaseSucceed, [&](const auto& result) { paid = result; });
     Buy("strip_of_credits");
     _game.Pass(40);
-    EXPECT_FALSE(_game.Shows("No answer yet")) << "he types his password in the store";
+    EXPECT_FALSE(_game.Shows("No answer yet")) << "the player may still be paying in the store";
     _game.TapSamePlaceAgain();
     _game.Pass(3);
-    EXPECT_FALSE(_game.Shows("No answer yet")) << "he is back a little before the answer";
+    EXPECT_FALSE(_game.Shows("No answer yet")) << "the answer may come shortly after the player returns";
     _game.WaitFor("No answer yet");
     _game.Pass(1);
     _game.CheckScreen("no-answer-from-the-store");
@@ -518,11 +520,11 @@ TEST_F(PaymentsTest, ParcelArrivesAfterACancelledRoomJoin) {
     rooms->JoinRoom(1);
     _game.WaitFor("Buy 1");
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
-    _game.WaitUntil([&] { return !rooms->IsActiveRoom(); }, "the way");
-    _game.WaitUntil(
-        [&] { return rooms->IsActiveRoom() && !Game::GetService<ClientFSM>()->IsInTransition(); }, "the door");
+    _game.WaitUntil([&] { return !rooms->IsActiveRoom(); }, "the player to leave the room");
+    _game.WaitUntil([&] { return rooms->IsActiveRoom() && !Game::GetService<ClientFSM>()->IsInTransition(); },
+        "the friend's room to be joined");
     _game.PressKey(stage::Key::Escape);
-    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     pellavo::ShopPurchaseConsume late;
     *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
     _game.OnServer().Push(late);
@@ -570,9 +572,9 @@ TEST_F(PaymentsTest, EachPlatformUsesItsPaymentProvider) {
             continue;
         }
         _game.Press("Claim");
-        _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+        _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits to arrive");
         EXPECT_EQ(stage::Get<PayloadStorage>().Payloads().Size(), 0)
-            << "he has it, and would be asked to write to support";
+            << "a delivered purchase must not lead to support later";
     }
 }
 
@@ -593,7 +595,7 @@ TEST_F(PaymentsTest, FacebookPaymentIsReportedUntilConfirmed) {
     Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
     Buy("strip_of_credits");
     _game.Press("Ok");
-    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the client to restart");
     _game.WaitFor("WorldTour");
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before);
     auto& records = stage::Get<PayloadStorage>();
@@ -614,7 +616,7 @@ TEST_F(PaymentsTest, FacebookPaymentIsReportedUntilConfirmed) {
     Game::GetService<IHttpService>()->DebugRequestFailRate = 0;
     stage::Subscription round = Game::GetService<IPopupService>()->MarkBusy();
     _game.Pass(35);
-    EXPECT_FALSE(_game.Shows("PurchaseFailedPopup")) << "it lies over his cards";
+    EXPECT_FALSE(_game.Shows("PurchaseFailedPopup")) << "the popup must not cover the cards during a round";
     round = {};
     _game.WaitFor("Missing something you paid for?");
     _game.Pass(1);
@@ -629,15 +631,15 @@ TEST_F(PaymentsTest, FacebookPaymentAfterARestartIsDelivered) {
     services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
     PayThroughSocialNetwork();
     Buy("strip_of_credits");
-    _game.WaitUntil([&] { return network->TakeMoney != nullptr; }, "the network");
+    _game.WaitUntil([&] { return network->TakeMoney != nullptr; }, "the payment to reach Facebook");
     Client::RestartApplication("He was away for long");
-    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the client to restart");
     _game.WaitFor("WorldTour");
     PayThroughSocialNetwork();
     Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
     std::exchange(network->TakeMoney, {})();
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits to arrive");
 }
 
 // Credits that were paid for minutes ago arrive while the payment page for a season pass is open. The player then
@@ -654,7 +656,7 @@ TEST_F(PaymentsTest, LateWebDeliveryDoesntEndAnotherPurchase) {
     agreed.set_requestid("unpaid");
     _game.server.AnswerNext("PurchaseIntent", agreed);
     Buy("season_golden");
-    _game.WaitUntil([&] { return leave != nullptr; }, "the page");
+    _game.WaitUntil([&] { return leave != nullptr; }, "the payment page to open");
     pellavo::ShopPurchaseConsume late;
     late.set_cri("of another start");
     late.set_shoppackid("strip_of_credits");

@@ -56,7 +56,7 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     _game->Press("Coins");
     _game->Press("Buy purse_of_coins");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
@@ -180,7 +180,7 @@ TEST_F(ShopTest, CountersCanBePressedWhileItemsFlyToThem) {
     _game->Press("Buy oak_chest");
     _game->Pass(0.6);
     stage::Object* const counter = stage::Get<stage::Scene>().Find("ChestsCounter");
-    ASSERT_TRUE(counter->Find<stage::Canvas>()) << "it is raised";
+    ASSERT_TRUE(counter->Find<stage::Canvas>()) << "the counter must be raised above the popup";
     EXPECT_TRUE(_game->TryPress(*counter));
     EXPECT_TRUE(counter->Descendant("Exact")->IsActive());
 }
@@ -206,7 +206,7 @@ TEST_F(ShopTest, DoubleTapBuysOnePack) {
             _game->Pass(0.1);
         }
         _game->Pass(0.3);
-        EXPECT_EQ(Game::Held(ItemType::BingoCredits), left) << "a double tap buys one";
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), left) << "a double tap must buy only one pack";
     }
 }
 
@@ -289,7 +289,7 @@ TEST_F(ShopTest, BoughtOfferDisappearsAfterClosingTheShop) {
     const auto shop = Game::GetFeature<ShopFeature>();
     const auto isOffered = [&] { return !shop->GetShopInboxMessages(ShopType::Coins, true, false).empty(); };
     practice::SendMail(_game->OnServer(), Offer("goods", "purchase", "purse_of_coins"));
-    _game->WaitUntil(isOffered, "the offer");
+    _game->WaitUntil(isOffered, "the offer to arrive");
     shop->ShowShopPopup(ShopType::Coins);
     _game->server.DelayNext("ShopPurchase", 3);
     _game->Press("Take");
@@ -304,13 +304,13 @@ TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     auto gift = Offer("goods", "claim", "email_verified");
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
     practice::SendMail(_game->OnServer(), gift);
-    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins); }, "the present");
-    EXPECT_TRUE(_game->Shows("Free")) << "on the counter of his coins";
+    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins); }, "the gift");
+    EXPECT_TRUE(_game->Shows("Free")) << "the coin counter must show that a gift is free";
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Take");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the present");
-    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the gift");
+    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the offer to disappear");
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins));
     _game->Press("Close");
 
@@ -321,9 +321,9 @@ TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     _game->Press("Take");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     _game->Press("Claim");
-    _game->WaitUntil(
-        [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
-    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); },
+        "the coins to arrive");
+    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the offer to disappear");
 }
 
 std::int64_t ShownDaubPowerUps() {
@@ -337,7 +337,7 @@ TEST_F(ShopTest, FreeLabelOpensTheFreeOffer) {
     gift.set_shop("powerups");
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"powerups/1", 3}});
     practice::SendMail(_game->OnServer(), gift);
-    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the present");
+    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the gift");
     // The word "Free" hangs below the counter, and is part of the same button.
     _game->Press(*stage::Get<stage::Scene>().Find("PowerUps")->Descendant("Free"));
     _game->WaitFor("A few power-ups");
@@ -345,13 +345,13 @@ TEST_F(ShopTest, FreeLabelOpensTheFreeOffer) {
     _game->Press("CoinsTab");
     _game->Pass(15);
     _game->Press("PowerUpsTab");
-    EXPECT_TRUE(_game->Shows("ShopOffer")) << "however long he was elsewhere";
+    EXPECT_TRUE(_game->Shows("ShopOffer")) << "the offer must wait while another tab is open";
     auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
     tab.ReturnTo({1, 1});
     const float scrolled = tab.Place().x;
     _game->Press("Take");
     _game->WaitFor("BasicRow");
-    EXPECT_EQ(tab.Place().x, scrolled) << "his next tap would buy another pack";
+    EXPECT_EQ(tab.Place().x, scrolled) << "the list must not move: the next tap would buy another pack";
     EXPECT_EQ(ShownDaubPowerUps(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
@@ -361,7 +361,7 @@ void ShopTest::OpenWithAGift(const char* shelf, ShopType type) {
     gift.set_shop(shelf);
     practice::SendMail(_game->OnServer(), gift);
     const auto shop = Game::GetFeature<ShopFeature>();
-    _game->WaitUntil([&] { return shop->HasFreeClaim(type); }, "the present");
+    _game->WaitUntil([&] { return shop->HasFreeClaim(type); }, "the gift");
     shop->ShowShopPopup(type);
     _game->WaitFor("ShopOffer");
 }
@@ -394,7 +394,7 @@ TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
         _game->Pass(2);
         EXPECT_TRUE(_game->Shows(place));
         EXPECT_FALSE(_game->Shows("ShopOffer"));
-        EXPECT_EQ(tab.Place().x, scrolled) << "he may want another one";
+        EXPECT_EQ(tab.Place().x, scrolled) << "the list must not move: the player may want another pack";
         _game->WaitFor("ShopOffer");
     }
 }
@@ -413,24 +413,24 @@ TEST_F(ShopTest, PressedOfferStopsSliding) {
     const auto place = [&] { return stage::Camera::WorldToScreen(button.GetTransform().Position()); };
     _game->Pass(1);
     const stage::Vector2 seen = place();
-    _game->WaitUntil([&] { return place().x < seen.x - 1; }, "the next one's turn");
+    _game->WaitUntil([&] { return place().x < seen.x - 1; }, "the next offer to slide in");
     _game->Pass(0.2);
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, seen);
     _game->Pass(1);
     input.FeedTouch(1, stage::TouchPhase::Ended, seen);
-    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the present");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the gift");
 }
 
 TEST_F(ShopTest, OfferStaysWhileATipCoversIt) {
     OpenWithAGift("powerups", ShopType::Powerups);
     const auto guides = Game::GetFeature<TooltipFeature>();
     guides->ShowTooltip({.TooltipId = "newlobby_shop", .GhostGuide = true});
-    _game->WaitUntil([&] { return guides->IsTooltipPlaying(); }, "the tip");
+    _game->WaitUntil([&] { return guides->IsTooltipPlaying(); }, "the tip to appear");
     _game->Pass(20);
     EXPECT_TRUE(_game->Shows("ShopOffer"));
     guides->ForcefullyStop();
-    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the bag's turn");
+    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the inventory to replace the offer");
 }
 
 TEST_F(ShopTest, OfferDisappearsWhenItExpires) {
@@ -440,11 +440,12 @@ TEST_F(ShopTest, OfferDisappearsWhenItExpires) {
     gift.set_expiresat(practice::Now(_game->OnServer()) + 20'000);
     practice::SendMail(_game->OnServer(), gift);
     const auto shop = Game::GetFeature<ShopFeature>();
-    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Gems); }, "the present");
+    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Gems); }, "the gift");
     shop->ShowShopPopup(ShopType::Gems);
     _game->WaitFor("ShopOffer");
     // The banner disappears a second after the offer has expired.
-    _game->WaitUntil([&] { return practice::Now(_game->OnServer()) > gift.expiresat() + 2'000; }, "its end");
+    _game->WaitUntil(
+        [&] { return practice::Now(_game->OnServer()) > gift.expiresat() + 2'000; }, "the offer to expire");
     EXPECT_FALSE(_game->Shows("ShopOffer"));
 }
 
@@ -477,8 +478,8 @@ TEST_F(ShopTest, PlainButtonAcceptsMoneyAndVouchers) {
     EXPECT_TRUE(voucher.IsActive());
     _game->Press("Use");
     _game->Press("Claim");
-    _game->WaitUntil(
-        [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); },
+        "the coins to arrive");
     EXPECT_EQ(Game::Held(ItemType::Voucher), 0);
     // If the screen that sold the pack is gone, the parcel waits behind the popup that is open.
     _game->WaitFor("GoOn");
@@ -487,8 +488,8 @@ TEST_F(ShopTest, PlainButtonAcceptsMoneyAndVouchers) {
     bulletin.Destroy();
     _game->Press("GoOn");
     _game->Press("Claim");
-    _game->WaitUntil(
-        [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); },
+        "the coins to arrive");
     // A payment with vouchers is not reported as revenue.
     const auto& told = _game->server.Part<practice::Reports>().Told["attribution/event"];
     const auto isSale = [](const std::string& event) { return event.find("af_purchase") != std::string::npos; };
@@ -508,8 +509,8 @@ TEST_F(ShopTest, SaleStillCountsIfItEndsDuringPayment) {
     _game->server.DelayNext("ShopPurchase", 12);
     _game->Press("Buy purse_of_coins");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
-    _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "a Monday");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins to arrive");
+    _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "the sale to end on Monday");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
@@ -527,7 +528,7 @@ TEST_F(ShopTest, PurchaseIsRefusedIfItsSaleHasEnded) {
         _game->WaitFor("ShopSaleNightFair");
         _game->Press("Buy purse_of_coins");
         _game->WaitFor("VoucherPopup");
-        _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "a Monday");
+        _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "the sale to end on Monday");
         _game->Press(way);
         _game->WaitFor(answer);
         EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), coins) << way;
@@ -640,7 +641,7 @@ TEST_F(ShopTest, UpdateDuringTheVoucherQuestionKeepsThePurchase) {
     _game->Pass(3);
     _game->Press("Pay");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) > before; }, "the coins");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) > before; }, "the coins to arrive");
 }
 
 TEST_F(ShopTest, EveryTabLooksRight) {

@@ -85,7 +85,7 @@ TEST(NewcomersSlotsTest, SlotMachineUnlocksAtLevelEight) {
     game.Pass(2);
     waitForRound();
     game.WaitFor("PayTable");
-    EXPECT_FALSE(game.Shows("BallBoard")) << "the machine stands in its place";
+    EXPECT_FALSE(game.Shows("BallBoard")) << "the slot machine replaces the ball board";
 }
 
 TEST(MiscountedSlotsTest, SlotMachineSpinsWithoutAReelCount) {
@@ -132,17 +132,17 @@ TEST_F(SlotsTest, InterruptedSpinKeepsBalancesInSync) {
         std::function<void()> after;
     } Cuts[] = {
         {"not at all", {}, 12, {}},
-        {"he leaves before the answer", [&] { server.DelayNext("SlotMachineSpin", 1.5); }, 0.1, {}},
-        {"he leaves while it turns", {}, 1, {}},
-        {"he leaves while the prize flies", [&] { Win(); }, 3.2, {}},
-        {"he spins again meanwhile", [&] { Win(); }, 3.2, [&] { _game.Press("Spin"); }},
-        {"he looks at another page", [&] { Win(); }, 1,
+        {"the player leaves before the answer", [&] { server.DelayNext("SlotMachineSpin", 1.5); }, 0.1, {}},
+        {"the player leaves while the reels turn", {}, 1, {}},
+        {"the player leaves while the prize flies", [&] { Win(); }, 3.2, {}},
+        {"the player spins again", [&] { Win(); }, 3.2, [&] { _game.Press("Spin"); }},
+        {"the player opens another page", [&] { Win(); }, 1,
             [&] {
                 _game.Press("ChatTab");
                 _game.Pass(3);
             }},
         {"the server refuses", [&] { server.RefuseNext("SlotMachineSpin", 3); }, 3,
-            [&] { EXPECT_FALSE(_game.Shows("SlotsTab")) << "its page is empty"; }},
+            [&] { EXPECT_FALSE(_game.Shows("SlotsTab")) << "an empty page needs no tab"; }},
         {"the answer is lost", [&] { server.DropNextAnswer("SlotMachineSpin"); }, 3, {}},
         {"the connection is lost", {}, 0.01,
             [&] {
@@ -175,9 +175,9 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     _game.Press("Close");
     const auto coins = practice::Held(_game.OnServer(), "coins");
     _game.Press("Spin");
-    _game.WaitUntil([&] { return _answers > 0; }, "an answer");
+    _game.WaitUntil([&] { return _answers > 0; }, "the server's answer");
     EXPECT_EQ((coins - practice::Held(_game.OnServer(), "coins") + 100'000) % 1000, 500)
-        << "a prize is twice as much at least";
+        << "a prize must be at least twice the price";
     LeaveRoom();
     ExpectSameAsServer();
 

@@ -193,7 +193,7 @@ TEST_F(ToolsTest, JoiningABoardAddsAFriend) {
     game.Pass(0.1);
     game.Press("Kin");
     game.Press("JoinBoard");
-    game.WaitUntil([&] { return Game::GetFeature<BuddyFeature>()->Friends().size() > friends; }, "him as a friend");
+    game.WaitUntil([&] { return Game::GetFeature<BuddyFeature>()->Friends().size() > friends; }, "the new friend");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -212,15 +212,15 @@ TEST_F(ToolsTest, DrawerPlaysVideosAndStartsARide) {
     game.CheckScreen("tools-drawer");
     const auto films = Game::GetService<IVideoPlayService>();
     game.Press("PlayHere");
-    game.WaitUntil([&] { return films->GetChannel("tools here") != nullptr; }, "the film");
+    game.WaitUntil([&] { return films->GetChannel("tools here") != nullptr; }, "the video to start");
     EXPECT_TRUE(game.Shows("Screen"));
     game.Press("StopHere");
-    game.WaitUntil([&] { return !films->GetChannel("tools here"); }, "its end");
+    game.WaitUntil([&] { return !films->GetChannel("tools here"); }, "the video to end");
     EXPECT_FALSE(game.Shows("Screen"));
     game.Press("PlayFilm");
     game.WaitFor("FilmScreen(Clone)");
     game.Press("StopFilm");
-    game.WaitUntil([&] { return !game.Shows("FilmScreen(Clone)"); }, "the lobby behind the film");
+    game.WaitUntil([&] { return !game.Shows("FilmScreen(Clone)"); }, "the video screen to close");
     game.Press("FlyingCoins");
     game.Press("RideHome");
     game.WaitFor("[4] EndGame");
@@ -283,7 +283,7 @@ TEST_F(ToolsTest, SelectedLogsAreSentByEmail) {
     const std::string log = Game::GetService<FileLoggerService>()->GetLogFiles().at(0).filename();
     game.Press(log);
     game.Press("SendLogs");
-    game.WaitUntil([&] { return fs::exists(arrived); }, "the letter");
+    game.WaitUntil([&] { return fs::exists(arrived); }, "the letter to arrive");
     const std::string letter = stage::ReadFile(arrived).value_or("");
     for (const std::string& part :
         {std::string("RCPT TO:<ada@example.com>"), "Subject: 1/1" + log, "filename=\"" + log})

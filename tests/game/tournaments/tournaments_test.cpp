@@ -101,7 +101,7 @@ TEST(TournamentDataTest, PrizesFollowTheCatalogue) {
     EXPECT_FALSE(tournament.AddToMyScore(40));
     EXPECT_EQ(tournament.GetTopPlayers()[Me - 1]->Score, 40);
     tournament.ParseLeaderboard(Leaderboard(0, 3));
-    EXPECT_TRUE(tournament.AddToMyScore(5)) << "points of somebody who is not listed yet";
+    EXPECT_TRUE(tournament.AddToMyScore(5)) << "points count even if the player isn't listed yet";
 }
 
 TEST(TournamentFeatureTest, RanksHaveEnglishOrdinals) {
@@ -196,17 +196,17 @@ TEST_F(TournamentsTest, LobbyShowsThePlayersRank) {
     for (int round = 0; round < 3; ++round) PlayRound();
     const std::string third = std::to_string(MyRank());
     _game.server.onTraffic = [](const practice::Traffic& traffic) {
-        EXPECT_FALSE(traffic.name.ends_with("/leaderboard")) << "the lobby shows what is known";
+        EXPECT_FALSE(traffic.name.ends_with("/leaderboard")) << "the lobby must not request the leaderboard";
     };
     PlayRound();
     _game.Press("Leave");
     _game.WaitFor("WorldTour");
     _game.Pass(1);
-    EXPECT_EQ(reads("OldRank"), second) << "he sees how far the round has lifted him";
+    EXPECT_EQ(reads("OldRank"), second) << "the player must see the rank from before the round";
     EXPECT_EQ(reads("Rank"), third);
 
     Tournaments().OnTournamentUpdated.Raise(*Tournaments().GetTournament(TournamentDisplay::Daily));
-    EXPECT_EQ(reads("Rank"), "") << "in a new period nobody has a place";
+    EXPECT_EQ(reads("Rank"), "") << "a new tournament begins without a rank";
 }
 
 TEST_F(TournamentsTest, EachPageMatchesTheServer) {
@@ -223,7 +223,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
         _game.Pass(1);
         _game.CheckScreen(std::string("tournaments-") + tab);
         if (tab == std::string("DailyTab")) {
-            EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name is only a text";
+            EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name's tags must be shown as text";
             for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
                 EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
         }
@@ -240,7 +240,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
         return stage::Get<stage::Scene>().Root().Descendant("Daily")->Descendant("Place")->IsActive();
     };
     Open();
-    EXPECT_FALSE(showsPlace()) << "in the next one nobody has a place yet";
+    EXPECT_FALSE(showsPlace()) << "the next tournament begins without a rank";
     _game.Press("DailyTab");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Pause"));
@@ -248,7 +248,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
     Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "DailyTab");
     _game.network->SetFaults({.shortestDelay = 3, .longestDelay = 3});
     Open();
-    EXPECT_FALSE(showsPlace()) << "also before the answer comes";
+    EXPECT_FALSE(showsPlace()) << "nor may there be a rank before the answer arrives";
 }
 
 TEST_F(TournamentsTest, NewPictureAppearsInTheRanksImmediately) {
@@ -287,7 +287,7 @@ TEST_F(TournamentsTest, FailedFetchKeepsTheOldRank) {
     EXPECT_EQ(Tournaments().GetTournament(TournamentDisplay::Daily)->GetMyRank(), rank);
     _game.network->SetReachable(true);
     _game.Pass(60);
-    EXPECT_LT(MyRank(), rank) << "it was not asked again";
+    EXPECT_LT(MyRank(), rank) << "the rank was not requested again";
 }
 
 // On a slow connection, the client's time is ahead of the server's.
@@ -300,7 +300,7 @@ TEST(HallOfFameTest, IsFetchedAgainOnMonday) {
     game.server.onTraffic = [&](const practice::Traffic& traffic) {
         if (traffic.name.ends_with("/hall-of-fame")) asked = game.server.UtcNow();
     };
-    game.WaitUntil([&] { return asked.has_value(); }, "the question");
+    game.WaitUntil([&] { return asked.has_value(); }, "the request for the hall of fame");
     EXPECT_GE(*asked, monday);
 }
 
@@ -329,7 +329,7 @@ TEST_F(WrongClockTest, PeriodsFollowTheServersClock) {
         EXPECT_LT(abs(sinceHalfHour - (begins ? minutes(0) : minutes(25))), seconds(3));
     });
     Wait(90 * 60, "RightArrow");
-    EXPECT_EQ(updates, 6) << "three periods begin and end";
+    EXPECT_EQ(updates, 6) << "three tournaments begin and end";
 }
 
 }  // namespace
