@@ -32,6 +32,7 @@
 #include "stage/widgets/pointer.h"
 #include "stage/widgets/toggle.h"
 #include "tests/game/practice_servers.h"
+#include "tests/game/reading.h"
 #include "tests/game/real_time.h"
 
 namespace Engine {
@@ -47,10 +48,6 @@ std::filesystem::path FreshFolder() {
     std::string name = (std::filesystem::temp_directory_path() / "pellavo-test-XXXXXX").string();
     if (!::mkdtemp(name.data())) throw std::runtime_error("can't create a folder for the test's files");
     return name;
-}
-
-bool IsSeen(const stage::Object& object) {
-    return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0;
 }
 
 // Leaves out everything below an inactive object.
@@ -157,6 +154,7 @@ Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, pra
 }
 
 Game::~Game() {
+    WriteDownScreen();
     Stop();
     std::error_code none;
     if (!_data.empty()) std::filesystem::remove_all(_data, none);
@@ -235,6 +233,8 @@ void Game::Pass(double seconds) {
         frame = std::min(FrameSeconds(), std::max(seconds - passed, UsualFrame));
         RunFrame(frame);
     }
+    constexpr double LongerWait = 0.4;
+    if (seconds > LongerWait) WriteDownScreen();
 }
 
 double Game::FrameSeconds() const {
@@ -319,6 +319,7 @@ bool Game::TryPress(const stage::Object& object) {
 }
 
 void Game::Touch(stage::Vector2 place) {
+    WriteDownScreen();
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);
     Pass(UsualFrame);

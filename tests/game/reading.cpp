@@ -1,0 +1,68 @@
+#include "tests/game/reading.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <utility>
+
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+bool IsSeen(const stage::Object& object) {
+    return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0;
+}
+
+std::vector<std::string> ReadWidgets(stage::Object& top) {
+    std::vector<std::string> lines;
+    top.ForEach([&](stage::Object& object) {
+        if (!IsSeen(object)) return;
+        const auto* const text = object.Find<stage::Text>();
+        const auto* const image = object.Find<stage::Image>();
+        const auto* const button = object.Find<stage::Button>();
+        const auto* const toggle = object.Find<stage::Toggle>();
+        if (!text && !image && !button && !toggle) return;
+        std::ostringstream line;
+        line << (object.Parent() ? object.Parent()->Name() : "") << '/' << object.Name();
+        if (text) {
+            std::string words = text->VisibleText();
+            std::ranges::replace(words, '\n', ' ');
+            line << " \"" << words << '"';
+        }
+        if (image && image->ShownSprite()) line << ' ' << image->ShownSprite()->AssetName();
+        if (image && image->FillAmount() != 1) line << " filled to " << image->FillAmount();
+        if (button && !button->IsInteractable()) line << " disabled";
+        if (toggle) line << (toggle->IsOn() ? " on" : " off");
+        lines.push_back(line.str());
+    });
+    return lines;
+}
+
+void WriteDownScreen() {
+    static const char* const folder = std::getenv("PELLAVO_READ");
+    const auto* const test = testing::UnitTest::GetInstance()->current_test_info();
+    if (!folder || !test) return;
+    static const testing::TestInfo* last = nullptr;
+    static std::ofstream file;
+    static int step = 0;
+    if (std::exchange(last, test) != test) {
+        std::string name = std::string(test->test_suite_name()) + "." + test->name() + ".txt";
+        std::ranges::replace(name, '/', '-');
+        std::filesystem::create_directories(folder);
+        file = std::ofstream(std::filesystem::path(folder) / name);
+        step = 0;
+    }
+    file << "-- " << ++step << '\n';
+    for (const std::string& line : ReadWidgets(stage::Get<stage::Scene>().Root())) file << line << '\n';
+}
+
+}  // namespace Engine

@@ -1,0 +1,25 @@
+// Reads a screen as players do: all texts, pictures and buttons that they can see.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "stage/scene/object.h"
+
+namespace Engine {
+
+// Whether the player can see the object, unless something covers it.
+bool IsSeen(const stage::Object& object);
+
+// Returns a line for each text, picture, button and switch below this object that the player can see, such as
+//
+//     Inbox/Count "3"
+//     Shop/Buy button-blue disabled
+std::vector<std::string> ReadWidgets(stage::Object& top);
+
+// With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two
+// runs of the same code write the same files, so `diff -r` between two folders shows what a change to the code changes
+// for players.
+void WriteDownScreen();
+
+}  // namespace Engine
