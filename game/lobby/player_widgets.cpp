@@ -4,11 +4,11 @@
 #include "framework/ui/view_controller.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "game/lobby/button_counts.h"
 #include "game/lobby/newcomer.h"
 #include "game/player/profile_picture.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/bingo_actions.h"
+#include "game/session/button_counts.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 

@@ -5,8 +5,8 @@
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
-#include "game/lobby/button_counts.h"
 #include "game/lobby/newcomer.h"
+#include "game/session/button_counts.h"
 
 namespace Engine {
 
