@@ -22,28 +22,45 @@ bool IsSeen(const stage::Object& object) {
     return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0;
 }
 
-std::vector<std::string> ReadWidgets(stage::Object& top) {
+namespace {
+
+// Leaves out the number with which the name of a popup begins: "#Popup Id:12  Shop" is the shop.
+std::string NameOf(const stage::Object& object) {
+    const std::string& name = object.Name();
+    return name.starts_with("#Popup") ? name.substr(name.rfind("  ") + 2) : name;
+}
+
+std::string Describe(const stage::Object& object) {
+    const auto* const text = object.Find<stage::Text>();
+    const auto* const image = object.Find<stage::Image>();
+    const auto* const button = object.Find<stage::Button>();
+    const auto* const toggle = object.Find<stage::Toggle>();
+    if (!text && !image && !button && !toggle) return {};
+    std::ostringstream line;
+    line << (object.Parent() ? NameOf(*object.Parent()) : "") << '/' << NameOf(object);
+    if (text) {
+        std::string words = text->VisibleText();
+        std::ranges::replace(words, '\n', ' ');
+        line << " \"" << words << '"';
+    }
+    if (image && image->ShownSprite()) line << ' ' << image->ShownSprite()->AssetName();
+    if (image && image->FillAmount() != 1) line << " filled to " << image->FillAmount();
+    if (button && !button->IsInteractable()) line << " disabled";
+    if (toggle) line << (toggle->IsOn() ? " on" : " off");
+    return line.str();
+}
+
+void Read(const stage::Object& object, const std::set<std::string>& without, std::vector<std::string>& lines) {
+    if (!object.IsActive() || without.contains(NameOf(object))) return;
+    if (const std::string line = Describe(object); !line.empty() && IsSeen(object)) lines.push_back(line);
+    for (std::size_t i = 0; i < object.ChildCount(); ++i) Read(*object.Child(i), without, lines);
+}
+
+}  // namespace
+
+std::vector<std::string> ReadWidgets(const stage::Object& top, const std::set<std::string>& without) {
     std::vector<std::string> lines;
-    top.ForEach([&](stage::Object& object) {
-        if (!IsSeen(object)) return;
-        const auto* const text = object.Find<stage::Text>();
-        const auto* const image = object.Find<stage::Image>();
-        const auto* const button = object.Find<stage::Button>();
-        const auto* const toggle = object.Find<stage::Toggle>();
-        if (!text && !image && !button && !toggle) return;
-        std::ostringstream line;
-        line << (object.Parent() ? object.Parent()->Name() : "") << '/' << object.Name();
-        if (text) {
-            std::string words = text->VisibleText();
-            std::ranges::replace(words, '\n', ' ');
-            line << " \"" << words << '"';
-        }
-        if (image && image->ShownSprite()) line << ' ' << image->ShownSprite()->AssetName();
-        if (image && image->FillAmount() != 1) line << " filled to " << image->FillAmount();
-        if (button && !button->IsInteractable()) line << " disabled";
-        if (toggle) line << (toggle->IsOn() ? " on" : " off");
-        lines.push_back(line.str());
-    });
+    Read(top, without, lines);
     return lines;
 }
 

@@ -1,6 +1,7 @@
 // Reads a screen as players do: all texts, pictures and buttons that they can see.
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,9 @@ bool IsSeen(const stage::Object& object);
 //
 //     Inbox/Count "3"
 //     Shop/Buy button-blue disabled
-std::vector<std::string> ReadWidgets(stage::Object& top);
+//
+// Leaves out everything below objects with the names in `without`.
+std::vector<std::string> ReadWidgets(const stage::Object& top, const std::set<std::string>& without = {});
 
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two
 // runs of the same code write the same files, so `diff -r` between two folders shows what a change to the code changes
