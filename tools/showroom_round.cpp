@@ -1,5 +1,5 @@
 // A round for looking at things in peace: in any room, with any number of cards, and each ball is called by a button.
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/minigames/minigame_config.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/room/room_screen_feature.h"

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/features/mail.h"
 #include "practice/wallet.h"

@@ -5,10 +5,10 @@
 #include "game/album/album_stamp.h"
 #include "game/album/global_collection_feature.h"
 #include "game/album/prize_car.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/mail/inbox_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/motion/tween.h"
 

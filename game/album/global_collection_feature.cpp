@@ -8,16 +8,17 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/album/card_letter.h"
 #include "game/album/reward_queue.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/fetch_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/server_time_service.h"
@@ -66,6 +67,27 @@ void GlobalCollectionFeature::Initialize() {
         }));
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
+    DescribeLetters();
+}
+
+void GlobalCollectionFeature::DescribeLetters() {
+    using Letter = InboxFeature::Letter;
+    const auto inbox = GetFeature<InboxFeature>();
+    MailKind& card = inbox->Kind("globalCollectible");
+    card.SetCard<GlobalCollectibleMessageController>("MessageGlobalCollectible");
+    // A card can't be shown if its album isn't there, or isn't known yet.
+    card.IsKnown = [this](const MailMessage& letter) { return GetCollectible(letter) != nullptr; };
+    for (const auto& [type, show] :
+        {std::pair("globalCollectionCompleted", &GlobalCollectionFeature::ShowCollectionCompletePopup),
+            {"globalCollectionAlbumCompleted", &GlobalCollectionFeature::ShowAlbumCompleted},
+            {"megaRewardCompleted", &GlobalCollectionFeature::ShowMegaRewardCompleted}})
+        inbox->Kind(type).Show = [this, show](const Letter& letter, int, const ResultCallback& onComplete) {
+            (this->*show)(letter);
+            onComplete({});
+        };
+    // These wait until the server has said which albums there are.
+    for (const char* const type : {"globalCollectionCompleted", "globalCollectionAlbumCompleted"})
+        inbox->Kind(type).IsKnown = [this](const MailMessage&) { return _areAlbumsFetched; };
 }
 
 // Data from the server
@@ -82,7 +104,7 @@ void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onCompl
             if (_retryTimer) std::exchange(_retryTimer, nullptr)->StopTimer();
             if (answer.Success()) {
                 Apply(answer.Data());
-                OnAlbumsFetched.Raise();
+                GetFeature<InboxFeature>()->FetchPostponed();
             } else {
                 Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());
                 _retryTimer = GetTimerService()->StartTimerMs(

@@ -44,8 +44,6 @@ class GlobalCollectionFeature final : public BaseFeature {
 public:
     static constexpr const char* MainAlbum = "00_Main";
 
-    // Raised when the server has said which albums there are, or that there are none.
-    stage::Event<> OnAlbumsFetched;
     // Raised when the albums have arrived, and the main one is still running.
     stage::Event<> OnFeatureActivated;
     // Raised when the main album is over. The next one begins soon after that.
@@ -147,13 +145,14 @@ public:
     void ClaimActivatedWildcards();
     std::size_t GetWildcardsCount() const { return _activatedWildcards.size(); }
     void ClaimWildCard(const std::string& uid, const std::string& collectibleHri, ResultCallback onComplete);
-    // Called with letters about something that is complete. Their popups open when it is their turn.
+    // Show letters about something that is complete. Their popups open when it is their turn.
     void ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter);
     void ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter);
     void ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter);
 
 private:
     void Initialize() override;
+    void DescribeLetters();
     void Apply(const pellavo::GlobalCollectionsFetchResponse& answer);
     void AddAlbum(const AlbumPtr& album);
     void SubtractPendingRewards();

@@ -15,7 +15,7 @@
 #include "game/collections/puzzle.h"
 #include "game/friends/buddy_user.h"
 #include "game/guide/tutorial_feature.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataGameSummary.pb.h"

@@ -14,7 +14,7 @@
 #include "game/friends/buddy_toaster.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/quibb_buddy_feature.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
@@ -73,6 +73,13 @@ void BuddyFeature::Initialize() {
         for (auto& [userId, presence] : _presences) presence.Level.reset();
         FetchBuddies();
     }));
+    // Friend requests are letters.
+    const auto inbox = GetFeature<InboxFeature>();
+    inbox->Kind("buddy").Announce = [this](const MailMessage& letter, ResultCallback onShown) {
+        ShowBuddyToaster(
+            *GetService<ToasterService>(), "ToasterBuddyAsk", letter.senderName, letter.Sender(), std::move(onShown));
+    };
+    Keep(inbox->OnFriendRequestAccepted.Subscribe([this](const MailMessage& letter) { AddBuddyFromMessage(letter); }));
     GetService<IActionService>()->BindAction(
         BingoActions::Invite, [this](const ResultCallback& done) { RequestInviteFacebookFriends(done); });
 }
@@ -237,6 +244,7 @@ void BuddyFeature::RequestInviteFacebookFriends(const ResultCallback& onComplete
 void BuddyFeature::AddBlockedUser(const BlockedUser& blockedUser) {
     _pendingAddBuddyRequests.erase(blockedUser.UserId);
     GetFeature<UserStateFeature>()->TryAddBlockedUser(blockedUser);
+    GetFeature<InboxFeature>()->RemoveFriendRequests(blockedUser.UserId);
     OnUserBlocked.Raise(blockedUser);
 }
 
@@ -245,6 +253,7 @@ void BuddyFeature::AddBuddy(BuddyUser buddy) {
     _requestTracker.NoteChange(std::to_string(userId));
     if (BuddyUser* const known = Find(userId)) *known = std::move(buddy);
     else _friends.Add(userId, std::make_shared<BuddyUser>(std::move(buddy)));
+    GetFeature<InboxFeature>()->RemoveFriendRequests(userId);
     OnBuddyAddedEvent.Raise(userId);
 }
 

@@ -1,6 +1,6 @@
 #include "game/friends/buddy_user.h"
 
-#include "game/inbox/mail_message.h"
+#include "game/mail/mail_message.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/sharedBuddyRoom.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"

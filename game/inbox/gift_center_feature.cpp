@@ -4,8 +4,8 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
-#include "game/inbox/gift_types.h"
 #include "game/inventory/trade_feature.h"
+#include "game/mail/gift_types.h"
 #include "protocol/cmdDataGiftAccepted.pb.h"
 #include "protocol/cmdDataGiftCenterClaim.pb.h"
 #include "protocol/cmdDataGiftCenterFetch.pb.h"

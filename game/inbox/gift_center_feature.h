@@ -10,19 +10,13 @@
 #include "framework/engine.h"
 #include "game/inventory/item_type.h"
 #include "game/inventory/joint_claims.h"
+#include "game/mail/gift_types.h"
 
 namespace pellavo {
 class GiftCenterFetchResponse_GiftCenter;
 }
 
 namespace Engine {
-
-// A count and its limit, such as 3 of 5 gifts.
-struct MessageLimit {
-    int Count = 0;
-    int Limit = 0;
-    bool IsReached() const { return Count >= Limit; }
-};
 
 class GiftCenterFeature final : public BaseFeature {
 public:

@@ -7,8 +7,8 @@
 #include "framework/platform/device_service.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/pending_reward.h"
+#include "game/mail/inbox_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 

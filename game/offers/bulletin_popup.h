@@ -13,7 +13,7 @@
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/view_context.h"
 #include "framework/ui/widgets/currency_view.h"
-#include "game/inbox/mail_message.h"
+#include "game/mail/mail_message.h"
 #include "game/session/bingo_actions.h"
 #include "game/shop/context_fields.h"
 

@@ -8,8 +8,8 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/friends/buddy_user.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/pending_reward.h"
+#include "game/mail/mail_message.h"
 
 namespace Engine {
 

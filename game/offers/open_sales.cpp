@@ -5,9 +5,9 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
-#include "game/inbox/inbox_feature.h"
-#include "game/inbox/mail_kinds.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/mail/inbox_feature.h"
+#include "game/offers/bulletin_feature.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
@@ -49,9 +49,9 @@ private:
         // Leave out offers for a treasure island that isn't there now.
         if (_features->Require<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) return;
         const std::string sign = letter->assetName + Suffix;
-        const auto inbox = _features->Require<InboxFeature>();
+        const auto bulletins = _features->Require<BulletinFeature>();
         Add({letter->hri, _assets->AssetExists(sign) ? sign : PlainSign, InboxFeature::GetSalesExpirationTime(*letter),
-            [inbox, letter] { ShowSale(*inbox, letter, letter->displayOrder); }});
+            [bulletins, letter] { bulletins->ShowSale(letter, letter->displayOrder); }});
     }
 
     void AddShopSale(const ShopModel::Sale& sale, ShopType type) {

@@ -8,8 +8,9 @@
 #include "framework/logs/debugger.h"
 #include "framework/platform/links/deep_link_service.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/loyalty/loyalty_feature.h"
+#include "game/mail/inbox_feature.h"
+#include "game/offers/gift_card_letter.h"
 #include "game/offers/gift_card_popups.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataPvBucksClaim.pb.h"
@@ -39,6 +40,18 @@ std::shared_ptr<const stage::Sprite> PVBucksGiftCardConfig::TryGetGiftByItem(std
     if (found != _giftCardPairs.end()) return found->Sprite;
     Debugger::LogError("[Config][PVBucksGiftCard] GetGiftByItem, no corresponding sprite", std::to_string(cents));
     return nullptr;
+}
+
+void PVBucksFeature::Initialize() {
+    for (const auto& [type, show] : {std::pair("pvBucksGift", &PVBucksFeature::EnqueueGiftPopup),
+             {"pvBucksClaim", &PVBucksFeature::ShowClaimPopup}}) {
+        MailKind& kind = GetFeature<InboxFeature>()->Kind(type);
+        kind.SetCard<PVBucksMessageController>("PVBucksMailboxMessage");
+        kind.Show = [this, show](const Letter& letter, int, const ResultCallback& onComplete) {
+            (this->*show)(letter);
+            onComplete({});
+        };
+    }
 }
 
 std::int64_t PVBucksFeature::ValueOf(const MailMessage& letter) {

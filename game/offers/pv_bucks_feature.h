@@ -11,8 +11,8 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/pending_reward.h"
+#include "game/mail/mail_message.h"
 #include "stage/assets/asset.h"
 #include "stage/screen/texture.h"
 
@@ -64,6 +64,7 @@ public:
     void Send(const std::string& letterId, int friendId, ResultCallback onComplete);
 
 private:
+    void Initialize() override;
     void OnRefused(const std::string& uid, int errorCode);
     void ShowGiftPopup();
     void ShowCard(const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId, bool isInRoomToo);

@@ -3,7 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/platform/browser.h"
 #include "framework/texts/player_texts.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/offers/sale_popup_view.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"

@@ -9,8 +9,8 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/item_kinds.h"
+#include "game/mail/inbox_feature.h"
 #include "game/offers/stamp_card_popup.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -56,6 +56,12 @@ void StampCardFeature::Initialize() {
     // Don't open the card before the player has unpacked this purchase.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe(
         [this](const PurchaseResult&) { _opensOnArrival = false; }));
+    for (const char* const type : {"punchcardProgress", "punchcardCompleted"})
+        GetFeature<InboxFeature>()->Kind(type).Show = [this](const InboxFeature::Letter& letter, int,
+                                                          const ResultCallback& onComplete) {
+            ReceiveLetter(letter);
+            onComplete({});
+        };
 }
 
 void StampCardFeature::OnDispose() {

@@ -8,7 +8,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/profile.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit/edit_profile_popup.h"
 #include "game/profile/edit/email_popup.h"

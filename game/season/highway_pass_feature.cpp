@@ -8,10 +8,10 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/guide/tooltip_feature.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/fetch_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/season/pass_popup.h"
 #include "game/season/pass_purchase.h"
@@ -49,6 +49,12 @@ void HighwayPassFeature::Initialize() {
         // Below this level the season may have been fetched, but it wasn't shown.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
+    for (const auto& [type, hasRewards] :
+        {std::pair("highwayPassSeasonEndWithRewards", true), {"highwayPassSeasonEndNoRewards", false}})
+        GetFeature<InboxFeature>()->Kind(type).Show = [this, hasRewards](const InboxFeature::Letter& letter, int,
+                                                          const ResultCallback& onComplete) {
+            HandleSeasonEnd(*letter, hasRewards, onComplete);
+        };
 }
 
 void HighwayPassFeature::OnDispose() {

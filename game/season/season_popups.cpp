@@ -2,10 +2,10 @@
 
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/mail/inbox_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/server_countdown.h"
 #include "protocol/sharedPackagesAndItems.pb.h"

@@ -28,7 +28,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/gift_center_feature.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/inbox/inbox_screens.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
@@ -37,8 +37,10 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_state.h"
 #include "game/loyalty/loyalty_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
+#include "game/offers/bulletin_feature.h"
 #include "game/offers/cashback_feature.h"
 #include "game/offers/freebies_feature.h"
 #include "game/offers/piggy_bank_feature.h"
@@ -162,7 +164,7 @@ void GameClient::AddFeatures() {
     features.Add<PVBucksFeature, StampCardFeature, FreebiesFeature, SagaSquareMiniGameFeature>();
     features.Add<ShareFeature, TreasureIslandFeature, RollingSalesFeature>();
     features.Add<TradeFeature, SkipLobbyTutorialFeature, ButtonCounts>();
-    features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature>();
+    features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature, InboxScreens, BulletinFeature>();
     AddAllItems(*GetServiceResolver());
 
     // Start analytics first: the events that features report while they start need the player's data, too.

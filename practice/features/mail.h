@@ -10,8 +10,8 @@
 //     const MailChecks prizes{BringPrizes};
 //     const LobbyMailChecks questions{AskForAddress};
 //
-// game/inbox/mail_kinds.cpp says what the client opens for each type of letter. Letters with news are rows of
-// notices.json.
+// In the client, each feature says how it shows its letters: search game/ for `Kind("deposit")`, for example. Letters
+// with news are rows of notices.json.
 #pragma once
 
 #include <initializer_list>

@@ -13,7 +13,7 @@ namespace {
 // Each folder may include those before it. Above them are the features, which may include each other, and the shell is
 // at the top.
 constexpr std::string_view LowerLayers[] = {
-    "stage/", "framework/", "game/catalogue/", "game/session/", "game/inventory/", "game/player/"};
+    "stage/", "framework/", "game/catalogue/", "game/session/", "game/inventory/", "game/player/", "game/mail/"};
 
 std::ptrdiff_t LayerOf(const std::string& file) {
     const auto ground =

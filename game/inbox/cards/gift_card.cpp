@@ -4,10 +4,10 @@
 
 #include "framework/texts/player_texts.h"
 #include "game/inbox/cards/message_view.h"
-#include "game/inbox/gift_types.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
+#include "game/mail/gift_types.h"
+#include "game/mail/inbox_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {

@@ -9,8 +9,7 @@
 #include "game/catalogue/room.h"
 #include "game/friends/buddy_feature.h"
 #include "game/inbox/cards/message_view.h"
-#include "game/inbox/inbox_feature.h"
-#include "game/inbox/mail_kinds.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/blocked_user.h"
 #include "game/session/server_countdown.h"
 #include "game/session/state_ids.h"
@@ -49,7 +48,7 @@ void MessageView::KeepHeight() {
 std::shared_ptr<InboxFeature> MessageController::Inbox() const { return GetFeature<InboxFeature>(); }
 
 std::vector<std::string> MessageController::Words() const {
-    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), PurposeOf(*Data())};
+    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), Inbox()->PurposeOf(*Data())};
 }
 
 void MessageController::OnViewLoaded() {
@@ -158,23 +157,8 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
         SecondsOfRest, WhileAlive([this] { View()->_show->SetInteractable(true); }), TimeMode::RealTime);
 }
 
-std::vector<std::string> PVBucksMessageController::Words() const {
-    const std::string sender = NameUtils::ForLabel(Data()->senderName, std::string::npos);
-    return {Data()->type == "pvBucksGift" ? sender + " sent you a gift card" : "Your gift card is here"};
-}
-
-void PVBucksMessageController::OnViewLoaded() {
-    MessageController::OnViewLoaded();
-    Keep(View()->_show->WhenPressed([this](const ResultCallback& onAnswer) {
-        if (const auto letter = Inbox()->TryGetSavedMessage(Data()->id))
-            Inbox()->ShowMessageAsAPopup(letter, 0, onAnswer);
-        else onAnswer(Result<>::Failure("the gift card is no longer in the inbox"));
-    }));
-}
-
 REGISTER_SCREEN(MessageView, SystemMessageController);
 REGISTER_SCREEN(MessageView, BuddyMessageController);
 REGISTER_SCREEN(MessageView, LostGameMessageController);
-REGISTER_SCREEN(MessageView, PVBucksMessageController);
 
 }  // namespace Engine

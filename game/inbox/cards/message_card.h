@@ -1,4 +1,4 @@
-// The rows of the inbox. mail_kinds.cpp says which class and which template each type of letter has.
+// The rows of the inbox. Each type of letter has a class and a template: MailKind::SetCard registers them.
 #pragma once
 
 #include <string>
@@ -6,8 +6,8 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/pending_reward.h"
+#include "game/mail/mail_message.h"
 
 namespace Engine {
 
@@ -59,12 +59,6 @@ class LostGameMessageController final : public MessageController {
     void Claim(const ResultCallback& onAnswer);
 };
 
-// Money for the shop, from a friend or from the code of a gift card.
-class PVBucksMessageController final : public MessageController {
-    void OnViewLoaded() override;
-    std::vector<std::string> Words() const override;
-};
-
 // Any letter with something to claim.
 class RewardMessageController : public MessageController {
 public:
@@ -73,6 +67,8 @@ public:
 
 protected:
     void OnViewLoaded() override;
+    // Returns a text such as "no. 4 of The Keeper's Shelf". `number` is 0 if the item isn't in the set.
+    static std::string DescribePlace(std::ptrdiff_t number, const std::string& set);
 
 private:
     void Claim(const RewardCallback& onAnswer);
@@ -93,12 +89,6 @@ class CollectibleMessageController final : public RewardMessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
     Place FindPlace() const;
-};
-
-// An album card from a friend who had it twice.
-class GlobalCollectibleMessageController final : public RewardMessageController {
-    void OnViewLoaded() override;
-    std::vector<std::string> Words() const override;
 };
 
 }  // namespace Engine

@@ -9,9 +9,9 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/collections/generic_collectible.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/mail/mail_message.h"
 #include "game/player/profile_picture.h"
 #include "stage/screen/text.h"
 

@@ -2,33 +2,26 @@
 
 #include "framework/core/utilities.h"
 #include "framework/texts/player_texts.h"
-#include "framework/ui/into_image.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/view_controller.h"
-#include "game/album/global_collection_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/inbox/cards/message_card.h"
 #include "game/inbox/cards/message_view.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {
 
-namespace {
-
-// Returns a text such as "no. 4 of The Keeper's Shelf". `number` is 0 if the item isn't in the set.
-std::string DescribePlace(std::ptrdiff_t number, const std::string& set) {
+std::string RewardMessageController::DescribePlace(std::ptrdiff_t number, const std::string& set) {
     return number > 0 ? "no. " + std::to_string(number) + " of " + set : "for " + set;
 }
-
-}  // namespace
 
 void RewardMessageController::OnViewLoaded() {
     MessageController::OnViewLoaded();
@@ -140,29 +133,7 @@ void CollectibleMessageController::OnViewLoaded() {
         reason.GetFormattedString({std::to_string(isEarly ? place.UnlockLevel : place.Tier)}));
 }
 
-std::vector<std::string> GlobalCollectibleMessageController::Words() const {
-    const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
-    const std::string sender = NameUtils::ForLabel(Data()->senderName, std::string::npos);
-    if (!card) return {sender, "A card", "for your album"};
-    const auto& set = card->Collection().Collectibles;
-    const auto found = std::ranges::find(set, card->Hri, &GlobalCollectionCollectibleModel::Hri);
-    return {sender, card->Name, DescribePlace(found - set.begin() + 1, card->Collection().Name)};
-}
-
-void GlobalCollectibleMessageController::OnViewLoaded() {
-    RewardMessageController::OnViewLoaded();
-    const auto view = View();
-    const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
-    if (card) ShowWhenLoaded(view->_card, "collectibles/" + card->Hri);
-    const int unlockLevel = card ? card->Collection().UnlockLevel : 0;
-    const bool isLocked = GetFeature<UserLevelFeature>()->Userlevel() < unlockLevel;
-    view->_collect->GetObject().SetActive(!isLocked);
-    view->_lockGroup->SetActive(isLocked);
-    view->_lockLevelText->SetText(view->_lockLevel.GetFormattedString({std::to_string(unlockLevel)}));
-}
-
 REGISTER_SCREEN(MessageView, RewardMessageController);
-REGISTER_SCREEN(MessageView, GlobalCollectibleMessageController);
 REGISTER_SCREEN(MessageView, TournamentMessageController);
 REGISTER_SCREEN(MessageView, CollectibleMessageController);
 

@@ -2,29 +2,17 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <vector>
 
 #include "framework/core/timer_service.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/widgets/tabs.h"
 #include "game/friends/buddy_user.h"
-#include "game/inventory/item_type.h"
+#include "game/mail/friends_choice.h"
 
 namespace Engine {
 
 class SelectFriendsPopupView;
-
-struct FriendsChoice {
-    ItemType Gift = ItemType::Unrecognized;
-    // The number of friends that can be selected.
-    std::int64_t Limit = 1;
-    std::function<void(const std::vector<BuddyUser>& chosen)> OnSend;
-    // Loads an image for something that isn't one of the usual gifts.
-    std::function<void(ResultCallbackOf<stage::Sprite> onLoaded)> LoadPicture;
-    // Keeps the popup open, because the caller asks the player for confirmation first. The caller must close it.
-    bool WaitsForConfirmation = false;
-};
 
 class SelectFriendsPopupController final : public BaseTabViewController<SelectFriendsPopupView, const FriendsChoice,
                                                BasePopupController<SelectFriendsPopupView, const FriendsChoice>> {

@@ -6,12 +6,11 @@
 #include "framework/ui/widgets/video_play_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
-#include "game/inbox/inbox_feature.h"
-#include "game/inbox/mail_kinds.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/mail/inbox_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/screen/text.h"
 
@@ -36,7 +35,9 @@ void LetterPopupController::PopupStateChanged() {
     if (State() >= PopupState::FinishedLoadingAssets) GetFeature<InboxFeature>()->EmitPopupAnalytics(*Data());
 }
 
-std::vector<std::string> LetterPopupController::Words() const { return {Data()->senderName, PurposeOf(*Data())}; }
+std::vector<std::string> LetterPopupController::Words() const {
+    return {Data()->senderName, GetFeature<InboxFeature>()->PurposeOf(*Data())};
+}
 
 void LetterPopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_letter_opens");

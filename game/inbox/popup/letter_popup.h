@@ -3,8 +3,8 @@
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/pending_reward.h"
+#include "game/mail/mail_message.h"
 
 namespace Engine {
 

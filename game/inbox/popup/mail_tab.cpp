@@ -5,12 +5,12 @@
 #include "framework/ui/widgets/progress_view.h"
 #include "game/inbox/cards/message_card.h"
 #include "game/inbox/cards/message_view.h"
-#include "game/inbox/gift_types.h"
-#include "game/inbox/inbox_feature.h"
-#include "game/inbox/mail_kinds.h"
+#include "game/inbox/inbox_screens.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/mail/gift_types.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -99,9 +99,9 @@ void MailController::OnViewLoaded() {
 }
 
 void MailController::AddRow(const std::shared_ptr<MailMessage>& letter) {
-    if (!KindOf(letter->type).MakeCard) return;
+    if (!_inbox->KindOf(letter->type).IsListed()) return;
     if (letter->type == "buddy" && GetService<ABTestingService>()->FlagEnabled("new_friends")) return;
-    if (letter->type == "gameSummary" && !_inbox->IsRoomActive(letter->roomId)) return;
+    if (letter->type == "gameSummary" && !GetFeature<InboxScreens>()->IsRoomActive(letter->roomId)) return;
     const bool isPresent = letter->type == "gift";
     if (isPresent &&
         std::ranges::any_of(_rows, [&](const Row& row) { return row.Letter->giftType == letter->giftType; }))
@@ -117,7 +117,7 @@ void MailController::MakeCards() {
     for (int made = 0; made < CardsAFrame; ++made) {
         const auto row = std::ranges::find(_rows, nullptr, &Row::Card);
         if (row == _rows.end()) return _cardMaking.End();
-        const MailKind& kind = KindOf(row->Letter->type);
+        const MailKind& kind = _inbox->KindOf(row->Letter->type);
         const auto card = Create(kind.MakeCard());
         row->Card = card;
         card->SetDefaultAssetName(kind.CardAsset);

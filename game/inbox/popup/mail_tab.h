@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "framework/ui/widgets/tabs.h"
-#include "game/inbox/mail_message.h"
 #include "game/inventory/pending_reward.h"
+#include "game/mail/mail_message.h"
 
 namespace Engine {
 

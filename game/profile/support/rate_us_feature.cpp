@@ -6,7 +6,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/support/contact_us_feature.h"
 #include "game/profile/support/rate_us_popups.h"

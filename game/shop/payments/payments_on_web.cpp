@@ -5,7 +5,7 @@
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/partners/facebook_sdk.h"
 #include "framework/platform/store/payload_storage.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"

@@ -5,7 +5,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/guide/tooltip_feature.h"
-#include "game/inbox/mail_message.h"
+#include "game/mail/mail_message.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"

@@ -1,7 +1,7 @@
 // Every page of the album, empty and full. With PICTURES=1, they are drawn.
 #include "game/album/album_popup.h"
 #include "game/album/global_collection_feature.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "practice/features/mail.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "tests/game/album/album_fixture.h"

@@ -3,7 +3,7 @@
 
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"

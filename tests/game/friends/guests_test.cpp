@@ -8,7 +8,7 @@
 #include "game/friends/kin_feature.h"
 #include "game/friends/private_chat_feature.h"
 #include "game/friends/share_feature.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/button_counts.h"
 #include "game/session/login_feature.h"

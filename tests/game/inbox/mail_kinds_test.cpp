@@ -1,9 +1,9 @@
-#include "game/inbox/mail_kinds.h"
+#include "game/mail/mail_kinds.h"
 
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
-#include "game/inbox/gift_types.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/gift_types.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/blocked_user.h"
 #include "practice/features/mail.h"
 #include "protocol/sharedMailboxMessage.pb.h"
@@ -34,16 +34,19 @@ TEST(MailKindsTest, EachLetterTypeHasItsPopupAndRow) {
         {"pvBucksGift", true, true, "PVBucksMailboxMessage"},
         {"bulletin", true, false, ""},
         {"vip", true, false, ""},
+        {"globalCollectible", false, true, "MessageGlobalCollectible"},
         {"engagementKey", true, false, ""},
         {"punchcardProgress", true, false, ""},
         {"highwayPassSeasonEndNoRewards", true, false, ""},
         {"Gift", false, false, ""},
     };
+    Game game;
+    game.EnterLobby();
     for (const auto& expected : Types) {
         SCOPED_TRACE(expected.type);
-        const MailKind& kind = KindOf(expected.type);
-        EXPECT_EQ(kind.OpensByItself, expected.opens);
-        EXPECT_EQ(kind.CountsInInbox, expected.isListed);
+        const MailKind& kind = Game::GetFeature<InboxFeature>()->KindOf(expected.type);
+        EXPECT_EQ(kind.Show != nullptr, expected.opens);
+        EXPECT_EQ(kind.IsListed(), expected.isListed);
         EXPECT_EQ(kind.CardAsset, expected.card);
     }
 }

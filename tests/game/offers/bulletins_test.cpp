@@ -8,9 +8,9 @@
 #include "framework/platform/device_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/friends/friends_feature.h"
-#include "game/inbox/inbox_feature.h"
-#include "game/inbox/mail_kinds.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/mail/inbox_feature.h"
+#include "game/offers/bulletin_feature.h"
 #include "game/offers/bulletin_popup.h"
 #include "game/shop/shop_feature.h"
 #include "practice/catalogue.h"
@@ -194,7 +194,7 @@ TEST_F(BulletinsTest, SecondEveningBagHasTheSameContents) {
     for (const char* const button : {"Buy", "Pay", "Claim", "GoOn"}) _game->Press(button);
     _game->WaitUntil([] { return Inbox()->Sales().empty(); }, "the sale to pause");
     _game->Pass(600);
-    ShowSale(*Inbox(), Inbox()->Sales().front(), 0, {});
+    Game::GetFeature<BulletinFeature>()->ShowSale(Inbox()->Sales().front(), 0);
     EXPECT_EQ(readGoods(), goods);
 }
 
@@ -211,7 +211,7 @@ TEST_F(BulletinsTest, SaleClosesAtMidnight) {
     _game->Pass(1);
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     _game->Pass(1);
-    ShowSale(*Inbox(), bag, 0, {});
+    Game::GetFeature<BulletinFeature>()->ShowSale(bag, 0);
     for (int i = 0; i < 20; ++i) {
         _game->Pass(0.1);
         ASSERT_FALSE(_game->Shows("EveningBag"));

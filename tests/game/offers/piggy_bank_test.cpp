@@ -1,6 +1,6 @@
 // The piggy bank, from its first credits to the last tickle.
 #include "practice/features/piggy_bank.h"
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "game/offers/piggy_bank_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"

@@ -1,8 +1,8 @@
 // The lobby's sales tile.
 #include <set>
 
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/mail/inbox_feature.h"
 #include "game/offers/open_sales.h"
 #include "game/session/server_time_service.h"
 #include "protocol/sharedMailboxMessage.pb.h"

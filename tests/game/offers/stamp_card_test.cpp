@@ -1,7 +1,7 @@
 // The stamp card: one stamp for every two dollars.
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/inbox/mail_message.h"
+#include "game/mail/mail_message.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/offers/stamp_card_popup.h"
 #include "game/player/user_level_feature.h"

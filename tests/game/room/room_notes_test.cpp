@@ -4,8 +4,8 @@
 
 #include "framework/ui/popups/toaster_service.h"
 #include "game/friends/buddy_toaster.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/rows/item_pair.h"
+#include "game/mail/inbox_feature.h"
 #include "game/quests/quest_feature.h"
 #include "game/room/board/square_view.h"
 #include "game/room/hud/ball_board_view.h"

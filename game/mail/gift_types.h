@@ -17,6 +17,13 @@ struct GiftKind {
     const char* Icon;
 };
 
+// A count and its limit, such as 3 of 5 gifts.
+struct MessageLimit {
+    int Count = 0;
+    int Limit = 0;
+    bool IsReached() const { return Count >= Limit; }
+};
+
 namespace InboxUtils {
 
 const std::vector<GiftKind>& GiftKinds();

@@ -1,5 +1,5 @@
-// The player's inbox. Letters are fetched at the start, and when the server announces new ones. mail_kinds.cpp says
-// which types of letters open by themselves, and which are listed in the inbox.
+// The player's inbox. Letters are fetched at the start, and when the server announces new ones. mail_kinds.h explains
+// how features say which letters open by themselves, and which are listed in the inbox.
 //
 //     // Show the reward that you get, or just release it: then it is deposited without animation.
 //     GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", WhileAlive([this](const Result<ClaimedMail>& claimed) {
@@ -19,9 +19,12 @@
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
-#include "game/inbox/gift_center_feature.h"
-#include "game/inbox/mail_message.h"
+#include "framework/ui/popups/popup_options.h"
 #include "game/inventory/joint_claims.h"
+#include "game/mail/friends_choice.h"
+#include "game/mail/gift_types.h"
+#include "game/mail/mail_kinds.h"
+#include "game/mail/mail_message.h"
 #include "stage/core/clock.h"
 
 namespace pellavo {
@@ -34,13 +37,11 @@ class PlayerStateChange;
 class SharedLimits_Limit_Item;
 }  // namespace pellavo
 
-namespace stage {
-class Sprite;
+namespace Foundation {
+class PopupControllerBase;
 }
 
 namespace Engine {
-
-struct BuddyUser;
 
 struct MailRequest {
     std::string Type;
@@ -78,9 +79,21 @@ public:
     stage::Event<const MailMessage&> OnFeatureFlagReceived;
     // Raised with the summary of a round that came by mail, and the id of its room.
     stage::Event<const pellavo::GameSummaryResponse&, int> OnGameSummaryReceive;
+    // Raised when the player has accepted the friend request in this letter.
+    stage::Event<const MailMessage&> OnFriendRequestAccepted;
     // Raised when something is sent to friends, and when the server has answered.
     stage::Event<> OnWaitingSendResponse;
     stage::Event<> OnSalesUpdated;
+
+    // Returns what the game does with letters of this type, for the features that add to it.
+    MailKind& Kind(const std::string& type) { return _kinds[type]; }
+    const MailKind& KindOf(const std::string& type) const;
+    // Returns the letter's text, or the usual text of its type.
+    std::string PurposeOf(const MailMessage& letter) const;
+
+    // Create the popups that ShowInboxPopup and ShowSelectFriendsPopup open. Set by InboxScreens.
+    std::function<std::shared_ptr<PopupControllerBase>(int tab)> MakeInboxPopup;
+    std::function<std::shared_ptr<PopupControllerBase>(FriendsChoice)> MakeFriendPicker;
 
     // Fetches the inbox. The new letters replace all old ones.
     void FetchInitialMail(ResultCallback onComplete);
@@ -88,6 +101,8 @@ public:
     // Fetches the next page of each mailbox.
     void FetchAllMailboxes(ResultCallback onComplete);
     bool IsThereNext() const;
+    // Fetches the letters about things that the game didn't know. Call it when there is news about such things.
+    void FetchPostponed() { GetMailboxMessages(std::exchange(_postponed, {})); }
 
     const std::vector<Mailbox>& Mailboxes() const { return _mailboxes; }
     // Returns null if the letter is gone.
@@ -97,8 +112,6 @@ public:
     int GetInboxMessagesCount() const;
     int GetBuddyRequestsCount() const;
     void CountChanged();
-    // Whether the lobby shows this room, so that the player can go there.
-    bool IsRoomActive(int roomId) const;
 
     // These call back once, whether or not the claim succeeds.
     void ClaimRequest(
@@ -128,6 +141,9 @@ public:
     void ShowMessageAsAPopup(const Letter& letter, int priorityOffset = 0, ResultCallback onComplete = {});
     // Remembers which popup shows a letter, so that it closes if the letter is claimed somewhere else.
     void AddPopupRegistry(const std::string& id, int popupId) { _messagePopupRegistry[id] = popupId; }
+    // Opens the popup of a letter that has arrived by itself. It closes if the letter is claimed somewhere else.
+    void ShowPopupOf(const MailMessage& letter, const std::shared_ptr<PopupControllerBase>& popup, PopupOptions options,
+        const ResultCallback& onComplete, PopupDisplayMode mode = PopupDisplayMode::Regular);
     void RemoveMailboxPopup(const std::string& id);
     // Reports that the player has seen the popup of this letter. Reports each letter only once.
     void EmitPopupAnalytics(const MailMessage& letter);
@@ -136,6 +152,8 @@ public:
     void AddQuibbBotRequestMessage(Letter letter, ResultCallback onShown);
     // Removes a letter without telling the server.
     void RemoveMessageFromList(const std::string& id);
+    // Removes the friend requests of this player, because there is nothing left to answer.
+    void RemoveFriendRequests(int userId);
 
     // Sorted by display order.
     const Mailbox::List& Sales() const { return _sales; }
@@ -170,15 +188,15 @@ private:
     void ScheduleNextExpiry();
     // Returns nullopt if the letter doesn't expire.
     std::optional<stage::Ticks> TimeLeft(const MailMessage& letter) const;
-    void ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown = {});
 
     void Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed);
     void UpdateSendLimits(const pellavo::MailboxSendResponse& answer);
     void OnPlayerStateChange(const pellavo::PlayerStateChange& push);
 
     std::vector<Mailbox> _mailboxes;
-    // Ids of letters about albums that aren't known yet. These letters are fetched again when they are.
-    std::vector<std::string> _lettersOfUnknownAlbums;
+    std::map<std::string, MailKind> _kinds;
+    // Ids of letters about things that the game doesn't know yet.
+    std::vector<std::string> _postponed;
     // Notes the ids of removed letters, so that a late answer doesn't bring them back.
     RequestTracker _requestTracker;
     bool _isInitialMailFetched = false;

@@ -1,4 +1,4 @@
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 
 #include <algorithm>
 #include <ranges>
@@ -9,16 +9,9 @@
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/net/proto_serializer.h"
+#include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/album/global_collection_feature.h"
-#include "game/catalogue/game_content_feature.h"
-#include "game/catalogue/room.h"
-#include "game/friends/buddy_feature.h"
-#include "game/inbox/gift_types.h"
-#include "game/inbox/mail_kinds.h"
-#include "game/inbox/popup/inbox_popup.h"
-#include "game/lobby/lobby_room_feature.h"
-#include "game/player/blocked_user.h"
+#include "game/mail/gift_types.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/bingo_actions.h"
@@ -63,16 +56,6 @@ void InboxFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
         if (push.Success()) OnPlayerStateChange(push.Data());
     }));
-    // Remove the friend requests of players who have become friends or were blocked: there is nothing left to answer.
-    const auto dropRequest = [this](int userId) {
-        for (const Letter& letter : Mailbox::List(GetMessages("buddy")))
-            if (letter->senderId == userId) RemoveMessageFromList(letter->id);
-    };
-    const auto buddies = GetFeature<BuddyFeature>();
-    Keep(buddies->OnBuddyAddedEvent.Subscribe(dropRequest));
-    Keep(buddies->OnUserBlocked.Subscribe([dropRequest](const BlockedUser& blocked) { dropRequest(blocked.UserId); }));
-    Keep(GetFeature<GlobalCollectionFeature>()->OnAlbumsFetched.Subscribe(
-        [this] { GetMailboxMessages(std::exchange(_lettersOfUnknownAlbums, {})); }));
     // Other features that letters can signal subscribe by themselves.
     Keep(OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
         if (letter.featureType == "userRankPopup") GetFeature<LevelTierFeature>()->ShowCurrentTier();
@@ -83,6 +66,16 @@ void InboxFeature::Initialize() {
     actions->BindAction(BingoActions::Claim, [this](const ClaimData& claim, ResultCallback done) {
         ClaimRequest(claim.messageId, claim.action, std::move(done));
     });
+}
+
+const MailKind& InboxFeature::KindOf(const std::string& type) const {
+    static const MailKind unknown;
+    const auto kind = _kinds.find(type);
+    return kind == _kinds.end() ? unknown : kind->second;
+}
+
+std::string InboxFeature::PurposeOf(const MailMessage& letter) const {
+    return letter.body.empty() ? KindOf(letter.type).Purpose : letter.body;
 }
 
 template <class TAnswer, class TRequest>
@@ -112,7 +105,7 @@ void InboxFeature::FetchInitialMail(ResultCallback onComplete) {
 void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     _mailboxes.clear();
     _sales.clear();
-    _lettersOfUnknownAlbums.clear();
+    _postponed.clear();
     for (const auto& received : intro.mailbox()) {
         Mailbox& mailbox = GetMailbox(received.type(), received.gifttype());
         mailbox.Next = received.next();
@@ -122,10 +115,6 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     ScheduleNextExpiry();
     CountChanged();
 
-    // The summary of a round can't be shown if its room has closed. Dismiss the letter: the server then pays the
-    // rewards directly.
-    for (const Letter& letter : Mailbox::List(GetMessages("gameSummary")))
-        if (!IsRoomActive(letter->roomId)) Dismiss({letter->id});
     for (const Letter& letter : Mailbox::List(GetMessages("bulletin")))
         if (IsFeatureFlag(*letter)) OnFeatureFlagReceived.Raise(*letter);
     {
@@ -146,14 +135,9 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
 
 bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) {
     if (record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype())) return false;
-    // An album card can't be shown if its album isn't there, or isn't known yet. Letters about full sets and albums
-    // wait until the server has said which albums there are.
-    const auto albums = GetFeature<GlobalCollectionFeature>();
-    const bool isFull =
-        record.type() == "globalCollectionCompleted" || record.type() == "globalCollectionAlbumCompleted";
-    if (isFull ? !albums->AreAlbumsFetched()
-               : record.type() == "globalCollectible" && !albums->GetCollectible(MailMessage(record))) {
-        _lettersOfUnknownAlbums.push_back(record.id());
+    const MailKind& kind = KindOf(record.type());
+    if (kind.IsKnown && !kind.IsKnown(MailMessage(record))) {
+        _postponed.push_back(record.id());
         return false;
     }
     return GetService<ServerTimeService>()->TimeLeft(record.expiresat()) >= LeastTimeLeft;
@@ -228,7 +212,8 @@ void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int req
     const auto letter = std::make_shared<MailMessage>(record);
     GetMailbox(letter->type, letter->giftType).AddMessage(letter);
     ScheduleNextExpiry();
-    if (KindOf(letter->type).CountsInInbox) {
+    const MailKind& kind = KindOf(letter->type);
+    if (kind.IsListed()) {
         OnMessageAdded.Raise(letter);
         CountChanged();
     }
@@ -237,7 +222,7 @@ void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int req
         ClaimRequest(letter->id, "", {});
     }
     ShowOrWait(letter);
-    if (letter->type == "buddy") ShowBuddyRequestToaster(*letter);
+    if (kind.Announce) kind.Announce(*letter, {});
 }
 
 Mailbox& InboxFeature::GetMailbox(const std::string& type, const std::string& giftType) {
@@ -264,7 +249,7 @@ int InboxFeature::GetInboxMessagesCount() const {
     const bool hasOwnFriendsPopup = GetService<ABTestingService>()->FlagEnabled("new_friends");
     std::size_t count = 0;
     for (const Mailbox& mailbox : _mailboxes)
-        if (KindOf(mailbox.Type).CountsInInbox && !(hasOwnFriendsPopup && mailbox.Type == "buddy"))
+        if (KindOf(mailbox.Type).IsListed() && !(hasOwnFriendsPopup && mailbox.Type == "buddy"))
             count += mailbox.Messages.size();
     return static_cast<int>(count);
 }
@@ -279,11 +264,6 @@ void InboxFeature::CountChanged() {
     counts->Set(BingoActions::ShowInbox, *this, GetInboxMessagesCount());
     counts->Set(BingoActions::ShowFriendsList, *this, GetBuddyRequestsCount());
     OnMessageCountChanged.Raise();
-}
-
-bool InboxFeature::IsRoomActive(int roomId) const {
-    const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
-    return room && GetFeature<LobbyRoomFeature>()->IsRoomShowable(*room);
 }
 
 void InboxFeature::Dismiss(const std::vector<std::string>& ids, ResultCallback onComplete) {
@@ -310,9 +290,14 @@ void InboxFeature::RemoveMessageFromList(const std::string& id) {
         const Letter letter = *found;
         mailbox.Messages.erase(found);
         FetchNextPageIfEmpty(mailbox.Type, mailbox.GiftType);
-        if (KindOf(letter->type).CountsInInbox && letter->type != "gift") OnMessageRemoved.Raise(letter);
+        if (KindOf(letter->type).IsListed() && letter->type != "gift") OnMessageRemoved.Raise(letter);
         return CountChanged();
     }
+}
+
+void InboxFeature::RemoveFriendRequests(int userId) {
+    for (const Letter& letter : Mailbox::List(GetMessages("buddy")))
+        if (letter->senderId == userId) RemoveMessageFromList(letter->id);
 }
 
 void InboxFeature::ScheduleNextExpiry() {
@@ -347,9 +332,7 @@ void InboxFeature::ShowInboxPopup(int tab, ResultCallback onComplete) {
         return;
     }
     _isInboxOpen = true;
-    const auto popup = Create<InboxPopupController>();
-    if (GetService<ABTestingService>()->FlagEnabled("new_friends")) popup->SetConfigAssetName("InboxPopupNew");
-    popup->InitialTabIndex = tab;
+    const auto popup = MakeInboxPopup(tab);
     _inboxClosing = popup->OnClose.Subscribe([this](const PopupControllerBase&) { OnInboxClosed(); });
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onComplete));
 }
@@ -371,9 +354,16 @@ void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset,
     std::erase(_waitingPopupMessages, letter);
     _messagePopupRegistry.erase(letter->id);
     const MailKind& kind = KindOf(letter->type);
-    if (kind.OpensByItself && kind.Show)
-        return kind.Show(*this, letter, letter->displayOrder + priorityOffset, onComplete);
-    if (onComplete) onComplete(Result<>::Failure("not supported type " + letter->type));
+    const auto done = onComplete ? std::move(onComplete) : [](const Result<>&) {};
+    if (kind.Show) kind.Show(letter, letter->displayOrder + priorityOffset, done);
+    else done(Result<>::Failure("not supported type " + letter->type));
+}
+
+void InboxFeature::ShowPopupOf(const MailMessage& letter, const std::shared_ptr<PopupControllerBase>& popup,
+    PopupOptions options, const ResultCallback& onComplete, PopupDisplayMode mode) {
+    options.WaitsWhileBusy = true;
+    GetPopupService()->Show(popup, mode, onComplete, std::move(options));
+    AddPopupRegistry(letter.id, popup->Id());
 }
 
 void InboxFeature::RemoveMailboxPopup(const std::string& id) {
@@ -390,7 +380,7 @@ void InboxFeature::EmitPopupAnalytics(const MailMessage& letter) {
 
 void InboxFeature::AddQuibbBotRequestMessage(Letter letter, ResultCallback onShown) {
     GetMailbox(letter->type, letter->giftType).AddMessage(letter);
-    ShowBuddyRequestToaster(*letter, std::move(onShown));
+    KindOf(letter->type).Announce(*letter, std::move(onShown));
     OnMessageAdded.Raise(letter);
     CountChanged();
 }

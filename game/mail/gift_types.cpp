@@ -1,4 +1,4 @@
-#include "game/inbox/gift_types.h"
+#include "game/mail/gift_types.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/inbox/mail_message.h"
+#include "game/mail/mail_message.h"
 
 #include <google/protobuf/util/json_util.h>
 

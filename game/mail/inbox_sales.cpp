@@ -1,7 +1,7 @@
 // Offers that came as letters.
 #include <algorithm>
 
-#include "game/inbox/inbox_feature.h"
+#include "game/mail/inbox_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/system/text.h"
 

@@ -5,15 +5,10 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "framework/ui/popups/toaster_service.h"
-#include "game/friends/buddy_feature.h"
-#include "game/friends/buddy_toaster.h"
-#include "game/inbox/gift_types.h"
-#include "game/inbox/inbox_feature.h"
-#include "game/inbox/mail_kinds.h"
-#include "game/inbox/picker/select_friends_popup.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
+#include "game/mail/gift_types.h"
+#include "game/mail/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
@@ -111,7 +106,7 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
             if (letter && letter->type == "buddy" && first.action() == "accept") {
                 // If there is no result, the friend request was no longer valid. Only remove it.
                 if (data.results().empty()) RemoveMessageFromList(letter->id);
-                else GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
+                else OnFriendRequestAccepted.Raise(*letter);
             }
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
             finish(ClaimedMail{answer.SharedData(), reward});
@@ -119,10 +114,9 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
 }
 
 void InboxFeature::ShowWherePrizeIs(const MailMessage& letter) const {
-    GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
-        AlertInfo{.Message = KindOf(letter.type).CountsInInbox
-                                 ? "Your prize is safe. It's in your inbox."
-                                 : "Your prize is safe. You'll get it next time you start the game."});
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage(AlertInfo{
+        .Message = KindOf(letter.type).IsListed() ? "Your prize is safe. It's in your inbox."
+                                                  : "Your prize is safe. You'll get it next time you start the game."});
 }
 
 void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessageSent) {
@@ -195,14 +189,9 @@ void InboxFeature::ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
     std::function<void(const std::vector<BuddyUser>&)> onSend,
     std::function<void(ResultCallbackOf<stage::Sprite>)> loadPicture) {
     GetPopupService()->Show(
-        Create<SelectFriendsPopupController>(FriendsChoice{
-            .Gift = gift, .Limit = limit, .OnSend = std::move(onSend), .LoadPicture = std::move(loadPicture)}),
+        MakeFriendPicker(
+            {.Gift = gift, .Limit = limit, .OnSend = std::move(onSend), .LoadPicture = std::move(loadPicture)}),
         PopupDisplayMode::OnTopShowPrevious);
-}
-
-void InboxFeature::ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown) {
-    ShowBuddyToaster(
-        *GetService<ToasterService>(), "ToasterBuddyAsk", letter.senderName, letter.Sender(), std::move(onShown));
 }
 
 }  // namespace Engine

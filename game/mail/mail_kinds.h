@@ -1,0 +1,46 @@
+// What the game does with each type of letter. Features describe their letters in Initialize:
+//
+//     GetFeature<InboxFeature>()->Kind("punchcardProgress").Show = [this](const auto& letter, int, const auto& done) {
+//     … };
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "framework/core/result.h"
+#include "framework/engine.h"
+
+namespace Engine {
+
+class MessageController;
+struct MailMessage;
+
+// Each part is empty for letters that don't need it. Letters of an unknown type are neither shown nor listed.
+struct MailKind {
+    // The text for letters that come without one.
+    std::string Purpose;
+
+    // The template of the letter's row in the inbox, and the function that creates the row's controller.
+    std::string CardAsset;
+    std::function<std::shared_ptr<MessageController>()> MakeCard;
+    // Whether the inbox lists these letters, and counts them on its button.
+    bool IsListed() const { return MakeCard != nullptr; }
+    template <class TCard>
+    void SetCard(std::string asset) {
+        CardAsset = std::move(asset);
+        MakeCard = [] { return std::make_shared<TCard>(); };
+    }
+
+    // Opens a new letter by itself, and calls back when the player sees it, or won't see it.
+    std::function<void(const std::shared_ptr<MailMessage>& letter, int priority, const ResultCallback& onComplete)>
+        Show;
+    // Shows a note that the letter has arrived. Not called for letters that were there when the game started.
+    std::function<void(const MailMessage& letter, ResultCallback onShown)> Announce;
+
+    // Whether the game already knows what the letter is about. Letters that it doesn't know yet are left on the server
+    // until InboxFeature::FetchPostponed.
+    std::function<bool(const MailMessage& letter)> IsKnown;
+};
+
+}  // namespace Engine
