@@ -8,7 +8,7 @@
 #include "game/friends/invite_feature.h"
 #include "game/friends/popup/friend_order.h"
 #include "game/friends/quibb_buddy_feature.h"
-#include "game/profile/passport/passport_feature.h"
+#include "game/player/passport_view_permission.h"
 #include "game/session/login_feature.h"
 #include "stage/screen/canvas.h"
 #include "stage/widgets/input_field.h"

@@ -7,13 +7,9 @@
 #include "framework/core/command_queue.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
-#include "stage/core/enum.h"
+#include "game/player/passport_view_permission.h"
 
 namespace Engine {
-
-// Who may see a player's collections.
-enum class PassportViewPermission { Private = 1, Friends, Public };
-BOOST_DESCRIBE_ENUM(PassportViewPermission, Private, Friends, Public)
 
 class PassportFeature final : public BaseFeature {
 public:
