@@ -16,8 +16,6 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
-#include "game/shop/payments/payments_service.h"
-#include "game/shop/shop_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
@@ -55,11 +53,6 @@ void LoyaltyFeature::Initialize() {
     // The summary of a round that the player has left is sent by mail.
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
         [this](const pellavo::GameSummaryResponse& summary, int) { ShowAfterRound(summary); }));
-    // Add the points immediately. The player is only told about a new tier when they open the parcel.
-    Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
-        StatusPoints = std::max(StatusPoints, purchase.Data().loyalty().newlsp());
-        OnChanged.Raise();
-    }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
         if (message.featureType == "userLoyaltyPopup") ShowInfoPopup(PopupDisplayMode::OnTopShowPrevious, true);
     }));
@@ -164,6 +157,11 @@ void LoyaltyFeature::SetLastState(int points) {
 
 // Popups
 
+void LoyaltyFeature::CountPurchase(const pellavo::ShopPurchaseConsume& purchase) {
+    StatusPoints = std::max(StatusPoints, purchase.loyalty().newlsp());
+    OnChanged.Raise();
+}
+
 void LoyaltyFeature::ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase) {
     if (purchase.has_loyalty()) ShowAchievements(purchase.loyalty().previouslsp(), purchase.loyalty().newlsp());
 }
@@ -181,7 +179,7 @@ void LoyaltyFeature::ShowAchievements(
     const LoyaltyTierData& tier = GetStatusDataByPoints(newPoints);
     if (tier.Level > GetStatusDataByPoints(previousPoints).Level) {
         ShowProgress(LoyaltyReachTierPopup, tier.PointsMin, newPoints, displayMode, priorityOffset);
-        GetFeature<ShopFeature>()->RequestShopUpdate();
+        OnTierReached.Raise();
     } else if (tier.HasSafetyPointBetween(previousPoints, newPoints)) {
         ShowProgress(LoyaltyReachMilestonePopup, tier.PointsMin, newPoints, displayMode, priorityOffset);
     }

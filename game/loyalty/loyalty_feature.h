@@ -47,6 +47,8 @@ struct LoyaltyFAQData {
 class LoyaltyFeature final : public BaseFeature {
 public:
     stage::Event<> OnChanged;
+    // Raised when the player has been told that they have reached a new tier.
+    stage::Event<> OnTierReached;
 
     int StatusPoints = 0;
 
@@ -73,6 +75,8 @@ public:
 
     // The status points that a purchase of this pack would bring now. 0 if it costs no real money.
     int LspByShopPack(const IShopPack& shopPack) const;
+    // Adds the points of a purchase immediately. The player is only told about a new tier when they open the parcel.
+    void CountPurchase(const pellavo::ShopPurchaseConsume& purchase);
     // Shows a popup if a purchase or a round has brought a new tier or a safety point.
     void ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase);
     void ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode = PopupDisplayMode::Regular,

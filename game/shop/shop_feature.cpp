@@ -15,6 +15,7 @@
 #include "game/inventory/currency_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/loyalty/loyalty_feature.h"
 #include "game/mail/inbox_feature.h"
 #include "game/offers/cashback_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -44,7 +45,8 @@ void ShopFeature::Initialize() {
         BingoActions::GoToShop, [this](std::string key, ResultCallback done) { ShowShopPopupActionButton(key, done); });
     const auto payments = GetService<PaymentsService>();
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
-    Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) {
+    Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
+        GetFeature<LoyaltyFeature>()->CountPurchase(purchase.Data());
         // Ignore answers that were requested before this purchase: the change jar that they bring lacks its new stamp.
         _requestTracker.NoteChange();
         FetchCashbackModifier();
@@ -54,6 +56,7 @@ void ShopFeature::Initialize() {
     Keep(inbox->OnSalesUpdated.Subscribe([this] { RefreshSaleRibbons(); }));
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RequestShopUpdate(); }));
+    Keep(GetFeature<LoyaltyFeature>()->OnTierReached.Subscribe([this] { RequestShopUpdate(); }));
     // A new level may open the car shop and the change jar, and add loyalty points to the packs.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { RequestShopUpdate(); }));
 }
