@@ -7,6 +7,7 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/inventory/trade_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/session/login_feature.h"
@@ -55,6 +56,9 @@ void CollectibleItemFeature::Initialize() {
     BaseItemFeature::Initialize();
     const auto summary = GetFeature<EndGameSummaryFeature>();
     if (!summary) return;
+    GetFeature<TutorialFeature>()->HasAllSouvenirs = [this](int collectionId) {
+        return GetCurrentTier(collectionId).Completed();
+    };
     Keep(summary->OnRideBegins.Subscribe([this] { KeepWonPictures(); }));
     Keep(summary->OnRideFinished.Subscribe([this] { ShowAchievedCollectiblesPopup(); }));
 }

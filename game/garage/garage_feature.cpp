@@ -13,6 +13,7 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/car_items.h"
 #include "game/garage/screens/car_popups.h"
+#include "game/garage/screens/first_car_popup.h"
 #include "game/garage/screens/garage_popup.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -62,6 +63,8 @@ void GarageFeature::Initialize() {
         const auto& addons = GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
         if (const auto* const addon = addons.Find(item.id())) OnCarAddonAdded.Raise(*addon);
     }));
+    Keep(GetFeature<TutorialFeature>()->OnFirstCar.Subscribe(
+        [this] { GetPopupService()->Show(Create<FirstCarPopupController>()); }));
 }
 
 void GarageFeature::Init(ResultCallback onComplete) {

@@ -1,12 +1,13 @@
 #include "game/guide/skip_lobby_tutorial.h"
 
+#include "framework/core/action_service.h"
 #include "framework/states/fsm.h"
 #include "game/catalogue/room.h"
-#include "game/daily/reward_calendar_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/state_ids.h"
 
 namespace Engine {
@@ -48,7 +49,7 @@ void SkipLobbyTutorialFeature::OnRoundBegun() {
     tooltips->SetTooltipSeen("newlobby_welcome_gift");
     tooltips->ResetLobbySkipTutorial();
     tooltips->Init();
-    GetFeature<RewardCalendarFeature>()->ShowRewardCalendarPopup();
+    GetService<IActionService>()->RunAction(BingoActions::ShowRewardCalendar);
 }
 
 }  // namespace Engine

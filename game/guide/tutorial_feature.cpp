@@ -5,7 +5,6 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
-#include "game/collections/collectible_item_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_popups.h"
 #include "game/inventory/trade_feature.h"
@@ -63,8 +62,7 @@ bool TutorialFeature::IsTutorialExist() const {
 }
 
 bool TutorialFeature::IsTutorialCompleted() const {
-    return !IsTutorialExist() || !_gcTutorialRoom ||
-           GetFeature<CollectibleItemFeature>()->GetCurrentTier(_gcTutorialRoom->CollectionId).Completed();
+    return !IsTutorialExist() || !_gcTutorialRoom || HasAllSouvenirs(_gcTutorialRoom->CollectionId);
 }
 
 bool TutorialFeature::ShowOnlyTutorialRooms() const {
@@ -75,7 +73,7 @@ void TutorialFeature::HandleEndGameSummary(ResultCallback onComplete) {
     if (!IsTutorialCompleted()) {
         const auto tooltips = GetFeature<TooltipFeature>();
         if (tooltips->CheckShowTooltip(FirstCarGuide)) {
-            GetPopupService()->Show(Create<FirstCarPopupController>());
+            OnFirstCar.Raise();
             tooltips->MarkGuideCompleted(FirstCarGuide);
         }
         const auto& summary = GetFeature<EndGameSummaryFeature>()->Data().Response;

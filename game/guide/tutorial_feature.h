@@ -16,6 +16,11 @@ struct GameContentRoom;
 
 class TutorialFeature final : public BaseFeature {
 public:
+    // Raised after the first round: it is time to show the player their first car.
+    stage::Event<> OnFirstCar;
+    // Tells whether the player owns all souvenirs of a room. Set by CollectibleItemFeature.
+    std::function<bool(int collectionId)> HasAllSouvenirs;
+
     // Called at each connection.
     void CheckTutorial(ResultCallback onComplete);
 

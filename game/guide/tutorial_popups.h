@@ -1,4 +1,4 @@
-// Popups for new players: the first car, and the gift at the end of the tutorial.
+// The popup with the gift at the end of the tutorial.
 #pragma once
 
 #include "framework/engine.h"
@@ -7,13 +7,7 @@
 
 namespace Engine {
 
-class FirstCarPopupView;
 class TutorialCompletePopup;
-
-class FirstCarPopupController final : public BasePopupController<FirstCarPopupView> {
-    std::string DefaultAssetName() const override { return "TutorialFirstCarPopup"; }
-    void OnViewLoaded() override;
-};
 
 class TutorialCompletePopupController final : public BasePopupController<TutorialCompletePopup, PendingReward> {
     void OnViewLoaded() override;
