@@ -14,13 +14,11 @@
 #include "game/friends/buddy_user.h"
 #include "game/friends/popup/friends_popup.h"
 #include "game/friends/private_chat_feature.h"
-#include "game/lobby/lobby_room_feature.h"
 #include "game/mail/inbox_feature.h"
 #include "game/mail/mail_message.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/join_refusal.h"
 #include "game/round/room_feature.h"
-#include "game/sagas/saga_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataPassportUpdateHidePlaying.pb.h"
@@ -74,10 +72,8 @@ std::string FriendsFeature::GetRoomName(int roomId) const {
 
 void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId) {
     const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
-    const auto sagas = GetFeature<SagaFeature>();
-    const auto* const saga = room ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
     // A room of a saga that has closed can't be joined, but friends may still be playing there.
-    if (room && room->IsSagaRoom && (!saga || !sagas->IsOpen(*saga)))
+    if (room && room->IsSagaRoom && !SagaRooms.IsOpen(*room))
         return GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Not right now", room->Name + " is closed right now. Meet your friend in another room.", "Ok");
     _destination = {roomId, instanceId};
@@ -134,21 +130,18 @@ void FriendsFeature::JoinRoom() {
     const int roomId = _destination.RoomId;
     const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room) return FinishJoining(Result<>::Failure("the catalogue has no room " + std::to_string(roomId)));
-    const auto rooms = GetFeature<RoomFeature>();
-    const auto lobby = GetFeature<LobbyRoomFeature>();
     if (room->IsSagaRoom) {
-        GetFeature<SagaFeature>()->ShowSaga(
-            room->CollectionId, WhileAlive([this](const Result<>& shown) { FinishJoining(shown); }));
-    } else if (lobby->IsRoomLocked(roomId) || !lobby->IsRoomPlayable(*room, true)) {
+        SagaRooms.Show(*room, WhileAlive([this](const Result<>& shown) { FinishJoining(shown); }));
+    } else if (!LobbyRooms.IsOpen(*room)) {
         // Show the room in the lobby, where the player sees what it takes to get in.
         FinishJoining({});
         const auto popups = GetPopupService();
         // Block popups until all are closed. Otherwise, those that have just been shown in the lobby would open again.
         popups->CloseAllPopups(PopupCloseCommand::CloseIfActive,
             [block = std::make_shared<stage::Subscription>(popups->Block())](const Result<>&) {});
-        lobby->SetContinent(room->ContinentId, roomId);
+        LobbyRooms.Show(*room, {});
     } else {
-        rooms->JoinRoom(
+        GetFeature<RoomFeature>()->JoinRoom(
             roomId, WhileAlive([this](const Result<>& joined) { FinishJoining(joined); }), _destination.InstanceId);
     }
 }

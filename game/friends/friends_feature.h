@@ -1,6 +1,7 @@
 // Tells what friends are doing, takes the player to them, and hides the player from them.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -19,6 +20,7 @@ class LoadingScreenController;
 namespace Engine {
 
 struct BuddyUser;
+struct GameContentRoom;
 
 class FriendsFeatureConfig final : public BaseFeatureConfig {
 public:
@@ -34,8 +36,18 @@ struct FriendStatus {
     stage::Color StatusColor{1, 1, 1, 1};
 };
 
+// What the owner of some rooms, such as the lobby, knows about them.
+struct RoomAccess {
+    std::function<bool(const GameContentRoom&)> IsOpen;
+    // Takes the player to the place from where they can enter the room.
+    std::function<void(const GameContentRoom&, const ResultCallback& onComplete)> Show;
+};
+
 class FriendsFeature final : public BaseFeature {
 public:
+    // Set by LobbyRoomFeature and SagaFeature.
+    RoomAccess LobbyRooms, SagaRooms;
+
     // Calls back when the popup is visible.
     void ShowFriendsPopup(ResultCallback onComplete = {});
 

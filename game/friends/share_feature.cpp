@@ -8,14 +8,17 @@
 #include "game/friends/engagement_key_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/session/login_feature.h"
-#include "game/settings/settings_feature.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataFacebookStoryFetch.pb.h"
+#include "stage/core/stage.h"
 #include "stage/system/format.h"
+#include "stage/system/preferences.h"
 
 namespace Engine {
 
 namespace {
+
+constexpr const char* SharingKey = "enable_share";
 
 void Answer(const ResultCallback& onComplete, bool isShared) {
     if (onComplete) onComplete(isShared ? Result<>() : Result<>::Failure("not shared"));
@@ -41,9 +44,12 @@ bool ShareFeature::IsFacebookShareEnabled() const {
            IsShareEnabled();
 }
 
-bool ShareFeature::OffersStories() const {
-    return IsFacebookShareEnabled() && GetFeature<SettingsFeature>()->IsSharingEnabled();
+bool ShareFeature::IsSharingEnabled() const {
+    return GetFeature<LoginFeature>()->IsFacebookLogin() && stage::Get<stage::Preferences>().GetInt(SharingKey, 1) == 1;
 }
+void ShareFeature::EnableSharing(bool isOn) { stage::Get<stage::Preferences>().SetInt(SharingKey, isOn ? 1 : 0); }
+
+bool ShareFeature::OffersStories() const { return IsFacebookShareEnabled() && IsSharingEnabled(); }
 
 void ShareFeature::ShareNative(const std::string& itemType, const std::string& shareType, const std::string& itemId,
     ResultCallback onComplete, const ShareWords& words) const {

@@ -18,6 +18,9 @@ public:
     bool IsFacebookShareToggleOn = true;
 
     bool IsShareEnabled() const;
+    // Whether the player wants the game to offer sharing. A setting, which is stored on this device.
+    bool IsSharingEnabled() const;
+    void EnableSharing(bool isOn);
     // Only for players who have signed in with the social network.
     bool IsFacebookShareEnabled() const;
     // Whether the game offers to share the player's successes, which the player can switch off.

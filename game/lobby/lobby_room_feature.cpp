@@ -15,6 +15,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/collections/achievement_feature.h"
+#include "game/friends/friends_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/lobby/continent_background.h"
 #include "game/lobby/lobby_room_configuration.h"
@@ -54,6 +55,11 @@ void LobbyRoomFeature::Initialize() {
         [this](int continentId, ResultCallback done) { SetContinentActionButton(continentId, done); });
     actions->BindAction(BingoActions::GoToLobbyContinent,
         [this](int continentId, ResultCallback done) { GoToLobbyContinent(continentId, std::move(done)); });
+    GetFeature<FriendsFeature>()->LobbyRooms = {
+        .IsOpen = [this](const GameContentRoom& room) { return !IsRoomLocked(room.Id) && IsRoomPlayable(room, true); },
+        .Show = [this](const GameContentRoom& room,
+                    const ResultCallback& onComplete) { SetContinent(room.ContinentId, room.Id, onComplete); },
+    };
 }
 
 void LobbyRoomFeature::OnDispose() {

@@ -14,6 +14,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
+#include "game/friends/friends_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_level_feature.h"
@@ -57,6 +58,15 @@ std::optional<int> IndexOfStory(const GameContentSagaTrack& track, const SagaEpi
 
 void SagaFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
+    GetFeature<FriendsFeature>()->SagaRooms = {
+        .IsOpen =
+            [this](const GameContentRoom& room) {
+                const GameContentSaga* const saga = TryGetSagaByCollection(room.CollectionId);
+                return saga && IsOpen(*saga);
+            },
+        .Show = [this](const GameContentRoom& room,
+                    const ResultCallback& onComplete) { ShowSaga(room.CollectionId, onComplete); },
+    };
 }
 
 void SagaFeature::OnDispose() {

@@ -9,6 +9,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
+#include "game/friends/share_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/room/hud/room_popups.h"
 #include "game/round/board_feature.h"
@@ -29,7 +30,6 @@ STAGE_REGISTER(SettingsConfig);
 
 namespace {
 
-constexpr const char* ENABLE_SHARE = "enable_share";
 constexpr const char* ENABLE_NOTIFICATIONS = "enable_notifications";
 constexpr const char* ENABLE_DRIVEBY = "enable_driveby";
 constexpr const char* BUDDY_NOTIFICATIONS = "buddy_notifications";
@@ -143,11 +143,8 @@ void SettingsFeature::OnDriveBy(bool isOn) {
     EmitAnalytics("drive-by", isOn);
 }
 
-bool SettingsFeature::IsSharingEnabled() const {
-    return GetFeature<LoginFeature>()->IsFacebookLogin() &&
-           stage::Get<stage::Preferences>().GetInt(ENABLE_SHARE, 1) == 1;
-}
-void SettingsFeature::EnableSharing(bool isOn) { stage::Get<stage::Preferences>().SetInt(ENABLE_SHARE, isOn ? 1 : 0); }
+bool SettingsFeature::IsSharingEnabled() const { return GetFeature<ShareFeature>()->IsSharingEnabled(); }
+void SettingsFeature::EnableSharing(bool isOn) { GetFeature<ShareFeature>()->EnableSharing(isOn); }
 
 bool SettingsFeature::MayDeleteAccount() const {
     const bool isOffered = GetService<DeviceService>()->CurrentPlatform() == PlatformType::iOS;
