@@ -1,5 +1,5 @@
 // Keeps each screen open while things happen that it shows. Then it must read like the same screen after a restart of
-// the game, which has loaded everything again. New screens need only a line in the table at the end.
+// the game, which has loaded everything again. New screens need only a line in the table below.
 #include <algorithm>
 #include <cctype>
 #include <iterator>
@@ -8,6 +8,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
 #include "practice/deeds.h"
@@ -17,9 +18,11 @@
 #include "protocol/cmdDataMailboxMock.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -32,23 +35,27 @@ struct OpenScreen {
     Way way;
     // What the player does there.
     Way presses = {};
+    // Texts that the player must read afterwards, and where. They follow from LetThingsHappen and from the presses.
+    std::vector<std::pair<std::string, std::string>> shows = {};
 };
 
 // What may differ after a restart.
 const std::set<std::string> LeftOut{// Pictures that take turns.
     "Sales", "ShopSaleIsland(Clone)", "ShopSaleParcelDay(Clone)",
-    // Album cards count as new until the player sees them or restarts the game.
-    "Albums", "News",
+    // Album cards and badges count as new until the player sees them or restarts the game.
+    "Albums", "Stamp(Clone)/News", "ProfileTab/News",
     // What the player has claimed since opening the inbox.
     "Haul",
     // Bars that show how much time is left.
-    "Rest", "Left",
+    "Rest", "Disc/Left",
     // The ranking of friends, which leaves out new ones until a restart.
-    "Somebody"};
+    "Somebody",
+    // The place in the tournament, which a restart forgets until the next round.
+    "TournamentLobbyIcon/Place"};
 
-class OpenScreensTest : public testing::TestWithParam<OpenScreen> {
+class ScreensInTime : public testing::Test {
 protected:
-    OpenScreensTest() {
+    ScreensInTime() {
         _game.skipsIdleFrames = true;
         _game.EnterLobby(5);
         ClosePopups();
@@ -57,7 +64,7 @@ protected:
     static std::vector<std::string> Read() {
         std::set<std::string> without = LeftOut;
         // The change jar counts a purchase when all popups are closed.
-        if (!GetParam().way.empty()) without.insert("ChangeJar");
+        if (Game::GetService<IPopupService>()->IsActiveAnyPopup()) without.insert("ChangeJar");
         std::vector<std::string> lines = ReadWidgets(stage::Get<stage::Scene>().Root(), without);
         static const std::regex countdown("[0-9]+([dhms]|:[0-9]+) ?([0-9]+[dhms])? ?");
         for (std::string& line : lines) line = std::regex_replace(line, countdown, "(time)");
@@ -102,8 +109,17 @@ protected:
         _game.Pass(60);
     }
 
+    void StartAgain() {
+        _game.StartAgain();
+        _game.WaitFor("WorldTour");
+        _game.Pass(5);
+        ClosePopups();
+    }
+
     Game _game{{}, "assets", {.seed = 1, .level = 25}};
 };
+
+class OpenScreensTest : public ScreensInTime, public testing::WithParamInterface<OpenScreen> {};
 
 // Returns the lines that only one of the two has, or the first that is in another place.
 std::string Compare(const std::vector<std::string>& before, const std::vector<std::string>& after) {
@@ -122,62 +138,117 @@ std::string Compare(const std::vector<std::string>& before, const std::vector<st
 }
 
 TEST_P(OpenScreensTest, ReadTheSameAfterRestart) {
-    const auto& [way, presses] = GetParam();
+    const auto& [way, presses, shows] = GetParam();
     Press(way);
     LetThingsHappen();
     Press(presses);
     if (way.empty()) ClosePopups();
     _game.Pass(5);
     const std::vector<std::string> before = Read();
-    _game.StartAgain();
-    _game.WaitFor("WorldTour");
-    _game.Pass(5);
-    ClosePopups();
+    for (const auto& [place, text] : shows) {
+        std::string found;
+        for (const std::string& line : before)
+            if (line.starts_with(place + ' ')) found += line.substr(place.size()) + ' ';
+        EXPECT_NE(found.find(" \"" + text + "\""), found.npos) << place << " must show " << text << ", not" << found;
+    }
+    StartAgain();
     Press(way);
     EXPECT_EQ(Compare(before, Read()), "");
 }
 
+// The summary of a round tells the game about everything that has changed.
+TEST_F(ScreensInTime, ReadTheSameAfterARoundAndARestart) {
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    _game.Press("Play");
+    RoomPlayer player(_game, 1);
+    player.Buy(4);
+    player.PlayRound();
+    player.ClaimRewards();
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
+    // The player has turned the phone.
+    surface.Resize(width, height);
+    _game.Pass(10);
+    const auto readAll = [this] {
+        std::vector<std::vector<std::string>> screens;
+        for (const Way& way :
+            {Way{}, {"Player"}, {"Player", "AchievementsTab"}, {"Player", "CollectionsTab"}, {"Board"}, {"Loyalty"},
+                {"SeasonPass"}, {"Albums"}, {"Collection"}, {"Chests"}, {"TournamentLobbyIcon"}}) {
+            ClosePopups();
+            Press(way);
+            screens.push_back(Read());
+        }
+        return screens;
+    };
+    const auto before = readAll();
+    StartAgain();
+    const auto after = readAll();
+    for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(Compare(before[i], after[i]), "") << i;
+}
+
 const OpenScreen Screens[] = {
-    {{}},
-    {{}, {"Chests", "OpenButton", "Tap"}},
-    {{}, {"Coins", "Buy purse_of_coins", "Pay", "Claim", "GoOn"}},
-    {{"Albums"}},
-    {{"Board"}, {"Claim"}},
-    {{"Board"}, {"Swap", "SwapIt"}},
-    {{"ChangeJar"}},
-    {{"Chests"}},
-    {{"Coins"}},
+    {{}, {},
+        {{"Header/Continent/ContinentName", "Lantern Coast"}, {"Header/Words/Title", "The Harbour Light"},
+            {"Words/Collection/Collected", "1/6"}, {"Player/Level/LevelNumber", "25"}, {"Player/News/Number", "4"},
+            {"Inbox/Badge/Number", "4"}, {"Friends/Badge/Number", "2"}, {"Currencies/Coins/Amount", "32.3K"},
+            {"Currencies/Gems/Amount", "2087"}, {"Currencies/Chests/Count", "4"}}},
+    {{}, {"Chests", "OpenButton", "Tap"}, {{"Currencies/Chests/Count", "3"}}},
+    {{}, {"Coins", "Buy purse_of_coins", "Pay", "Claim", "GoOn"},
+        {{"Face/StampsPlate/Stamps", "2/10"}, {"Body/Plate/Words", "1/5"}}},
+    {{"Albums"}, {}, {{"Stamp(Clone)/Progress/Words", "1/9"}}},
+    {{"Board"}, {"Claim"}, {{"Currencies/Credits/Amount", "65"}, {"Wages/Object/HowFar", "3/3"}}},
+    {{"Board"}, {"Swap", "SwapIt"}, {{"QuestCard(Clone)/Face/Description", "Win a chest with four cards"}}},
+    {{"ChangeJar"}, {}, {{"OpenJar/Spend/Vouchers", "$5.00"}}},
+    {{"Chests"}, {}, {{"Chest(Clone)/Count/Amount", "×4"}}},
+    {{"Coins"}, {}, {{"Owned/CoinsCounter/Amount", "32.3K"}, {"Owned/VoucherCounter/Amount", "$5.00"}}},
     {{"Coins", "BoostersTab"}},
     {{"Coins", "ChestsTab"}},
-    {{"Collection"}},
+    {{"Collection"}, {}, {{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"}}},
     {{"Credits"}},
-    {{"DailyRewards"}},
-    {{"Events"}},
-    {{"Friends"}, {"Add"}},
-    {{"Friends"}, {"Remove"}},
+    {{"DailyRewards"}, {}, {{"Paper/Left/Turns", "1 left"}}},
+    {{"Events"}, {}, {{"NightTrain/Words/Title", "Night Train"}}},
+    {{"Friends"}, {"Add"}, {{"Paper/Ribbon/Online", "1/3 online"}, {"Friends/Badge/Number", "1"}}},
+    {{"Friends"}, {"Remove"}, {{"Paper/Ribbon/Online", "0/2 online"}, {"Friends/Badge/Number", "1"}}},
     {{"Friends", "Blocked"}},
-    {{"Gems"}},
-    {{"Inbox"}, {"Claim", "ClaimAll"}},
-    {{"Inbox", "GiftsTab"}},
-    {{"Island", "Close"}},
-    {{"Loyalty"}},
-    {{"MyCar"}, {"Pack velvet_comet", "Buy", "DriveHome", "CarShopTab"}},
-    {{"MyCar", "MyCarsTab"}},
-    {{"NewRooms"}},
+    {{"Gems"}, {}, {{"Owned/GemsCounter/Amount", "2087"}}},
+    {{"Inbox"}, {"Claim", "ClaimAll"},
+        {{"Currencies/Coins/Amount", "33.1K"}, {"Words/Collection/Collected", "2/6"}, {"Head/Today/Words", "3/24"},
+            {"Coins/Bar/Words", "1/8"}}},
+    {{"Inbox", "GiftsTab"}, {}, {{"Goal/Progress/Words", "0/5 friends accepted"}}},
+    {{"Island", "Close"}, {}, {{"Name/Object/LevelWords", "Level 1/3"}, {"Info/Keys/KeyCount", "0 keys"}}},
+    {{"Loyalty"}, {},
+        {{"Frame/OwnStage/OwnName", "Cotton"}, {"Frame/NextStage/NextName", "Linen"}, {"Frame/Rod/Count", "0/500"}}},
+    {{"MyCar"}, {"Pack velvet_comet", "Buy", "DriveHome", "CarShopTab"},
+        {{"Currencies/Gems/Amount", "1927"}, {"Pack velvet_comet/Line/Yours", "Yours"}}},
+    {{"MyCar", "MyCarsTab"}, {},
+        {{"Cars/Groups/CarsCount", "1 car"}, {"MyCars/Stage/Title", "Tin Runabout"},
+            {"MyCars/Bottom/CarNote", "Your current car"}}},
+    {{"NewRooms"}, {}, {{"To Lemon Steps/Words/Title", "Lemon Steps"}}},
     {{"PiggyBank"}},
-    {{"Play"}},
-    {{"Player"}, {"AchievementsTab", "ProfileTab"}},
-    {{"Player", "AchievementsTab"}},
-    {{"Player", "AchievementsTab", "At the table"}, {"Claim"}},
-    {{"Player", "CollectionsTab"}},
-    {{"PowerUps"}, {"Buy power_ups_fifteen"}},
-    {{"SeasonPass"}, {"ClaimPrize"}},
-    {{"SeasonPass"}, {"OpenLane", "BuyPass", "Pay", "GoOn", "ClaimPresents", "GoOn"}},
+    {{"Play"}, {},
+        {{"Lines/Object/RoomName", "The Harbour Light"}, {"Lines/Collection/Pieces", "1/6"},
+            {"Lines/Collection/Tier", "of set 1"}}},
+    {{"Player"}, {"AchievementsTab", "ProfileTab"},
+        {{"Profile/Facts/Name", "Guest"}, {"Profile/Facts/Level", "Level 25"}, {"Facts/Star/Rank", "4"},
+            {"BadgeHost/Tier/Number", "2"}, {"AchievementsTab/News/Number", "4"}}},
+    {{"Player", "AchievementsTab"}, {}, {{"Figures/Points/Number", "10"}, {"Figures/Stages/Number", "0"}}},
+    {{"Player", "AchievementsTab", "At the table"}, {"Claim"},
+        {{"Player/News/Number", "3"}, {"AchievementCategoryItem(Clone)/Head/Progress", "1/25"},
+            {"PassportAchievementItem(Clone)/Progress/Words", "40/200"}}},
+    {{"Player", "CollectionsTab"}, {},
+        {{"Collections/Tours/Words", "1/330"}, {"Nearest/First(Clone)/Count", "1/6"},
+            {"Collections/Aces/Amount", "2"}}},
+    {{"PowerUps"}, {"Buy power_ups_fifteen"},
+        {{"Currencies/Credits/Amount", "49"}, {"Currencies/PowerUps/Amount", "42"}}},
+    {{"SeasonPass"}, {"ClaimPrize"}, {{"Currencies/Coins/Amount", "38.3K"}, {"Progress/Track/Points", "20/50"}}},
+    {{"SeasonPass"}, {"OpenLane", "BuyPass", "Pay", "GoOn", "ClaimPresents", "GoOn"},
+        {{"Golden/Bought/Name", "Golden pass"}, {"Currencies/Chests/Count", "5"}}},
     {{"Settings"}, {"Music", "Gender", "ManyCards"}},
-    {{"StampCard"}},
-    {{"Tours"}},
+    {{"StampCard"}, {}, {{"Paper/Page/Count", "0/10"}}},
+    {{"Tours"}, {}, {{"Object/Plate/Name", "The Night Fair"}}},
     {{"TournamentLobbyIcon"}},
-    {{"TradingWindow"}},
+    {{"TradingWindow"}, {}, {{"Paper/Set/Title", "Orchestra Pit"}}},
 };
 
 INSTANTIATE_TEST_SUITE_P(, OpenScreensTest, testing::ValuesIn(Screens), [](const auto& screen) {

@@ -13,6 +13,7 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
+#include "stage/system/text.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/toggle.h"
 
@@ -37,11 +38,14 @@ std::string Describe(const stage::Object& object) {
     const auto* const toggle = object.Find<stage::Toggle>();
     if (!text && !image && !button && !toggle) return {};
     std::ostringstream line;
-    line << (object.Parent() ? NameOf(*object.Parent()) : "") << '/' << NameOf(object);
+    const stage::Object* const parent = object.Parent();
+    if (parent && parent->Parent()) line << NameOf(*parent->Parent()) << '/';
+    if (parent) line << NameOf(*parent) << '/';
+    line << NameOf(object);
     if (text) {
         std::string words = text->VisibleText();
         std::ranges::replace(words, '\n', ' ');
-        line << " \"" << words << '"';
+        line << " \"" << stage::Trim(words) << '"';
     }
     if (image && image->ShownSprite()) line << ' ' << image->ShownSprite()->AssetName();
     if (image && image->FillAmount() != 1) line << " filled to " << image->FillAmount();
@@ -52,6 +56,7 @@ std::string Describe(const stage::Object& object) {
 
 void Read(const stage::Object& object, const std::set<std::string>& without, std::vector<std::string>& lines) {
     if (!object.IsActive() || without.contains(NameOf(object))) return;
+    if (object.Parent() && without.contains(NameOf(*object.Parent()) + '/' + NameOf(object))) return;
     if (const std::string line = Describe(object); !line.empty() && IsSeen(object)) lines.push_back(line);
     for (std::size_t i = 0; i < object.ChildCount(); ++i) Read(*object.Child(i), without, lines);
 }

@@ -14,10 +14,11 @@ bool IsSeen(const stage::Object& object);
 
 // Returns a line for each text, picture, button and switch below this object that the player can see, such as
 //
-//     Inbox/Count "3"
-//     Shop/Buy button-blue disabled
+//     Inbox/Badge/Number "3"
+//     ShopPopup/Pack/Buy button-blue disabled
 //
-// Leaves out everything below objects with the names in `without`.
+// Leaves out the objects with the names in `without`, and everything below them. A name may have its parent's in front:
+// "Inbox/Badge".
 std::vector<std::string> ReadWidgets(const stage::Object& top, const std::set<std::string>& without = {});
 
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two
