@@ -88,7 +88,7 @@ void RankEverybody(Player& player, pellavo::AccomplishmentFetchResponse& answer)
     // Add the player first: the sort below keeps them ahead of others with the same points.
     addPlayer(player);
     for (Player* const other : player.GetServer().Players())
-        if (other != &player) addPlayer(*other);
+        if (other != &player && !other->HasLeft()) addPlayer(*other);
     const auto addRegular = [&](int userId) {
         const int level = LevelOfRegular(player, userId);
         add(userId, level, AchievementPointsOf(level));
