@@ -13,6 +13,7 @@
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
 #include "practice/features/minigames.h"
+#include "practice/gift_cards.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/round_prices.h"
@@ -157,7 +158,10 @@ stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
     if (Player* const player = FindAsker(server, post)) {
         LeaveFriends(*player);
         ReturnMail(*player);
+        // Keep the numbers of used gift cards, so that these cards can't be used again.
+        const GiftCards used = player->Recall<GiftCards>();
         player->Forget();
+        player->Change<GiftCards>() = used;
     }
     return MakeAnswer(server, post, answer);
 }

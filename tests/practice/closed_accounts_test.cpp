@@ -7,6 +7,7 @@
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataAccomplishmentFetch.pb.h"
+#include "protocol/cmdDataPvBucksClaim.pb.h"
 #include "tests/practice/ask.h"
 
 namespace practice {
@@ -33,6 +34,14 @@ TEST_F(ClosedAccountsTest, DisappearFromTheAchievementsRanking) {
     EXPECT_TRUE(isAnnRanked());
     Close(_ann);
     EXPECT_FALSE(isAnnRanked());
+}
+
+TEST_F(ClosedAccountsTest, LeaveTheirGiftCardsUsed) {
+    pellavo::PvBucksClaimRequest card;
+    card.set_uid("10-anything");
+    Ask(_ann, "PvBucksClaim", card);
+    Close(_ann);
+    EXPECT_THROW(Ask(_ben, "PvBucksClaim", card), Refusal);
 }
 
 }  // namespace
