@@ -171,7 +171,7 @@ void DescribeIsland(Player& player, pellavo::TreasureIsland& told) {
     told.set_isended((chest.isunlocked() ? chest.expiresat() : told.endsat()) <= Now(player));
     told.set_consumedkeycount(island.usedkeys());
     for (const auto& room : Catalogue().c_continent_room())
-        if (!FindRoom(room.id())->isTutorial) told.add_activeinroomids(room.id());
+        if (const auto rules = FindRoom(room.id()); rules && !rules->isTutorial) told.add_activeinroomids(room.id());
 }
 
 // Commands

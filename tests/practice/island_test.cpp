@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include <gtest/gtest.h>
 
 #include "practice/island.pb.h"
@@ -8,6 +10,7 @@
 #include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
 #include "protocol/cmdDataTreasureIslandGet.pb.h"
 #include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
+#include "tests/own_folder.h"
 #include "tests/practice/ask.h"
 
 namespace practice {
@@ -116,6 +119,16 @@ TEST_F(IslandTest, PaysBonusAndSpareKeysOnce) {
     Grant(_player, {{Fragments, 8}});
     EXPECT_EQ(Held(_player, Keys), 2);
     EXPECT_EQ(Held(_player, Fragments), 1);
+}
+
+TEST_F(IslandTest, LeavesOutRoomsWithoutFiles) {
+    EXPECT_GT(Get().treasureisland().activeinroomids_size(), 0);
+    const OwnFolder empty;
+    const std::filesystem::path home = std::filesystem::current_path();
+    std::filesystem::current_path(empty / "");
+    const auto island = Get().treasureisland();
+    std::filesystem::current_path(home);
+    EXPECT_EQ(island.activeinroomids_size(), 0);
 }
 
 TEST_F(IslandTest, IsVisibleOneLevelBeforeItUnlocks) {
