@@ -38,20 +38,20 @@ Whereabouts::Whereabouts(Server& server)
     : _server(server),
       _chance(static_cast<unsigned>(server.GetOptions().seed.value_or(std::random_device()()))),
       _stays(static_cast<std::size_t>(TheCompany().people_size())) {
-    for (std::size_t i = 0; i < _stays.size(); ++i) _stays[i].place.isHere = i % 5 != 4;
+    for (std::size_t i = 0; i < _stays.size(); ++i) _stays[i].place.isOnline = i % 5 != 4;
 }
 
 Place Whereabouts::Of(int userId) const {
     if (FindRegular(userId)) {
         const auto person = static_cast<std::size_t>(userId - RegularId(0));
         // Newcomers, whom the Messenger brings after an invitation, are always in the lobby.
-        return person < _stays.size() ? _stays[person].place : Place{.isHere = true};
+        return person < _stays.size() ? _stays[person].place : Place{.isOnline = true};
     }
     const Player* const player = _server.FindPlayer(userId);
     if (!player || !player->IsConnected()) return {};
     const Instance* const seat = _server.Part<Rooms>().FindSeat(*player);
     // Count the tutorial's room as the lobby: friends can't follow a new player there.
-    return {.isHere = true, .roomId = seat && !seat->Rules().isTutorial ? seat->Rules().id : 0};
+    return {.isOnline = true, .roomId = seat && !seat->Rules().isTutorial ? seat->Rules().id : 0};
 }
 
 Place Whereabouts::As(Player& viewer, int userId) const {
@@ -61,7 +61,7 @@ Place Whereabouts::As(Player& viewer, int userId) const {
     if (!player) return place;
     const auto& info = player->Recall<pellavo::UserStateGetBeforeResponse>().base_info();
     if (info.isinvisible() || HasBlocked(*player, viewer.Id())) return {};
-    return info.hideplaying() ? Place{.isHere = place.isHere} : place;
+    return info.hideplaying() ? Place{.isOnline = place.isOnline} : place;
 }
 
 std::vector<int> Whereabouts::RegularsIn(int roomId) const {
@@ -98,7 +98,7 @@ void Whereabouts::OnBlockChanged(int userId, int otherId) {
 }
 
 void Whereabouts::OnFriendAdded(int userId, int friendId) {
-    _server.After(0, [this, userId, friendId] { _sentPlaces[userId][friendId] = {.isHere = true}; });
+    _server.After(0, [this, userId, friendId] { _sentPlaces[userId][friendId] = {.isOnline = true}; });
 }
 
 void Whereabouts::SendAllPlaces(Player& player) {
@@ -107,7 +107,7 @@ void Whereabouts::SendAllPlaces(Player& player) {
         for (const int friendId : FriendsOf(viewer)) {
             // Make SendPlace send the state even if it seems unchanged: the last push may have been lost with its
             // connection, and _sentPlaces is lost when the server restarts.
-            _sentPlaces[viewer.Id()][friendId].isHere = !As(viewer, friendId).isHere;
+            _sentPlaces[viewer.Id()][friendId].isOnline = !As(viewer, friendId).isOnline;
             SendPlace(viewer, friendId);
         }
     });
@@ -116,10 +116,10 @@ void Whereabouts::SendAllPlaces(Player& player) {
 void Whereabouts::SendPlace(Player& viewer, int userId) {
     const Place place = As(viewer, userId);
     const Place told = std::exchange(_sentPlaces[viewer.Id()][userId], place);
-    if (place.isHere != told.isHere) {
+    if (place.isOnline != told.isOnline) {
         pellavo::BuddyIsOnline push;
         push.set_userid(userId);
-        push.set_state(place.isHere);
+        push.set_state(place.isOnline);
         DescribePlace(place, *push.mutable_buddyroom());
         viewer.PushAfterAnswer(push);
     } else if (place != told) {
@@ -135,7 +135,7 @@ std::vector<int> Whereabouts::Gather(int roomId, int wanted, Player& player) {
     std::ranges::stable_partition(seated, [&](int userId) { return AreFriends(player, userId); });
     // Send regulars who are too many to the lobby.
     for (; static_cast<int>(seated.size()) > wanted; seated.pop_back())
-        GoTo(static_cast<std::size_t>(seated.back() - RegularId(0)), {.isHere = true});
+        GoTo(static_cast<std::size_t>(seated.back() - RegularId(0)), {.isOnline = true});
     while (static_cast<int>(seated.size()) < wanted) {
         const auto person = CallIn(roomId);
         if (!person) break;
@@ -174,9 +174,9 @@ void Whereabouts::GoTo(std::size_t person, Place place) {
 }
 
 Place Whereabouts::ChooseNext(std::size_t person) {
-    const auto away = std::ranges::count_if(_stays, [](const Stay& stay) { return !stay.place.isHere; });
-    if (_stays[person].place.isHere && away < MostAway) return {};
-    return {.isHere = true, .roomId = _chance() % 3 == 0 ? 0 : ChooseRoom(person)};
+    const auto away = std::ranges::count_if(_stays, [](const Stay& stay) { return !stay.place.isOnline; });
+    if (_stays[person].place.isOnline && away < MostAway) return {};
+    return {.isOnline = true, .roomId = _chance() % 3 == 0 ? 0 : ChooseRoom(person)};
 }
 
 int Whereabouts::ChooseRoom(std::size_t person) {
@@ -202,13 +202,13 @@ std::optional<std::size_t> Whereabouts::CallIn(int roomId) {
             if (isMeant(_stays[i].place)) free.push_back(i);
         return !free.empty();
     };
-    const auto isElsewhere = [&](const Place& place) { return place.isHere && place.roomId != roomId; };
+    const auto isElsewhere = [&](const Place& place) { return place.isOnline && place.roomId != roomId; };
     if (!find([&](const Place& place) { return isElsewhere(place) && place.roomId == 0; }) &&
         !find([&](const Place& place) { return isElsewhere(place) && !IsRoomInUse(place.roomId); }) &&
-        !find([](const Place& place) { return !place.isHere; }))
+        !find([](const Place& place) { return !place.isOnline; }))
         return std::nullopt;
     const std::size_t person = free[_chance() % free.size()];
-    GoTo(person, {.isHere = true, .roomId = roomId});
+    GoTo(person, {.isOnline = true, .roomId = roomId});
     return person;
 }
 

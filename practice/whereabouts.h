@@ -16,7 +16,7 @@ class Player;
 class Server;
 
 struct Place {
-    bool isHere = false;
+    bool isOnline = false;
     // 0 in the lobby, and while offline.
     int roomId = 0;
 

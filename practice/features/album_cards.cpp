@@ -75,7 +75,7 @@ void WinTrophy(Player& player, int roomId) {
     for (const Album& album : Albums())
         for (const Set& set : album.sets) {
             const AlbumCard& card = set.cards.back();
-            if (card.room != roomId || !IsFilled(player, album) || !IsSetOpen(player, set)) continue;
+            if (card.room != roomId || !CanFill(player, album) || !IsSetOpen(player, set)) continue;
             // The card may be in a letter that is still unopened.
             const bool isSent = std::ranges::any_of(player.Recall<PostBox>().letters(),
                 [&](const auto& letter) { return IdOfCard(letter.package().items()) == card.hri; });
@@ -96,7 +96,7 @@ pellavo::Items DrawCards(Player& player, int count) {
     pellavo::Items drawn;
     const Album *season = nullptr, *weekend = nullptr, *event = nullptr;
     for (const Album& album : Albums()) {
-        if (!IsFilled(player, album)) continue;
+        if (!CanFill(player, album)) continue;
         if (album.kind == Album::Kind::Season) season = &album;
         if (album.kind == Album::Kind::Weekend) weekend = &album;
         if (album.kind == Album::Kind::Event) event = &album;
@@ -105,7 +105,7 @@ pellavo::Items DrawCards(Player& player, int count) {
     const auto isNew = [&](const std::string& id) {
         return !id.empty() && Held(player, "globalCollectibles/" + id) == 0;
     };
-    for (int i = 0; i < count && IsFilled(player, Albums().front()); ++i) {
+    for (int i = 0; i < count && CanFill(player, Albums().front()); ++i) {
         const bool isOfSeason = season && player.GetServer().Random() % CardsToSeason == 0;
         const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
         const Album& album = isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front();
@@ -124,7 +124,7 @@ pellavo::Items DrawCards(Player& player, int count) {
 }
 
 pellavo::Items FindLastCardOfSet(Player& player) {
-    if (!IsFilled(player, Albums().front())) return {};
+    if (!CanFill(player, Albums().front())) return {};
     for (const Set& set : Albums().front().sets)
         if (const auto missing = MissingOf(player, set); missing.size() == 1)
             return MakeItems({{missing.front()->Item(), 1}});

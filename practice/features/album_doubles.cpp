@@ -101,7 +101,7 @@ int StarsOfDoubles(Player& player, const Album& album) {
 const Album* FindAgain(Player& player, const std::string& pack) {
     const auto album = std::ranges::find(
         Albums(), pack, [](const Album& season) -> const std::string& { return season.plan.shoppack(); });
-    const bool isThere = !pack.empty() && album != Albums().end() && IsFilled(player, *album);
+    const bool isThere = !pack.empty() && album != Albums().end() && CanFill(player, *album);
     return isThere && HasPaid(player, album->plan.hri()) ? &*album : nullptr;
 }
 

@@ -79,7 +79,7 @@ std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& se
 
 bool IsSetOpen(Player& player, const Set& set);
 // Whether the player can fill the album now: it is running, and the client has been told of this run.
-bool IsFilled(Player& player, const Album& album);
+bool CanFill(Player& player, const Album& album);
 bool IsSetFull(Player& player, const Set& set);
 // Whether the prize for this set or album has been paid.
 bool HasPaid(Player& player, const std::string& hri);

@@ -25,7 +25,7 @@ void SendPrize(Player& player, pellavo::MailboxMessage letter, const std::string
 
 void PayForFullSets(Player& player) {
     for (const Album& album : Albums()) {
-        if (!IsFilled(player, album)) continue;
+        if (!CanFill(player, album)) continue;
         for (const Set& set : album.sets) {
             if (HasPaid(player, set.hri) || !IsSetFull(player, set)) continue;
             pellavo::MailboxMessage letter;

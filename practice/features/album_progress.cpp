@@ -58,7 +58,7 @@ void RestoreCards(Player& player, const Album& album, const Filling& former) {
 
 bool IsSetOpen(Player& player, const Set& set) { return LevelOf(player) >= set.level; }
 
-bool IsFilled(Player& player, const Album& album) {
+bool CanFill(Player& player, const Album& album) {
     const Run run = RunOf(album, TimeOf(player));
     const auto& progress = player.Recall<AlbumProgress>();
     const bool isKnown = std::ranges::find(progress.known(), album.plan.hri()) != progress.known().end();

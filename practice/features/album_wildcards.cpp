@@ -34,7 +34,7 @@ pellavo::Items DrawWildcard(Player& player, int fineness, const pellavo::Items& 
     for (const Set& set : Albums().front().sets)
         for (const AlbumCard* const card : MissingOf(player, set))
             if (!onTheirWay.contains(card->hri)) missing.push_back(card);
-    if (missing.empty() || !IsFilled(player, Albums().front())) return {};
+    if (missing.empty() || !CanFill(player, Albums().front())) return {};
     const std::string variety = Wildcards[fineness];
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
     auto& wildcard = *items.mutable_container()->mutable_activatedwildcards()->add_data();

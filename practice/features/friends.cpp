@@ -145,7 +145,7 @@ void AcceptFriendRequests(Player& player) {
     const auto& places = player.GetServer().Part<Whereabouts>();
     const Friendships asked = player.Recall<Friendships>();
     for (const auto& question : asked.asked())
-        if (question.answerat() <= Now(player) && places.Of(question.userid()).isHere)
+        if (question.answerat() <= Now(player) && places.Of(question.userid()).isOnline)
             Befriend(player, question.userid());
 }
 

@@ -36,43 +36,43 @@ using Claimed = pellavo::MailboxClaimResponse;
 // Prizes and purchases wait for the player, who may stay away for years. Letters from friends expire after a week.
 constexpr std::chrono::milliseconds Lifetime = std::chrono::years{100}, LifetimeFromFriends = std::chrono::days{7};
 constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
-constexpr double SecondsBetweenVisits = 60;
+constexpr double SecondsBetweenChecks = 60;
 // Seconds for a client that has just connected to fetch letters that were announced before. Then they are announced
 // again.
 constexpr double SecondsToFetch = 10;
 
-using Visits = std::vector<void (*)(Player&)>;
+using Checks = std::vector<void (*)(Player&)>;
 
-Visits& AllMailChecks() {
-    static Visits all;
+Checks& AllMailChecks() {
+    static Checks all;
     return all;
 }
 
-Visits& AllLobbyMailChecks() {
-    static Visits all;
+Checks& AllLobbyMailChecks() {
+    static Checks all;
     return all;
 }
 
 // The players for whom postmen are called every minute, until they disconnect.
-struct Visited {
-    explicit Visited(Server&) {}
+struct CheckedPlayers {
+    explicit CheckedPlayers(Server&) {}
     std::set<int> players;
 };
 
 void CheckMail(Player& player) {
-    for (const auto visit : AllMailChecks()) visit(player);
+    for (const auto check : AllMailChecks()) check(player);
     const int latest = player.Recall<PostBox>().lastnumber();
-    for (const auto visit : AllLobbyMailChecks())
-        if (!player.IsInRoom() && player.Recall<PostBox>().lastnumber() == latest) visit(player);
+    for (const auto check : AllLobbyMailChecks())
+        if (!player.IsInRoom() && player.Recall<PostBox>().lastnumber() == latest) check(player);
 }
 
 void RepeatMailChecks(Player& player) {
     if (!player.IsConnected()) {
-        player.GetServer().Part<Visited>().players.erase(player.Id());
+        player.GetServer().Part<CheckedPlayers>().players.erase(player.Id());
         return;
     }
     CheckMail(player);
-    Later(player, SecondsBetweenVisits, RepeatMailChecks);
+    Later(player, SecondsBetweenChecks, RepeatMailChecks);
 }
 
 void GiveBack(Player& player, const Letter& letter) {
@@ -360,17 +360,18 @@ void ReturnMail(Player& player) {
 
 void CheckMailAfterAnswer(Player& player) { Later(player, 0, CheckMail); }
 
-MailChecks::MailChecks(std::initializer_list<void (*)(Player& player)> visits) {
-    AllMailChecks().insert(AllMailChecks().end(), visits);
+MailChecks::MailChecks(std::initializer_list<void (*)(Player& player)> checks) {
+    AllMailChecks().insert(AllMailChecks().end(), checks);
 }
 
-LobbyMailChecks::LobbyMailChecks(std::initializer_list<void (*)(Player& player)> visits) {
-    AllLobbyMailChecks().insert(AllLobbyMailChecks().end(), visits);
+LobbyMailChecks::LobbyMailChecks(std::initializer_list<void (*)(Player& player)> checks) {
+    AllLobbyMailChecks().insert(AllLobbyMailChecks().end(), checks);
 }
 
 void StartMailChecks(Player& player) {
     Later(player, SecondsToFetch, Announce);
-    if (player.GetServer().Part<Visited>().players.insert(player.Id()).second) Later(player, 0, RepeatMailChecks);
+    if (player.GetServer().Part<CheckedPlayers>().players.insert(player.Id()).second)
+        Later(player, 0, RepeatMailChecks);
 }
 
 }  // namespace practice

@@ -96,13 +96,13 @@ using MailReturns = MailTable<void (*)(Player& player, const pellavo::MailboxMes
 // minute.
 class MailChecks {
 public:
-    MailChecks(std::initializer_list<void (*)(Player& player)> visits);
+    MailChecks(std::initializer_list<void (*)(Player& player)> checks);
 };
 // Functions like those of MailChecks, but for letters that open a popup and can wait. They are called only in the
 // lobby, and only until one of them has sent a letter.
 class LobbyMailChecks {
 public:
-    LobbyMailChecks(std::initializer_list<void (*)(Player& player)> visits);
+    LobbyMailChecks(std::initializer_list<void (*)(Player& player)> checks);
 };
 // Calls the functions of MailChecks and LobbyMailChecks right after the answer to the running command, because
 // something may be due now.

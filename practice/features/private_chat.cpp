@@ -71,8 +71,8 @@ void ReplyLater(Player& player, const std::string& session, int regularId, const
     Later(player, SoonestReply + server.Random() % (LatestReply - SoonestReply + 1),
         [&server, session, regularId, &answers](Player& asker) {
             if (HasBlocked(asker, regularId)) return;
-            const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
-            if (!isHere) return ReplyLater(asker, session, regularId, answers);
+            const bool isOnline = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isOnline;
+            if (!isOnline) return ReplyLater(asker, session, regularId, answers);
             server.Part<Writing>().sessions.erase(session);
             DeliverLine(asker, session, regularId, PickUnusedLine(server, answers));
         });

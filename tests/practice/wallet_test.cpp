@@ -36,7 +36,7 @@ const Option rain{"--rain", "for this test"};
 
 }  // namespace
 
-class PurseTest : public testing::Test {
+class WalletTest : public testing::Test {
 protected:
     // The error with which a command is refused, or 0.
     static int ErrorOf(const std::function<void()>& action) {
@@ -52,7 +52,7 @@ protected:
     Player& _player = _server.SignIn("", 0);
 };
 
-TEST_F(PurseTest, PriceIsPaidInFullOrNotAtAll) {
+TEST_F(WalletTest, PriceIsPaidInFullOrNotAtAll) {
     const std::int64_t coins = Held(_player, "coins"), gems = Held(_player, "gems");
     EXPECT_EQ(ErrorOf([&] { Charge(_player, MakeItems({{"coins", 10}, {"gems", gems + 1}})); }), 3);
     EXPECT_EQ(ErrorOf([&] {
@@ -69,7 +69,7 @@ TEST_F(PurseTest, PriceIsPaidInFullOrNotAtAll) {
 }
 
 // New players own something of every kind except these.
-TEST_F(PurseTest, AllOwnedItemsAreReported) {
+TEST_F(WalletTest, AllOwnedItemsAreReported) {
     Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"wildcards/any_common", 1},
                        {"squareMinigameRewardProgress/pearl", 1}, {"treasureIslandKeys", 1},
                        {"treasureIslandKeyFragments", 1}, {"treasureIslandBonusChestPaidRewardEntitlements", 1}});
@@ -87,7 +87,7 @@ TEST_F(PurseTest, AllOwnedItemsAreReported) {
 }
 
 // The five minutes begin when the player is told of the happy hour. The first three happy hours are of different kinds.
-TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
+TEST_F(WalletTest, AHappyHourLastsFiveMinutes) {
     std::set<std::string> kinds;
     for (const int minute : {0, 9, 19}) {
         _server.Poll(60 * minute);
@@ -106,7 +106,7 @@ TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
     EXPECT_TRUE(HappyHourFor(newcomer).has_container());
 }
 
-TEST_F(PurseTest, AceWorksOnlyInTheCurrentSet) {
+TEST_F(WalletTest, AceWorksOnlyInTheCurrentSet) {
     pellavo::AceClaimRequest request;
     const std::int64_t before = Held(_player, "collectibles/101101");
     const auto claim = [&] { Ask(_player, "AceClaim", request); };
@@ -123,7 +123,7 @@ TEST_F(PurseTest, AceWorksOnlyInTheCurrentSet) {
 }
 
 // All other players are paid by the end of the tutorial.
-TEST_F(PurseTest, TutorialSouvenirsPayOnlyWithoutATutorial) {
+TEST_F(WalletTest, TutorialSouvenirsPayOnlyWithoutATutorial) {
     Player& newcomer = _server.SignIn("", 0);
     newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
     for (Player* const player : {&_player, &newcomer}) {
@@ -133,7 +133,7 @@ TEST_F(PurseTest, TutorialSouvenirsPayOnlyWithoutATutorial) {
     }
 }
 
-TEST_F(PurseTest, BoosterExtendsTheRunningOne) {
+TEST_F(WalletTest, BoosterExtendsTheRunningOne) {
     const auto begin = _server.UtcNow().time_since_epoch().count();
     const auto minutesWith = [&](const pellavo::Items& items) {
         const auto granted = Grant(_player, items).container().timedboosters().data();
@@ -161,7 +161,7 @@ TEST_F(PurseTest, BoosterExtendsTheRunningOne) {
     EXPECT_EQ(minutesWith(HappyHourFor(_player)), 365) << "half price on the coast lengthens half price everywhere";
 }
 
-TEST_F(PurseTest, MergedAccountsKeepTheLongerBooster) {
+TEST_F(WalletTest, MergedAccountsKeepTheLongerBooster) {
     Player& other = _server.SignIn("", 0);
     const auto grant = [](Player& player, std::int64_t end) {
         pellavo::Items items;
@@ -189,7 +189,7 @@ TEST_F(PurseTest, MergedAccountsKeepTheLongerBooster) {
 
 // The feature of the scratch cards adds coins and a gem to them. The answer must list these, even if the cards were in
 // a chest.
-TEST_F(PurseTest, FeaturesCanChangeGrantedItems) {
+TEST_F(WalletTest, FeaturesCanChangeGrantedItems) {
     const std::int64_t coins = Held(_player, "coins");
     LiftToLevel(_player, Catalogue().leveltiers(2).minlevel());
     pellavo::Items gift = MakeItems({{"gems", 2}});
@@ -207,7 +207,7 @@ TEST_F(PurseTest, FeaturesCanChangeGrantedItems) {
     EXPECT_EQ(timesScratched, 1) << "scratch cards that are taken away must not be opened";
 }
 
-TEST_F(PurseTest, RandomPowerUpsTakeTurns) {
+TEST_F(WalletTest, RandomPowerUpsTakeTurns) {
     for (int quest = 0; quest < 5; ++quest) Grant(_player, {{"powerupRanks/1", 2}});
     for (int kind = 1; kind <= 5; ++kind) EXPECT_EQ(Held(_player, "powerups/" + std::to_string(kind)), 2 + 2);
 }

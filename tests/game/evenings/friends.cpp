@@ -118,7 +118,7 @@ const Comparisons comparisons{
             const auto& whereabouts = player.GetServer().Part<practice::Whereabouts>();
             for (const int id : practice::FriendsOf(player)) {
                 const practice::Place place = whereabouts.As(player, id);
-                places[std::to_string(id)] = ToNumber(place.isHere, place.roomId);
+                places[std::to_string(id)] = ToNumber(place.isOnline, place.roomId);
             }
             return Amounts(places);
         }},

@@ -470,7 +470,7 @@ TEST_F(FriendsTest, BlockedPlayerCannotAcceptOrChat) {
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
     write();
     block();
-    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(game.OnServer(), odile).isHere);
+    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(game.OnServer(), odile).isOnline);
     write();
     game.Pass(30);
     EXPECT_EQ(lines(), 1) << "no message may pass between the player and a blocked one";
@@ -696,7 +696,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     line.set_message("hello?");
     ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
     EXPECT_TRUE(game.OnServer().Recall<practice::PrivateChats>().chats().empty());
-    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(hers, player).isHere);
+    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(hers, player).isOnline);
 
     pellavo::BuddyRemoveRequest farewell;
     farewell.set_userid(player);
