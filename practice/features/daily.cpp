@@ -44,7 +44,7 @@ constexpr std::int64_t BetweenCoins = milliseconds(hours{20}).count();
 constexpr std::int64_t DayWaits = milliseconds(hours{48}).count();
 constexpr const char* TurnPack = "golden_spin";
 
-const Option givenDay{"--day N", "lets players open day N of the calendar; 0 if they have already had today's rewards"};
+const Option givenDay{"--day N", "lets players open day N of the calendar; with 0, they have had today's rewards"};
 
 struct Prize {
     std::string item;

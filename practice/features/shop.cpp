@@ -42,7 +42,7 @@ std::vector<const Seller*>& Sellers() {
 }
 
 const Option todaysSale{
-    "--sale NAME", "runs this sale today: night_fair, parcel_day, evening_bag, saturday_stall or train"};
+    "--sale NAME", "runs this sale today: night_fair, parcel_day, yard_sale, evening_bag, saturday_stall or train"};
 
 const Shop& TheShop() {
     static const auto shop = ReadTable<Shop>("shop.json", ShopText);
