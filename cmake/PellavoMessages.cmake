@@ -50,7 +50,7 @@ function(pellavo_messages name)
     # without them.
     target_compile_options(${name} PRIVATE -w -g0 -fno-sanitize=all)
     set_target_properties(${name} PROPERTIES CXX_CLANG_TIDY "")
-    # Some fields that are marked as deprecated are still read. The mark is for those who set them.
+    # Some fields that are marked as deprecated are still read. The mark is meant for code that sets them.
     target_compile_options(${name} INTERFACE -Wno-deprecated-declarations)
     target_precompile_headers(${name} PRIVATE
         <google/protobuf/map.h>

@@ -1,4 +1,4 @@
-// The precompiled headers for sources that use messages: also everything that the generated headers include.
+// Precompiled headers for sources that use messages: those of precompiled.h, and all that generated headers include.
 #pragma once
 
 #include "cmake/precompiled.h"

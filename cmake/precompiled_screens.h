@@ -1,4 +1,5 @@
-// The precompiled headers for sources that use features and screens: also what nine out of ten of these include anyway.
+// Precompiled headers for sources that use features and screens: those for messages, and what nine out of ten of these
+// sources include anyway.
 #pragma once
 
 #include "cmake/precompiled_messages.h"

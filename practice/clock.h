@@ -10,7 +10,7 @@ namespace practice {
 class Player;
 class Server;
 
-// Albums, seasons and stamp cards follow one another from this day on. Each lasts for a whole number of weeks.
+// The first album, season and stamp card began on this day. Each lasts for a whole number of weeks.
 constexpr std::chrono::sys_days FirstMonday{std::chrono::January / 1 / 2024};
 // A machine that has lost its clock believes that it is 1970. The server then starts at this date instead.
 constexpr std::chrono::sys_days LostClock{std::chrono::February / 1 / 2024};
@@ -23,8 +23,8 @@ std::int64_t NextMonday(const Server& server);
 // Calls `action` after this many seconds. The player may have disconnected by then.
 void Later(Player& player, double seconds, std::function<void(Player& player)> action);
 
-// A player's day ends at midnight in the player's own time zone. Everything else in the calendar happens at the same
-// moment for everybody.
+// A player's day ends at midnight in the player's own time zone. Albums, seasons, events and the shop's sales begin at
+// the same moment for everybody.
 std::chrono::sys_time<std::chrono::milliseconds> LocalTime(const Player& player);
 std::int64_t NextMidnight(const Player& player);
 // Days since 1970.

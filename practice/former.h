@@ -11,8 +11,8 @@
 
 namespace practice {
 
-// Removes the latest version that fits the present time, and returns it. A clock that only runs forward never finds
-// one.
+// Removes the latest version that fits the present time, and returns it. Nullopt if there is none, which is usual: only
+// a clock that was wrong makes an earlier version fit again.
 template <class T, class TFits>
 std::optional<T> RestoreFormer(T& present, const TFits& fits) {
     auto& all = *present.mutable_former();

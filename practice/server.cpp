@@ -352,7 +352,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     response.set_name(request.name());
     response.set_msgid(request.msgid());
     const auto changesBefore = _changes;
-    // If the test swallows the answer, its pushes still arrive. Don't keep them for repeating.
+    // If a test drops the answer, the pushes that follow it are still sent. Don't keep them for repeating.
     if (!mishap.isAnswerDropped) player._answering = request.msgid();
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};

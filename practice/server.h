@@ -116,8 +116,9 @@ public:
     // Call this before the server ends. No player can return to their seat, so what they have won there is sent to
     // their mail.
     void ClearRooms();
-    // Asks all connected players to finish their round and reload. The server restarts once all of them have gone, or
-    // after five minutes. It keeps running if some have reloaded by the time the last one leaves.
+    // Asks all connected players to finish their round and reload. The server restarts when all of them have
+    // disconnected, or after five minutes. If others have connected again by the time the last one disconnects, it
+    // keeps running and doesn't restart.
     void AnnounceRestart();
 
     // Offers clients newer assets than they came with: the files that tools/pack_assets wrote, by name.

@@ -16,7 +16,7 @@ namespace {
 
 using std::chrono::minutes;
 
-// Time from one happy hour to the next, and how long each lasts. Within half an hour, a new player sees every kind.
+// Time from one happy hour to the next, and how long each lasts. Within half an hour, a player gets every kind.
 constexpr minutes Between{8}, Lasting{5};
 // Players get it only once, so it lasts long: at one round a day, a set takes ten days.
 constexpr minutes DoubleAchievementLasting = std::chrono::weeks{2};

@@ -7,8 +7,8 @@ namespace practice {
 
 class Player;
 
-// The boosters of the player's next happy hour, or nothing if it isn't due. New players have none until level 10. The
-// hour begins when the player is told of it, so that nobody returns from a round to find it half over.
+// The boosters of the player's next happy hour. Empty if it isn't due, and for new players below level 10. The hour
+// begins when the player is told of it, so that nobody returns from a round to find it half over.
 pellavo::Items HappyHourFor(Player& player);
 
 // A mystery chest for every fifth round, and once, when the player is no longer new, a double achievement for the

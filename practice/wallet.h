@@ -3,6 +3,7 @@
 //     void ClaimAce(Player& player, const pellavo::AceClaimRequest& request, pellavo::AceClaimResponse& answer) {
 //         *answer.mutable_removeditems() = Charge(player, {{"aces", 1}});
 //         *answer.mutable_receiveditems() = Grant(player, {{"collectibles/7", 1}});
+//     }
 #pragma once
 
 #include <cstdint>
@@ -34,7 +35,8 @@ std::int64_t Held(Player& player, const std::string& item);
 pellavo::Items Charge(Player& player, const pellavo::Items& price);
 pellavo::Items Charge(Player& player, Amounts price);
 
-// Whether such a booster is running. `variant` is the discount or the achievement that it applies to.
+// Whether the player has a running booster with this id. `variant` is the discount or the achievement that it applies
+// to.
 bool HasBooster(Player& player, const std::string& id, const std::string& variant = {});
 
 // Gives the player a bundle, including the contents of its packages. Returns what was given, for the answer: a feature

@@ -47,8 +47,9 @@ public:
     // included: they may have left since the client last heard of them.
     void SendAllPlaces(Player& player);
 
-    // Call this when the first player enters a room. Brings as many regulars there as are wanted, or as are free, and
-    // returns their ids. Those who are there already stay, the player's friends first.
+    // Call this when the first player enters a room. Brings regulars there until `wanted` are in the room, or no more
+    // are free, and returns the ids of all who are there. If there are too many, some go to the lobby, but the player's
+    // friends stay if possible.
     std::vector<int> Gather(int roomId, int wanted, Player& player);
     // Replaces one regular whose time in the room is up. Returns the ids of the one who has left and the one who has
     // come, or nullopt if nobody has changed.

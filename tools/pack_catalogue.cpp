@@ -132,7 +132,7 @@ void Merge(const Json& json, Message& message, Path path) {
     if (auto* const items = dynamic_cast<pellavo::Items*>(&message); items && !json.contains("container"))
         return PutBundle(json, *items, path);
     for (const auto& [name, value] : json.items()) {
-        // Such as "rooms/01.json: c_continent_room[0].name".
+        // The place for error messages, such as "rooms/01.json: c_continent_room[0].name".
         const std::string place = path + (path.ends_with(' ') ? "" : ".") + name;
         const auto* const field = message.GetDescriptor()->FindFieldByName(name);
         if (!field) Fail(place, "there is no such field");

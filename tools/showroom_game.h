@@ -51,8 +51,9 @@ private:
     bool _isSigningIn = false;
 };
 
-// Lets a door of the showroom open such a game: const Door round{"Round", [](ServiceResolver&) {},
-// EnterGame<RoundTable>};
+// Lets a door of the showroom open a PlayedGame:
+//
+//     const Door round{"Round", [](ServiceResolver&) {}, EnterGame<RoundTable>};
 template <class TGame>
 class GamePlace final : public Foundation::FSMState {
     void OnStateEnter(Foundation::ResultCallback onComplete) override {

@@ -293,7 +293,7 @@ void Rest(PacedFrames& frames, Figures& figures) {
     game.Pass(20);
     figures["a sign-in at rest, %"] = BusyShare(frames, 5);
     game.EnterLobby();
-    // Wait until the tiles have stopped calling the player.
+    // Wait until the lobby's tiles have stopped hopping.
     game.Pass(40);
     figures["b lobby at rest, %"] = BusyShare(frames, 10);
     TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);

@@ -37,7 +37,8 @@ std::vector<Joining::Join>& Joinings() {
 // An account that always exists, so that any guest can try out merging accounts.
 constexpr const char* OldFriend = "facebook:old-friend";
 
-// Empty for a guest. A Facebook id counts only together with a token, which proves that it is the player's own.
+// The player's id on a social network, such as "facebook:17". Empty for a guest. A Facebook id counts only together
+// with a token.
 std::string SocialId(const pellavo::LoginRequest& request) {
     if (!request.fbuid().empty() && !(request.access_token() + request.authorization_token()).empty())
         return "facebook:" + request.fbuid();
@@ -214,7 +215,8 @@ void DescribeAccount(const Player& player, pellavo::LoginResponse& answer) {
     answer.set_userid(account.userid());
     answer.set_serverkey(account.serverkey());
     answer.set_jwt(account.jwt());
-    // Each start of the game has a token of its own, which is greater than all earlier ones.
+    // Each start of the game has a token of its own. It ends with the time, so that the server can tell which game is
+    // newer.
     answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(Now(player)));
     DescribeServer(player.GetServer(), answer);
 }

@@ -96,8 +96,8 @@ void Renew(Player& player, const Album& album) {
         std::exchange((*player.Change<AlbumProgress>().mutable_since())[album.plan.hri()], begun);
     if (begun == since) return;
     if (since == 0) return Empty(player, album);
-    // If the clock is wrong for an evening, the player keeps the cards. Only if it keeps running from the new date does
-    // the album start again.
+    // If the clock has gone back, keep the cards: it may be wrong only for an evening. Otherwise, the album starts
+    // again, but a copy of the cards is kept. The player gets them back if it was the clock that was wrong.
     Filling& filling = (*player.Change<FormerAlbums>().mutable_fillings())[album.plan.hri()];
     const auto former = RestoreFormer(
         filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });

@@ -93,7 +93,7 @@ void TradeAll(
     }
 }
 
-// The collection's set that this collectible belongs to. 0 if there is none.
+// The number of the set to which this collectible belongs. 0 if it isn't in this collection.
 int SetOf(int collectionId, int collectible) {
     for (const auto& [number, tier] : TiersOf(collectionId))
         if (std::find(tier.begin(), tier.end(), collectible) != tier.end()) return number;

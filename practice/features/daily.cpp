@@ -37,7 +37,7 @@ using std::chrono::days;
 using std::chrono::hours;
 using std::chrono::milliseconds;
 
-// The same values as in the game's DailyClaimConfig.
+// The least that a player gets each day. DailyClaimConfig.json has the same values.
 constexpr std::int64_t LeastCoins = 1000, LeastCredits = 3;
 // Less than a day, so that players who come at the same time every evening are never too early.
 constexpr std::int64_t BetweenCoins = milliseconds(hours{20}).count();

@@ -11,7 +11,7 @@ namespace practice {
 
 class Player;
 
-// In the order in which they became friends.
+// The user ids of all friends, with the oldest friendship first.
 std::vector<int> FriendsOf(Player& player);
 bool AreFriends(Player& player, int userId);
 // Makes the two friends immediately, without a request. Notifies both.

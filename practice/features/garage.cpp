@@ -70,7 +70,8 @@ void ChooseCar(
     *(before == saved.end() ? saved.Add() : &*before) = wanted;
 }
 
-// Sells parts that the car shop doesn't offer. They are in "My cars", which beginners have, too.
+// Whether this pack is a car part. All parts are for sale, even if the car shop doesn't offer them: players can buy
+// them in "My cars", too.
 bool SellsPart(Player&, const std::string& pack) {
     return std::ranges::any_of(Catalogue().caraddons(), [&](const auto& part) { return part.shoppack() == pack; });
 }
@@ -81,7 +82,7 @@ const Handlers garageHandlers{
 };
 const Seller parts{.Sells = SellsPart};
 
-// Cars keep the look that they have in this account. Only those without one get the look from the other account.
+// In the joined account, cars keep their look. Only those without one get it from the guest account.
 const Joining joinedCars([](Player& from, Player& to) {
     const Garage had = from.Recall<Garage>();
     Garage& garage = to.Change<Garage>();

@@ -13,7 +13,7 @@ namespace practice {
 
 class Player;
 
-// Below this level, the car shop is closed, and players drive the first car.
+// The car shop opens at this level.
 constexpr int LevelForGarage = 9;
 
 // Null if there is no such car.

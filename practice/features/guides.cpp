@@ -77,8 +77,7 @@ const std::vector<Subject>& Subjects() {
     return all;
 }
 
-// The Messenger's introduction to friends. From this level on it comes before all other lessons, and always from the
-// beginning.
+// The Messenger's introduction to friends. From this level on, it comes before all other lessons.
 constexpr int LevelForFriends = 8;
 constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
     "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};

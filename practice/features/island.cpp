@@ -37,7 +37,7 @@ using Tier = pellavo::TreasureIsland_BonusChest_Tier;
 
 const Option always{"--island", "always shows a treasure island, and gives players the keys to all its chests"};
 
-// Between these levels, players see the island with a padlock.
+// Players see the island from the first of these levels on, with a padlock until the second.
 constexpr int LevelToHear = 6, LevelToPlay = 7;
 constexpr const char *Keys = "treasureIslandKeys", *Fragments = "treasureIslandKeyFragments",
                      *Boost = "treasureIslandBonusChestPaidRewardEntitlements";
@@ -95,7 +95,7 @@ bool FindIsland(Player& player) {
     return true;
 }
 
-// Whether the player can play on the island. It exists from the client's first request on.
+// Whether the player can play on the island. FindIsland creates it when the client first requests it.
 bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && !IsOver(player); }
 
 // What the client is told

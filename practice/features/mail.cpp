@@ -37,8 +37,7 @@ using Claimed = pellavo::MailboxClaimResponse;
 constexpr std::chrono::milliseconds Lifetime = std::chrono::years{100}, LifetimeFromFriends = std::chrono::days{7};
 constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
 constexpr double SecondsBetweenChecks = 60;
-// Seconds for a client that has just connected to fetch letters that were announced before. Then they are announced
-// again.
+// Seconds that a client has for fetching its letters after it has connected. Those that are left are announced again.
 constexpr double SecondsToFetch = 10;
 
 using Checks = std::vector<void (*)(Player&)>;
@@ -53,7 +52,7 @@ Checks& AllLobbyMailChecks() {
     return all;
 }
 
-// The players for whom postmen are called every minute, until they disconnect.
+// The players whose mail is checked every minute, until they disconnect.
 struct CheckedPlayers {
     explicit CheckedPlayers(Server&) {}
     std::set<int> players;
@@ -91,7 +90,7 @@ PostBox& OpenBox(Player& player) {
     return player.Change<PostBox>();
 }
 
-// Milliseconds until the cooldown of an offer between two purchases ends. The offer is hidden until then.
+// Milliseconds until the cooldown ends that an offer has after each purchase. The letter is hidden until then.
 std::int64_t CooldownLeft(const Player& player, const Letter& letter) {
     return letter.cooldownexpiresat() - Now(player);
 }
@@ -175,7 +174,8 @@ void FetchMailboxes(
         mailbox.set_unreadcount(count);
         DescribePage(box, kind.first, kind.second, "", std::max({1, request.limit(), request.giftlimit()}), mailbox);
     }
-    // Remove signals: the client doesn't claim those that it finds here, and would find them again at each start.
+    // Remove letters that only open a popup: the client doesn't claim those that it finds here, and would find them
+    // again at each start.
     for (const Letter& letter : box.letters())
         if (!letter.featuretype().empty()) RemoveLetter(player, letter.id());
 }
@@ -211,7 +211,7 @@ void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& cla
     result.set_id(claim.id());
     if (const auto prepare = MailClaims::Find(letter->type())) prepare(player, claim, *letter, result);
     RemoveLetter(player, claim.id());
-    // Signals are claimed by the client, not by the player.
+    // Letters that only open a popup are claimed by the client, not by the player.
     if (letter->featuretype().empty()) Count(player, "letters");
     *answer.add_results() = result;
     answer.add_dismissed(claim.id());

@@ -39,8 +39,8 @@ constexpr int MessengerId = 42;
 // Sends a letter, and notifies the client. Sets its id, receiver and dates, but keeps an expiry date that is already
 // there. Returns the id.
 std::string SendMail(Player& player, pellavo::MailboxMessage letter);
-// Sends a letter from another player. If the receiver has blocked the sender, it is returned like a letter that was
-// thrown away.
+// Sends a letter from another player. If the receiver has blocked the sender, the letter is returned as if it had been
+// dismissed.
 void Deliver(Player& receiver, pellavo::MailboxMessage letter);
 // Makes the client show the popup of this feature. Technically this is a letter, but there is nothing to read.
 void OpenFeaturePopup(Player& player, const char* featureType);
@@ -51,6 +51,7 @@ bool HasMail(Player& player, const std::string& type);
 bool AddToUnfetchedMail(Player& player, const std::string& type, const pellavo::Items& items);
 // The id of a letter of this type from this sender. Empty if there is none.
 std::string FindMailFrom(Player& player, int senderId, const std::string& type);
+// Removes a letter without calling MailReturns.
 void ThrowAway(Player& player, const std::string& id);
 // Moves the letters when two accounts are merged.
 void ForwardMail(Player& from, Player& to);
@@ -89,7 +90,8 @@ using MailClaims = MailTable<void (*)(Player& player, const pellavo::MailboxClai
 // tables.
 using MailSends =
     MailTable<void (*)(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter)>;
-// Called when a letter was thrown away, or has expired.
+// Called when a letter leaves the inbox unclaimed: the player has dismissed it, it has expired, or the account is
+// closed. Also called for a letter from a player whom the receiver has blocked.
 using MailReturns = MailTable<void (*)(Player& player, const pellavo::MailboxMessage& letter)>;
 
 // Functions that check whether a letter is due to the player. They are called when the player connects, and then every

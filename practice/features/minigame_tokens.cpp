@@ -61,7 +61,7 @@ int CollectedTokens(const SquareMinigame& minigame, const Hand& hand) {
     return least;
 }
 
-// Adds the collected tokens to the prizes, but no more than the minigame costs.
+// Adds the collected tokens to the prizes, but only as many as the player still needs for the minigame.
 void PayTokens(Player& player, const RoomRules& room, const Hand& hand, pellavo::GameSummaryResponse& summary) {
     const SquareMinigame* const minigame = MinigameOf(room.id);
     const Reward* const goal = minigame ? GoalOf(*minigame) : nullptr;

@@ -42,8 +42,8 @@ bool IsCalledFor(const Player& player, const Notices::Notice& notice) {
 // Whether the notice is shown in the shop only, and never opens by itself.
 bool IsForTheShop(const Notices::Notice& notice) { return notice.letter().displaytarget() == "shopStatic"; }
 
-// Whether the player has played enough. Notices for the shop need one round ever; those that open by themselves wait
-// for each day's first round, because calendar and quests come before it.
+// Whether the player has played enough. Notices for the shop need one round in all. Those that open by themselves wait
+// for the first round of each day, because calendar and quests come before it.
 bool HasPlayed(Player& player, const Notices::Notice& notice) {
     return IsForTheShop(notice) ? TimesDone(player, "rounds") > 0
                                 : player.Recall<NoticesHad>().lastround() == Today(player);
@@ -130,8 +130,8 @@ void SendDueNotices(Player& player) {
     }
 }
 
-// Lets a notice that expired unread be sent again after the first round of another day, unless it has already been sent
-// again today. Videos, and notices that can't be dismissed, always stay until midnight: they count as read.
+// Allows a notice to be sent again on another day if it has expired unread. Videos, and notices that can't be
+// dismissed, always stay until midnight: they count as read.
 void AllowNoticeAgain(Player& player, const Letter& letter) {
     auto& had = *player.Change<NoticesHad>().mutable_days();
     const bool isKept = letter.displaytarget() == "video" || letter.isnondismissible();

@@ -183,7 +183,8 @@ void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRe
     NotifyFriends(player);
 }
 
-// Sells pictures from their level on, and each only once.
+// Whether the player can buy a picture with this pack. Each picture has a level from which it is for sale, and is sold
+// only once.
 bool SellsPicture(Player& player, const std::string& pack) {
     return std::ranges::any_of(Catalogue().profilepictures(), [&](const auto& picture) {
         return picture.purchasable().shoppack() == pack && picture.purchasable().unlocklevel() <= LevelOf(player) &&

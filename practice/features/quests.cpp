@@ -189,7 +189,7 @@ pellavo::Items RewardForQuest(const Quest& quest) {
             {"highwayPassPoints", quest.haspoints() ? 20 : 0}}));
 }
 
-// The coloured stripe above a quest. Neighbours have different colours.
+// The coloured stripe above a quest. Quests that were drawn one after the other have different colours.
 std::string StripeOf(const Quest& quest) {
     static constexpr const char* Colours[] = {"_blue", "", "_red", "_green", "_yellow", "_pink", "_orange"};
     const std::string stripe = "questsAtlas:questscreen_quests_header";

@@ -1,4 +1,4 @@
-// What clients report, apart from commands. Kept for tests; the server also writes it to its log.
+// What clients report, apart from commands. Kept for tests. Events and crashes are also in the server's log.
 #pragma once
 
 #include <map>

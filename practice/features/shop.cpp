@@ -1,4 +1,4 @@
-// The shop: what it offers to a player, and every purchase, however it is paid for.
+// The shop: what it offers to a player, and the purchase of packs, for money, vouchers or the game's currencies.
 #include <algorithm>
 #include <cmath>
 
@@ -116,7 +116,7 @@ void SetFinalPackage(Player& player, const pellavo::Items& goods, Offer& offer) 
     if (final != usual) offer.mutable_displayprops()->set_originalvalue(static_cast<int>(usual));
 }
 
-// For a sale, replaces a pack that costs gems with a cheaper pack. Returns false if the sale doesn't have this pack.
+// Replaces a pack that costs gems with the cheaper pack of this sale. Returns false if the sale doesn't have this pack.
 bool Replace(Offer& offer, const Shop::Sale& sale) {
     const auto cheaper = sale.packs().find(offer.shoppack());
     if (cheaper == sale.packs().end()) return false;

@@ -1,4 +1,5 @@
-// What bingo cards carry besides their numbers. The player gets it after the round, even if the card hasn't won.
+// What bingo cards carry besides their numbers. The player gets it after the round, even if the card hasn't won. Only
+// bonuses on squares have to be covered.
 #pragma once
 
 #include <vector>

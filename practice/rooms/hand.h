@@ -77,6 +77,7 @@ struct Hand {
     double boughtAt = 0;
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
+    // Whether bingos pay double, XP is doubled, power-ups charge faster, and chests come in pairs.
     bool isPaidDouble = false, learnsDouble = false, chargesFast = false, findsTwinChests = false;
     // Power-ups that are ready for this game, by kind.
     std::multiset<int> powerUps;

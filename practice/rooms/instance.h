@@ -99,7 +99,7 @@ private:
     };
 
     void Enter(State state);
-    // Begins a break between two games. BreakFor can shorten it, and extend it again, but not beyond this time.
+    // Begins a break between two games. It may be shortened, and extended again, but never beyond this time.
     void BeginBreak(double seconds);
     void BreakFor(double seconds);
     void EndGame();
@@ -128,8 +128,8 @@ private:
     void Win(Hand& hand, PlayedCard& card);
     template <class Answer>
     void Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answer);
-    // Sends a player who leaves the summary of a round by letter, if the round is over or the player has had a bingo in
-    // it.
+    // Call this for each round of a player who leaves. Sends its summary by letter if the round is over, or if the
+    // player has had a bingo in it.
     void MailRound(Player& player, const Hand& hand);
     template <class Payout>
     void DescribePayout(const Bingo& bingo, Payout& payout) const;

@@ -66,8 +66,8 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
     }
 }
 
-// Draws lucky numbers. One of them is always on one of the player's cards. The others are never on the same card: on
-// average, the player finds as many as with completely random numbers.
+// Draws lucky numbers. One is always on one of the player's cards, and the others are never on that card. On average,
+// the player finds as many as with completely random numbers.
 std::vector<int> RandomNumbers(const Hand& hand, std::size_t count, Chance& chance) {
     const PlayedCard& card = hand.cards[chance() % hand.cards.size()];
     std::set<int> numbers{card.NumberAt(card.PlainSquare(chance))};

@@ -13,8 +13,8 @@
 
 namespace practice {
 
-// For tests: changes cards and balls before anybody sees them, rejects the next claims of a bingo, and shows cards when
-// they are paid for.
+// For tests: changes cards and balls before anybody sees them, rejects the next claims of a bingo, and receives the
+// cards of each round when it is summed up.
 struct Rigging {
     std::function<void(std::vector<Card>& cards)> deal;
     std::function<void(std::vector<int>& balls)> draw;
@@ -34,7 +34,7 @@ public:
     void Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer);
     // Closes an instance to new players: those who enter the room from now on get another one.
     void Close(const Instance& instance);
-    // For tests: starts a game in which the player is alone, and gets no pushes.
+    // For tests: starts a game with this player alone. The game sends the player no pushes.
     Instance& OpenTable(Player& player, int roomId);
     // The instance where the player is. Refuses the command if the player is in no room.
     Instance& Of(const Player& player);

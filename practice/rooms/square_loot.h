@@ -3,8 +3,8 @@
 //
 //     void DealFragments(Player&, const RoomRules&, Hand& hand, Chance& chance) {
 //         for (PlayedCard& card : hand.cards)
-//             if (const int square = card.PlainSquare(chance)) card.bonuses[square] = {"treasureIslandKeyFragments",
-//             2};
+//             if (const int square = card.PlainSquare(chance))
+//                 card.bonuses[square] = {"treasureIslandKeyFragments", 2};
 //     }
 //     const SquareLoot keys{.Deal = DealFragments, .Pay = PayFragments};
 #pragma once

@@ -1,4 +1,5 @@
-// Arithmetic on reward bundles. Every reward, price and inventory change travels as `Items`; prices are negative.
+// Arithmetic on reward bundles. Every reward, price and inventory change is sent as `Items`. In answers and pushes,
+// what the player has paid has negative amounts.
 //
 // Each operation covers its own choice of kinds (the tables in the source) and neither reads nor changes the others.
 // Amounts wrap around at 64 bits.
@@ -15,10 +16,10 @@ class CurrenciesContainer;
 class CurrencyContainer;
 class Items;
 
-// An empty bundle with both of its sides in place, ready for kinds to be set.
+// An empty bundle with a container, which the other functions need. It has currencies and artifacts, both empty.
 Items CreateItems();
 
-// Whether the bundle holds any entry worth showing. An entry with amount 0 counts.
+// Whether the bundle has an entry, even one with amount 0. Some kinds don't count, such as vouchers.
 bool Any(const Items& bundle);
 
 // Adds, subtracts or multiplies the amounts of two bundles. Currencies are paired by position, everything else by id. A
@@ -37,8 +38,9 @@ Items AmountMultiply(const Items& bundle, std::int32_t factor);
 // Puts the entries of all bundles into one. Nothing is added up: aggregate the result if you need totals.
 Items Join(std::span<const Items* const> bundles);
 
-// Merges repeated entries. A currency becomes a single total, which is removed unless it is positive. Artifacts are
-// merged by id, and only totals of 0 are removed. Power-ups and their ranks become a single entry, whatever their ids.
+// Merges repeated entries. Several amounts of a currency become a total, which is removed unless it is positive; a
+// single amount is removed only if it is 0. Artifacts are merged by id, and only totals of 0 are removed. Power-ups and
+// their ranks become a single entry, even if their ids differ.
 void Aggregate(CurrenciesContainer& currencies);
 void Aggregate(ArtifactsContainer& artifacts);
 void Aggregate(CurrencyContainer& currency);

@@ -273,7 +273,7 @@ TEST(JoinedAccountsTest, AreFoundByTheGuestsOldId) {
     EXPECT_THROW(ben.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim), Refusal);
 }
 
-// Seats whose prizes were claimed in the two accounts would have filled the row for good.
+// Seats whose prizes were claimed in either account must not fill the row of the joined one for good.
 TEST(JoinedAccountsTest, CanStillInviteGuests) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann");

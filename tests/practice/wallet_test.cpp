@@ -122,7 +122,7 @@ TEST_F(WalletTest, AceWorksOnlyInTheCurrentSet) {
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
 }
 
-// All other players are paid by the end of the tutorial.
+// Players with a tutorial get this reward at its end instead.
 TEST_F(WalletTest, TutorialSouvenirsPayOnlyWithoutATutorial) {
     Player& newcomer = _server.SignIn("", 0);
     newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
