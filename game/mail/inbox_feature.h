@@ -141,7 +141,7 @@ public:
     void ShowMessageAsAPopup(const Letter& letter, int priorityOffset = 0, ResultCallback onComplete = {});
     // Remembers which popup shows a letter, so that it closes if the letter is claimed somewhere else.
     void AddPopupRegistry(const std::string& id, int popupId) { _messagePopupRegistry[id] = popupId; }
-    // Opens the popup of a letter that has arrived by itself. It closes if the letter is claimed somewhere else.
+    // Opens the popup of a letter when its turn comes. It closes if the letter is claimed somewhere else.
     void ShowPopupOf(const MailMessage& letter, const std::shared_ptr<PopupControllerBase>& popup, PopupOptions options,
         const ResultCallback& onComplete, PopupDisplayMode mode = PopupDisplayMode::Regular);
     void RemoveMailboxPopup(const std::string& id);

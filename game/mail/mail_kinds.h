@@ -1,7 +1,7 @@
 // What the game does with each type of letter. Features describe their letters in Initialize:
 //
-//     GetFeature<InboxFeature>()->Kind("punchcardProgress").Show = [this](const auto& letter, int, const auto& done) {
-//     … };
+//     GetFeature<InboxFeature>()->Kind("punchcardProgress").Show =
+//         [this](const auto& letter, int priority, const auto& onComplete) { … };
 #pragma once
 
 #include <functional>

@@ -17,7 +17,6 @@
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/bingo_analytics.h"
-#include "game/session/login_feature.h"
 #include "game/session/state_ids.h"
 #include "game/settings/settings_popup.h"
 #include "stage/core/stage.h"
