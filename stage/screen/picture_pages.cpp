@@ -46,7 +46,7 @@ void WithHelpers(std::size_t count, const std::function<void(std::size_t)>& work
             try {
                 work(mine);
             } catch (...) {
-                LogCurrentException("[Stage][Picture] drawing a vector image");
+                LogCurrentException("[Stage][Picture] drawing a letter or picture");
             }
         }
     };

@@ -67,8 +67,8 @@ void Text::SetWraps(bool wraps) {
     MarkSizeRequestChanged();
 }
 
-void Text::SetAllowsSingleLastWord(bool leaves) {
-    _allowsSingleLastWord = leaves;
+void Text::SetAllowsSingleLastWord(bool allows) {
+    _allowsSingleLastWord = allows;
     MarkTextChanged();
 }
 

@@ -36,7 +36,7 @@ public:
     void SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertical);
     void SetWraps(bool wraps);
     // Whether the last line may have only one word. Set this while a text is being typed, so that its lines don't move.
-    void SetAllowsSingleLastWord(bool leaves);
+    void SetAllowsSingleLastWord(bool allows);
     void SetOverflow(TextOverflow overflow);
     void SetHasTags(bool hasTags);
     // Whether the text shrinks from the font size until it fits. It doesn't shrink below `smallest`.

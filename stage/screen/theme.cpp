@@ -20,7 +20,7 @@ const Theme* beingMade = nullptr;
 struct CurrentTheme {
     explicit CurrentTheme(Stage& stage) : theme(stage.Get<Assets>().Load<Theme>("theme")) {
         if (theme) return;
-        LogError("[Stage][Theme] assets/theme.json is missing; screens have no colours, fonts and shapes");
+        LogError("[Stage][Theme] assets/theme.json can't be loaded; screens have no colours, fonts and shapes");
         auto bare = std::make_shared<Theme>();
         bare->OnAfterDeserialize();
         theme = bare;

@@ -16,8 +16,6 @@ class Device {
 public:
     explicit Device(Stage& stage);
 
-    // The game is built for phones: wherever it runs, it presents itself as this platform. The one place to change it.
-    static constexpr std::string_view Platform = "Android";
     // The game's version, as "major.minor.patch".
     static std::string_view Version();
     static bool IsDebugBuild();

@@ -130,7 +130,7 @@ void SetAside(const std::filesystem::path& damaged) {
     for (int next = 2; std::filesystem::exists(kept, error); ++next)
         kept = damaged.string() + ".damaged" + std::to_string(next);
     std::filesystem::rename(damaged, kept, error);
-    LogError("[Stage][Files] " + damaged.string() + " is unreadable" +
+    LogError("[Stage][Files] " + damaged.string() + " is damaged" +
              (error ? " and stays in place: " + error.message() : ", it is kept as " + kept.string()));
 }
 

@@ -16,7 +16,7 @@ bool IsOneLine(const std::string& text) { return text.find_first_of("\r\n") == t
 std::string TryToDeliver(const MailServer& server, const Mail& mail) {
     bool isClean = IsOneLine(mail.subject) && IsOneLine(mail.from) && !mail.to.empty();
     for (const std::string& recipient : mail.to) isClean = isClean && IsOneLine(recipient);
-    if (!isClean) return "The letter has no recipient, or a line break where none belongs";
+    if (!isClean) return "The email has no recipient, or a line break in its subject or an address";
 
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), &curl_easy_cleanup);
     curl_slist *recipients = nullptr, *headers = nullptr;

@@ -32,7 +32,7 @@ public:
         co_await WaitForFrame();
         throw std::runtime_error("glass");
     }
-    Routine EndFaults() {
+    Routine CatchBreak() {
         try {
             co_await Break();
         } catch (const std::exception& e) {
@@ -135,7 +135,7 @@ TEST_F(RoutineTest, CanStopItself) {
 }
 
 TEST_F(RoutineTest, ExceptionsReachTheWaitingRoutine) {
-    StartRoutine(_lantern, _lantern.EndFaults());
+    StartRoutine(_lantern, _lantern.CatchBreak());
     EXPECT_EQ(After(1), "glasslate ");
     SetConsoleLog(false);
     StartRoutine(_lantern, _lantern.Break());
