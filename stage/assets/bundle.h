@@ -19,8 +19,8 @@ public:
     // Opens a packed bundle. If it is missing or damaged, logs an error and returns null.
     static std::shared_ptr<const Bundle> FromFile(const std::filesystem::path& path);
     static std::shared_ptr<const Bundle> FromMemory(std::string bytes);
-    // Lists the files below `folder` in the assets folder `top`. If the build has drawn a picture of a shape, the
-    // picture replaces the shape.
+    // Lists the files below `folder` in the assets folder `top`. If the build has drawn a picture of an SVG file, the
+    // picture replaces that file.
     static std::shared_ptr<const Bundle> FromFolder(
         const std::filesystem::path& top, const std::string& folder, const std::filesystem::path& drawn = {});
 

@@ -32,7 +32,7 @@ std::shared_ptr<const Template> PlainPart(const std::string& className, const st
 
 // Makes an object with a component of this class. For each described field that refers to an object or component, it
 // gets a child, in the order of the fields and with their names. For a list, there are three. If the children have such
-// fields too, they are filled in the same way. Null for a class whose file says "none".
+// fields too, they are filled in the same way. Null for an abstract class, and for one whose file says "none".
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass);
 
 }  // namespace stage

@@ -29,8 +29,8 @@ public:
     double Time() const { return _time; }
     std::int64_t FrameCount() const { return _frameCount; }
 
-    // Seconds since the program started, including those in which the device was suspended. Changes of the device's
-    // clock don't affect it.
+    // Seconds since the stage was created, including those in which the device was suspended. Setting the device's
+    // clock doesn't affect them.
     double RealTime() const;
     UtcTime UtcNow() const;
 
@@ -42,7 +42,7 @@ public:
     void Pass(double seconds);
     void SetUtc(UtcTime now);
 
-    // Called by the frame loop. `seconds` is the unscaled length of the frame that begins.
+    // Called by the frame loop. `seconds` is the unscaled length of the last frame.
     void BeginFrame(double seconds);
 
 private:

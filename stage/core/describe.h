@@ -69,7 +69,8 @@ public:
     // Whether a field that the class doesn't have is a problem.
     virtual bool IsStrict() const { return true; }
 
-    // Calls `found` once all objects of the file exist, with null if there is none of this name.
+    // Calls `found` once all objects of the file exist, with null if there is none of this name. Outside templates,
+    // there are no objects: reports a problem instead.
     virtual void FindObject(const std::string& path, std::function<void(Object*)> found);
     virtual std::shared_ptr<const Asset> FindAsset(const TypeInfo& type, const std::string& name);
 
@@ -88,8 +89,8 @@ public:
     bool IsStrict() const override { return false; }
 };
 
-// The copy of each object and component that a field points at, or the original if it isn't copied. Used while objects
-// are copied.
+// Finds the copies while objects are copied. Returns the copy of an object or component to which a field refers, or the
+// original if that isn't copied.
 class CopyMap {
 public:
     virtual ~CopyMap() = default;
@@ -235,9 +236,9 @@ struct Registered {
 #define STAGE_REGISTER(...) \
     [[maybe_unused]] static const ::stage::Registered<__VA_ARGS__> STAGE_JOIN(registered, __COUNTER__) {}
 
-// These compile the description of a class only once, not in every source that includes the class. They are worth it if
-// many fields point at the class. STAGE_COMPILED_ONCE goes below the class, STAGE_COMPILE in its source file, both
-// inside namespace stage and with the full name of the class.
+// These two macros compile the description of a class only once, not in every source that includes the class. They are
+// worth it if many fields refer to the class. STAGE_COMPILED_ONCE goes below the class, STAGE_COMPILE into its source
+// file, both inside namespace stage and with the full name of the class.
 #define STAGE_COMPILED_ONCE(...)                                                    \
     extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();                    \
     extern template const ValueType& ValueTypeOf<detail::FieldWith<__VA_ARGS__>>(); \
@@ -261,7 +262,8 @@ template <class T>
 void FromJson(const Json& json, T& value, ReadContext& context) {
     ValueTypeOf<T>().Read(json, &value, context);
 }
-// Reads `value` from JSON text. False if something in the text was wrong; everything else has been read.
+// Reads `value` from JSON text. False if the text isn't valid JSON, which leaves `value` as it is, or if parts of it
+// don't fit. All other parts are read then.
 template <class T>
 bool FromJsonText(std::string_view text, T& value) {
     return ReadJsonText(text, ValueTypeOf<T>(), &value);

@@ -107,7 +107,7 @@ private:
         ++state->raising;
         for (std::size_t i = 0; turns > 0; --turns) {
             for (const std::size_t count = state->slots.size(); i < count; ++i) {
-                // Slots are removed only after the last raise, so this one exists throughout the call.
+                // Slots are removed only when no raise is running, so this one exists throughout the call.
                 auto& slot = static_cast<Slot&>(*state->slots[i]);
                 if (!slot.alive) continue;
                 try {

@@ -1,4 +1,5 @@
-// A map that keeps the order of insertion. For registries, and wherever players or logs show that order.
+// A map that keeps the order of insertion. Use it for registries, and wherever players or readers of the log see that
+// order.
 #pragma once
 
 #include <stdexcept>

@@ -16,7 +16,7 @@ namespace stage {
 std::filesystem::path DrawnAssets();
 
 struct StageOptions {
-    // Whether to run without a window and a sound device. Everything else behaves the same.
+    // Whether to run without a window and a sound device. The game then behaves as on a phone.
     bool headless = true;
     // Whether clocks advance only when a test advances them. Work for other threads is then done immediately.
     bool drivenClocks = false;
@@ -24,7 +24,8 @@ struct StageOptions {
     int width = 1280;
     int height = 720;
     std::filesystem::path assets = "assets";
-    // Pictures that the build has drawn from descriptions in `assets`. A picture loads by the name of its description.
+    // The folder of the pictures that the build has drawn from descriptions in `assets`. Each picture is loaded by the
+    // name of its description.
     std::filesystem::path drawnAssets = DrawnAssets();
     // The folder for preferences, caches and logs. If empty, it is the user's data folder or, with driven clocks, a
     // temporary one.
@@ -46,8 +47,8 @@ public:
 
     const StageOptions& Options() const { return _options; }
 
-    // Raised while every subsystem still exists. The scene destroys its objects now, so that components can use them
-    // all.
+    // Raised while every subsystem still exists. The scene then destroys its objects, so that components can still use
+    // all subsystems.
     Event<> OnEnding;
 
     // Returns a subsystem, and creates it on first use. Any class with a constructor that takes a Stage& can be one.

@@ -92,8 +92,8 @@ public:
     const std::shared_ptr<const AnimatorController>& Controller() const { return _controller; }
     void SetController(std::shared_ptr<const AnimatorController> controller);
 
-    // Asks for the state that reacts to this name, if there is one. The layer enters it at the next step of animations;
-    // until then, it is in transition and still in its old state.
+    // Asks for the state that reacts to this name, if there is one. The layer enters that state at the next step of
+    // animations. Until then, the layer is in transition, and still in its old state.
     void SetTrigger(AnimatorKey name);
     void SetBool(AnimatorKey name, bool value);
     // Enters a state immediately, at a fraction of its length: 1 shows its end.
@@ -129,7 +129,7 @@ private:
 
     std::shared_ptr<const AnimatorController> _controller;
     float _speed = 1;
-    // Empty until the animator starts, and while its object is inactive.
+    // The present state of each layer. Empty until the animator starts or plays a state.
     std::vector<Layer> _layers;
     std::uint32_t _activity = 0;
 

@@ -12,7 +12,7 @@
 
 namespace stage {
 
-// A clip of a player. When it is played, it starts at the time that was set here.
+// A clip of a ClipPlayer. It starts to play at Time(), which is 0 unless SetTime has changed it.
 class ClipState {
 public:
     ClipState(std::string name, std::shared_ptr<const AnimationClip> clip, Object& object)
@@ -56,8 +56,8 @@ public:
     void RemoveClip(std::string_view name);
     void RemoveAllClips();
 
-    // Plays a clip and stops all others. It starts at its beginning, unless its time was set. Returns false if there is
-    // no such clip.
+    // Plays a clip and stops all others. It starts at its beginning, unless its time was set. A clip that is playing
+    // already just goes on. Returns false if there is no such clip.
     bool Play();
     bool Play(std::string_view name);
     void Stop();

@@ -176,14 +176,14 @@ public:
     const Tween& Pause() const;
     const Tween& Play() const;
 
-    // Called once, after the delay.
+    // Called when the tween starts to move, after the delay.
     const Tween& OnStart(Callback callback) const;
     // Called after every step.
     const Tween& OnUpdate(Callback callback) const;
     // Called after every loop, including the last one.
     const Tween& OnLoop(Callback callback) const;
-    // Called once at the end, unless the tween is stopped earlier. Replaces an earlier callback. Does nothing if the
-    // tween has ended.
+    // Called at the end, unless the tween is stopped earlier. Replaces an earlier callback. Does nothing if the tween
+    // has ended.
     const Tween& OnComplete(Callback callback) const;
     const Callback& OnComplete() const;
 

@@ -1,4 +1,4 @@
-// Sends e-mails through a mail server, and only over an encrypted connection.
+// Sends emails through a mail server, and only over an encrypted connection.
 #pragma once
 
 #include <filesystem>
@@ -24,8 +24,8 @@ struct MailServer {
     std::string authorities;
 };
 
-// Sends the e-mail on another thread, then calls `onSent` on the main thread. `error` is empty if the server has
-// accepted the e-mail.
+// Sends the email on another thread, then calls `onSent` on the main thread. `error` is empty if the server has
+// accepted the email.
 void SendMail(const MailServer& server, Mail mail, std::function<void(const std::string& error)> onSent);
 
 }  // namespace stage

@@ -12,7 +12,7 @@ namespace stage {
 class Clock;
 class Stage;
 
-// The results of web requests that are logged: those of this level and worse ones.
+// Which results of web requests are logged: those of this level and worse ones.
 enum class WebLogLevel { All, Information, Warning, Error, Exception, None };
 BOOST_DESCRIBE_ENUM(WebLogLevel, All, Information, Warning, Error, Exception, None)
 

@@ -69,8 +69,8 @@ private:
 };
 
 // Returns the component as a T, or null if it isn't one. Every frame does this a hundred thousand times, and
-// dynamic_cast is slow, especially if the answer is no. So this remembers, for each class, where in it the T is. Main
-// thread only.
+// dynamic_cast is slow, especially if the answer is no. This function therefore remembers for each class at which
+// offset its T is. Main thread only.
 template <class T>
 T* As(Component& component) {
     constexpr std::ptrdiff_t Nowhere = PTRDIFF_MIN, Unknown = Nowhere + 1;

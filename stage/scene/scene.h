@@ -23,8 +23,8 @@ public:
     Event<> OnLoadingStarted;
     Event<> OnLoadingCompleted;
 
-    // Raised when an object becomes inactive, and when a component is destroyed. Routines that belong to one of them
-    // end then.
+    // OnObjectDeactivated is raised when an object becomes inactive, also because it is destroyed. OnComponentDestroyed
+    // is raised when a component is destroyed without its object. Routines that belong to one of them end then.
     Event<const Object&> OnObjectDeactivated;
     Event<const Component&> OnComponentDestroyed;
 
@@ -35,8 +35,8 @@ public:
     // The hidden parent of all objects that have no other one.
     Object& Root() { return *_root; }
     Object* Find(std::string_view pathOrName) { return _root->Descendant(pathOrName); }
-    // Increases whenever objects or components are added, removed, reordered, or switched on or off. A list made from
-    // the tree stays valid for as long as this number is the same.
+    // Increases whenever objects are added, removed or reordered, and when components become active or inactive. A list
+    // of active components stays valid for as long as this number is the same.
     static std::uint32_t TreeVersion() { return _treeVersion; }
 
 private:

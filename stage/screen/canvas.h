@@ -23,8 +23,8 @@ BOOST_DESCRIBE_ENUM(ScaleMode, ConstantPixelSize, ScaleWithScreenSize)
 enum class ScreenMatchMode { MatchWidthOrHeight, Expand, Shrink };
 BOOST_DESCRIBE_ENUM(ScreenMatchMode, MatchWidthOrHeight, Expand, Shrink)
 
-// The root of graphics that are drawn together. An outermost canvas covers the screen and sets its own size. An inner
-// canvas has no effect unless it overrides the sorting.
+// The root of graphics that are drawn together. An outermost canvas covers the screen and sets its own size, except in
+// the mode World. An inner canvas has no effect unless it overrides the sorting.
 class Canvas final : public Component {
 public:
     void SetRenderMode(RenderMode mode);

@@ -1,4 +1,4 @@
-// Every visible graphic, in drawing order. To find what is under the pointer, go through the list backwards.
+// All active graphics, in drawing order. To find what is under the pointer, go through the list backwards.
 #pragma once
 
 #include <optional>

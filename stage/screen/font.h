@@ -30,7 +30,7 @@ public:
     void AddFallback(StyledFace face) { _fallbacks.push_back(std::move(face)); }
     void Complete();
 
-    // Finds the face that has this letter. Null if none of the font's files can be read.
+    // Finds the face that has this letter, or else the font's own. Null if none of the font's files can be read.
     const StyledFace* FaceFor(FontStyle style, char32_t letter, bool asEmoji) const;
 
     // The height of a line above and below its baseline, in ems. The same for all styles, even if a line needs

@@ -36,7 +36,7 @@ public:
 
     // Draws the graphic in the space of its own rectangle. `pixels` is the number of screen pixels per unit.
     virtual void Build(Mesh& mesh, float pixels) const = 0;
-    // Increases whenever Build would draw something else.
+    // Increases when anything changes that Build uses, except for the content of the picture: see ContentVersion.
     std::uint32_t Look() const { return _look; }
 
     void MarkChanged() { ++_look; }

@@ -15,7 +15,7 @@ class InputMethod {
 public:
     void Compose(const std::string& text, Input& input);
     void Write(const std::string& text, Input& input);
-    // Called for each key. After it, text is new even if it is the same as before.
+    // Called for each key. Text that is written after a key is new, even if it is the same as the text before.
     void NoteKey() { _finished.clear(); }
     // A key that the input method doesn't use, such as Return, ends composing. The input method then writes its text
     // first, but SDL reports this text after the key. This function puts the text before the key. Text that the key

@@ -87,7 +87,7 @@ public:
 
     // Changes when the places that were returned before are no longer valid.
     std::uint32_t Generation() const { return _generation; }
-    // Clears the pages if there is too much on them. Called between frames.
+    // Clears the pages if there is too much on them. Called before each frame is painted.
     void Tidy();
 
 private:

@@ -16,7 +16,7 @@ class Surface {
 public:
     explicit Surface(Stage& stage);
 
-    // Raised when canvases already have their new size.
+    // Raised when the size of the screen or of its covered edges has changed. Canvases already have their new size.
     Event<> OnResized;
 
     int Width() const { return _width; }
@@ -42,7 +42,7 @@ private:
 // The camera. It looks straight at the scene, without perspective. The middle of the screen is (0, 0) in the world.
 class Camera final : public Component {
 public:
-    // Returns the camera, and creates it if there is none. It survives when a new scene is loaded.
+    // Returns the camera. Creates one if there is none, which then survives when a new scene is loaded.
     static Camera& Main();
 
     static constexpr float HalfHeight = 5;

@@ -60,7 +60,7 @@ private:
     const TextBlock& Block() const;
     // Breaks the text into lines of this width at the full font size. Remembers the result for the last few widths.
     const TextBlock::Lines& LinesFor(float width) const;
-    // What is drawn: the scale at which the text fits, and no more lines than there is room for.
+    // What is drawn: the scale at which the text fits, its lines at this scale, and how many of them are shown.
     struct Shown {
         float scale = 1;
         const TextBlock::Lines* lines = nullptr;

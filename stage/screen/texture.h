@@ -188,7 +188,7 @@ private:
 //
 //     { "class": "Atlas", "_texture": "rooms/icons", "_pieces": [{ "Name": "coin", "Rect": [0, 0, 64, 64] }] }
 //
-// and "rooms/atlas:coin" names one of them.
+// If that file is rooms/atlas.json, "rooms/atlas:coin" is the name of this sprite.
 class Atlas final : public Asset {
 public:
     void Add(std::shared_ptr<const Sprite> sprite);

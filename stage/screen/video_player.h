@@ -81,8 +81,8 @@ private:
     bool _isReading = false;
     bool _isAtEnd = false;
     bool _mustSeek = false;
-    // What is complete when the next picture has arrived: the beginning of the film, or a seek. Until then, the film
-    // stands still.
+    // What the film is waiting for: its first picture, or the picture after a seek. Until that arrives, the film stands
+    // still.
     enum class Awaited { Nothing, Beginning, Seek };
     Awaited _awaited = Awaited::Beginning;
 

@@ -353,7 +353,7 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     // Disable dropped files: the game doesn't use them, and would have to free the name of each.
     SDL_EventState(SDL_DROPFILE, SDL_DISABLE);
     SDL_EventState(SDL_DROPTEXT, SDL_DISABLE);
-    // Lets input methods compose whole sentences before they write them.
+    // Let input methods compose whole sentences before they write them.
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     // Let the click that brings the window to the front count like any other: in a round of bingo, every second
     // matters.

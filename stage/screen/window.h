@@ -17,7 +17,7 @@ public:
 
     bool IsOpen() const { return _handles != nullptr; }
 
-    // Whether the window fills the screen. Remembered for the next start of the game.
+    // Whether the window fills the screen. SetFullScreen also saves the choice for the next start of the game.
     bool IsFullScreen() const;
     void SetFullScreen(bool isFull);
 

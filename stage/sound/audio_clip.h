@@ -47,9 +47,10 @@ public:
     std::string Name() const { return AssetName().substr(AssetName().rfind('/') + 1); }
     // Seconds.
     float Length() const { return _length; }
-    // Whether the samples would take up megabytes. Such a clip is made while it plays: see Music.
+    // Whether the samples would take up much memory. They are then made while the clip plays: see Music.
     bool IsLong() const { return !_samples && _length > 10; }
-    // In one channel, with Rate samples per second, up to Loudest. They stay in memory.
+    // Returns the samples: one channel, Rate samples per second, up to Loudest. Makes them at the first call, and keeps
+    // them in memory.
     using SampleData = std::shared_ptr<const std::vector<std::int16_t>>;
     SampleData Samples() const;
     // Passes the samples to `done`: immediately if they exist, otherwise when another thread has made them. That may

@@ -26,8 +26,9 @@ std::string IsoText(UtcTime time);
 // Without a zone, the date is in UTC.
 std::optional<UtcTime> ParseIsoText(std::string_view text);
 
-// Write and read a date by a pattern. In it, letters stand for numbers with as many digits: yyyy MM dd HH mm ss, hh of
-// twelve hours, f for fractions. Everything else stands for itself, and so does a letter after a backslash.
+// Write and read a date by a pattern such as "yyyy-MM-dd HH:mm:ss". A repeated letter stands for a number with as many
+// digits, a single one for a number without leading zeros. "hh" is the hour of a 12-hour clock, and f a fraction of a
+// second. Other characters stand for themselves, and so does a letter after a backslash.
 std::string DateText(UtcTime time, std::string_view pattern);
 std::optional<UtcTime> ParseDate(std::string_view text, std::string_view pattern);
 

@@ -51,7 +51,8 @@ public:
     // its screen.
     void Pretend(float inches, bool hasScreenKeyboard) { _inches = inches, _hasScreenKeyboard = hasScreenKeyboard; }
 
-    // Opens an http or https address in the browser. Returns false if the address is refused.
+    // Opens an http or https address in the browser. Returns false if it isn't such an address, or if no browser can be
+    // started.
     bool OpenAddress(const std::string& address);
     std::string Clipboard() const;
     void SetClipboard(const std::string& text);

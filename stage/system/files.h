@@ -19,8 +19,8 @@ struct WriteOptions {
 // Reads a whole file. Nullopt if there is no such file, or if it can't be read. Only the latter is logged.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-// Whether a file exists, although ReadFile couldn't read it. Don't overwrite it then, because it may be readable again
-// tomorrow.
+// Whether a file exists. Call this when ReadFile has returned nullopt: if the file exists, don't overwrite it, because
+// it may be readable again tomorrow.
 bool IsUnreadable(const std::filesystem::path& path);
 
 // Writes a whole file, and creates missing folders. If that fails, logs an error, returns false, and leaves the old
@@ -31,7 +31,8 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content, Writ
 // a file without interruption.
 class FileLock {
 public:
-    // Waits for the lock of this file. The file itself needn't exist.
+    // Waits for the lock of this file. The file itself needn't exist. If there can't be a lock, logs an error and goes
+    // on without one.
     explicit FileLock(const std::filesystem::path& path);
     ~FileLock();
     FileLock(const FileLock&) = delete;

@@ -15,8 +15,8 @@ public:
     // The folder of everything that the game keeps between runs: preferences, caches.
     const std::filesystem::path& Data() const { return _data; }
     std::filesystem::path Logs() const { return _data / "Logs"; }
-    // The folder of the encryption keys. It isn't in the user's data folder, so that a copy of that folder doesn't
-    // contain the keys.
+    // The folder of the encryption keys. By default, it isn't in the user's data folder, so that a copy of that folder
+    // doesn't contain the keys. If StageOptions::data is set, or with driven clocks, it is inside the data folder.
     const std::filesystem::path& Keys() const { return _keys; }
     // The folder of the files that are delivered with the game. Read only.
     const std::filesystem::path& Shipped() const { return _shipped; }

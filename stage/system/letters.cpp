@@ -8,8 +8,8 @@ namespace stage {
 
 namespace {
 
-// The steps in a text. There is one object for letters and one for words. Both are kept, because making one takes much
-// longer than a step.
+// Finds the steps in a text. There is one object for letters and one for words. Both are kept, because making one takes
+// much longer than a step.
 class Steps {
 public:
     explicit Steps(UBreakIteratorType type) {

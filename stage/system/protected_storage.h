@@ -19,16 +19,17 @@ public:
     explicit ProtectedStorage(Stage& stage);
     ~ProtectedStorage();
 
-    // Returns the value of this name. Empty if there is none, or if nothing can be read.
+    // Returns the value of this name. Empty if there is none. If the files can't be read, returns what this run has
+    // read or saved before.
     std::string Load(std::string_view name);
-    // Whether the last call found files that it couldn't read, for example because of missing rights. Nothing is saved
-    // then, so as not to overwrite them: they may be readable again tomorrow.
+    // Whether the last call couldn't read the files, although they exist: rights may be missing, for example. Nothing
+    // is saved then, so as not to overwrite them: they may be readable again tomorrow.
     bool IsUnreadable() const { return _isUnreadable; }
     // Returns the value of this name. If an earlier version has stored it in the preferences, unencrypted, moves it
     // here.
     std::string LoadOrMove(std::string_view name);
-    // Saves a value, and returns whether it is on the disk. If it isn't, the disk keeps its old value. If it has none,
-    // saving is tried again with the next change, and at the end.
+    // Saves a value, and returns whether it is on the disk. If it isn't, and the disk has an older value of this name,
+    // the older one stays. If the disk has none, saving is tried again with the next change, and when the game ends.
     bool Save(std::string_view name, std::string_view value);
     bool Delete(std::string_view name);
 
@@ -36,8 +37,8 @@ private:
     using Twins = std::array<std::filesystem::path, 2>;
     using Values = std::map<std::string, std::string, std::less<>>;
 
-    // Read and write the files. Call these only while the file is locked. Reread returns whether there was anything to
-    // read.
+    // Read and write the files. Call these only while the file is locked. Reread returns false if there are no values
+    // that can be decrypted.
     bool Reread();
     bool Write();
 
@@ -48,11 +49,11 @@ private:
     const bool _isDurable;
     // The key for the encryption. Empty until there is one.
     std::string _key;
-    // All values. Includes those that couldn't be saved, unless another run has saved something under the same name.
+    // All values. Includes those that couldn't be saved, unless the disk has another value of the same name.
     Values _values;
     bool _isSaved = true;
     bool _isUnreadable = false;
-    // Whether both copies are damaged.
+    // Whether there are files that no key can decrypt.
     bool _isDamaged = false;
 };
 

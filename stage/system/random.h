@@ -29,8 +29,8 @@ public:
 private:
     const bool _isSeeded;
     std::mt19937_64 _numbers;
-    // The source of ids. Separate from the other numbers, so that one more request to the server doesn't change all
-    // animations.
+    // The source of ids with driven clocks. Separate from the other numbers, so that one more request to the server
+    // doesn't change all animations.
     std::mt19937_64 _guids;
 };
 

@@ -7,10 +7,10 @@
 
 namespace stage {
 
-// Returns the length in UTF-16 units, as for input limits and on the server. An emoji counts as two.
+// Returns the length in UTF-16 units, in which input limits and the server count. Most emojis have two or more.
 std::size_t TextLength(std::string_view text);
-// Returns a part of the text. `first` and `length` are in UTF-16 units. A character that would be cut in half is left
-// out.
+// Returns a part of the text. `first` and `length` are in UTF-16 units. A letter or emoji that would be cut in half is
+// left out.
 std::string TextPart(std::string_view text, std::size_t first, std::size_t length = std::string_view::npos);
 
 // Removes the first character from the text, and returns it. Invalid bytes become the replacement character.
@@ -31,10 +31,10 @@ std::string ToUpper(std::string_view text);
 // Removes white space from both ends.
 std::string Trim(std::string_view text);
 
-// Finds the first occurrence. Ignores case and accents: "zoe" finds "Zoë".
+// Finds the first occurrence, and returns its place in UTF-16 units. Ignores case and accents: "zoe" finds "Zoë".
 std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part);
 
-// Returns the two letters of a country for "us" or "en-US". Nullopt if there is no such country.
+// Returns the code of a country in capitals: "US" for "us" or "en-US". Nullopt if there is no such country.
 std::optional<std::string> FindCountry(std::string_view code);
 
 }  // namespace stage

@@ -1,5 +1,5 @@
 // Everything that the game does with libcurl. libcurl needs 25 other libraries, so this is a library of its own, which
-// is loaded with the first web request or e-mail. Loading it at each start would take a hundredth of a second and 7 MB.
+// is loaded with the first web request or email. Loading it at each start would take a hundredth of a second and 7 MB.
 #pragma once
 
 #include <memory>
@@ -20,8 +20,8 @@ public:
 
 // Returns a new WebTransfers. `authorities` names a file of certificates that are trusted instead of the system's.
 extern "C" WebTransfers* OpenWebTransfers(const std::string& authorities);
-// Sends an e-mail, and returns when the mail server has answered. `error` stays empty if the server has accepted the
-// e-mail.
+// Sends an email, and returns when the mail server has answered. `error` stays empty if the server has accepted the
+// email.
 extern "C" void DeliverMail(const MailServer& server, const Mail& mail, std::string& error);
 
 }  // namespace stage

@@ -1,5 +1,5 @@
-// Sizes a dialog so that it never covers the whole screen: there is always room to press beside it, and it never
-// reaches under a notch. Content that is too large for it scrolls.
+// Sizes a dialog so that it never reaches under a notch, and leaves a margin of the screen free. Players can close many
+// popups by a press there. Content that is too large for the dialog scrolls.
 #pragma once
 
 #include "stage/core/event.h"
@@ -18,8 +18,8 @@ private:
     void Fit();
     Vector2 Room() const;
 
-    // Determines the size of the dialog, together with the border. If null, the dialog has the size given in its
-    // template.
+    // The part whose size, together with the border, determines that of the dialog. If null, the dialog has the size
+    // given in its template.
     Ref<RectTransform> _content;
     // The size of what surrounds the content, such as a title.
     Vector2 _border;

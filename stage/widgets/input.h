@@ -94,7 +94,7 @@ public:
     static constexpr int MousePointer = -1;
     const std::vector<PointerChange>& PointerChanges() const { return _changes; }
 
-    // Input that is fed in here appears in the next frame.
+    // Input that is fed in here takes effect in the next input phase.
     void FeedKey(Key key, bool down);
     void FeedText(std::string text, bool isUnfinished = false);
     void FeedMouseMove(Vector2 position);

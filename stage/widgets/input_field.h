@@ -32,10 +32,10 @@ private:
 
 class InputField final : public Focusable, public PointerClickHandler, public DragHandler, public WheelHandler {
 public:
-    // Raised when the text changes, even if code has changed it. If a handler sets another text, all handlers are
+    // Raised when the text changes, even if SetText has changed it. If a handler sets another text, all handlers are
     // called again, and the caret stays beside the same letters.
     Event<const std::string&> OnValueChanged;
-    // Raised by Return. The field keeps the focus.
+    // Raised by Return, except with InputLines::Several. The field keeps the focus.
     Event<const std::string&> OnSubmitted;
     Event<const std::string&> OnSelected;
     Event<const std::string&> OnEditingEnded;

@@ -160,7 +160,7 @@ private:
     void ArrangeAcross(Axis axis);
 
     const Axis _direction;
-    // On an upright screen, a row becomes a column, and a column becomes a row.
+    // Whether a row becomes a column on an upright screen, and a column becomes a row.
     bool _turnsWithScreen = false;
     Subscription _turning;
     // The distance between children. If negative, they overlap.

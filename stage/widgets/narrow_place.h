@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// The place of an object while its canvas is narrow, as on an upright phone, or low. It is the place of another object
-// in the template, which may be inactive.
+// Moves its object to another place while the canvas is low, or narrow as on an upright phone. That place is where
+// another object of the template is, which may be inactive.
 class NarrowPlace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }

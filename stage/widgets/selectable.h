@@ -1,4 +1,5 @@
-// The base of everything that the player can press. It also shows whether a widget is pressed, hovered or disabled.
+// The base of buttons, toggles, sliders and text fields. It also shows whether a widget is pressed, hovered or
+// disabled.
 #pragma once
 
 #include <memory>

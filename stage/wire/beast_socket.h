@@ -16,8 +16,8 @@ namespace stage::wire {
 // Returns the header of a message that isn't masked.
 std::string HeadOf(const Frame& frame);
 
-// A connection. It is kept in memory by its pending operations, of which one always reads, and not by its user. So it
-// ends with the io_context at the latest, and a BeastEnd that still exists then does nothing.
+// A connection. Its pending operations keep it in memory, not its user: one of them is always reading. It ends with the
+// io_context at the latest. A BeastEnd that exists for longer than its connection does nothing.
 template <class Stream>
 class BeastConnection final : public std::enable_shared_from_this<BeastConnection<Stream>> {
 public:

@@ -26,7 +26,7 @@ constexpr std::size_t LargestRequest = 16 << 20;
 constexpr auto LongestPause = std::chrono::seconds(60);
 
 // Whether a connection is from a program of the same user. All users of this machine can connect, but the system's
-// tables of connections say whose program it is.
+// tables of connections say whose program it is. True if the system has no such tables.
 bool IsFromSameUser(const Tcp::socket& socket) {
     const auto write = [](const Tcp::endpoint& end) {
         char text[16];

@@ -31,7 +31,7 @@ public:
     explicit MemoryNetwork(std::uint64_t seed = 1, Faults faults = {});
     ~MemoryNetwork() override;
 
-    // Sets the faults from now on. Open connections keep those that they began with.
+    // Sets the faults from now on. Open connections keep the cuts and silences that were planned for them.
     void SetFaults(const Faults& faults);
 
     // Serves all addresses of `host` ("practice" for "http://practice/user/signin") until StopListening.

@@ -90,7 +90,7 @@ public:
     virtual void OnRequest(Request request, std::function<void(Answer answer)> reply) = 0;
     // Receives an open socket. Destroying the socket closes it. `url` contains path and query.
     virtual void OnSocket(std::string url, std::shared_ptr<WebSocket> socket) = 0;
-    // Called only by MemoryNetwork, when the server restarts. Only stored data survives that.
+    // Restarts the server: only stored data survives. MemoryNetwork calls this to simulate a restart.
     virtual void OnRestart() {}
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 using namespace stage;
 
-// A form with two fields and a drop-down, for a player with mouse and keyboard.
+// A form with two fields and a dropdown, for a player with mouse and keyboard.
 class FieldsTest : public testing::Test {
 protected:
     FieldsTest() {
