@@ -99,7 +99,7 @@ void LobbyRoomFeature::Init(ResultCallback onComplete) {
     // Init runs again with each new connection. Do this only the first time.
     if (!_continentBackgroundController) {
         Keep(GetFeature<RoomFeature>()->OnJoinRoomCompleted.Subscribe(
-            [this](const RoomData& room) { OnJoinRoomCompleted(room); }));
+            [this](RoomData& room) { OnJoinRoomCompleted(room); }));
         _continentBackgroundController = Create<ContinentBackgroundController>();
         _continentBackgroundController->Initialize();
     }
@@ -133,8 +133,10 @@ bool LobbyRoomFeature::TryDefineLastRoom(int continentId, int roomId) {
     return true;
 }
 
-void LobbyRoomFeature::OnJoinRoomCompleted(const RoomData& room) {
+void LobbyRoomFeature::OnJoinRoomCompleted(RoomData& room) {
     _roomId = room.RoomId;
+    _instanceId = room.InstanceId;
+    if (const auto look = _roomConfigs.find(_roomId); look != _roomConfigs.end()) room.LobbyRoomIdConfig = look->second;
     if (room.RoomIdConfig) GetSoundService()->PlayMusic(room.RoomIdConfig->BackgroundClip);
     if (room.IsSaga) return;
     if (const GameContentRoom* record = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId))
@@ -163,13 +165,6 @@ bool LobbyRoomFeature::IsVersionValid(const GameContentRoom& room) const {
     const bool isTooOld = oldest && version < *oldest;
     const bool isTooNew = room.MaxClientVersion != 0 && version > room.MaxClientVersion;
     return !isTooOld && !isTooNew;
-}
-
-bool LobbyRoomFeature::IsMinClientVersionValid(int roomId) const {
-    if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL) return true;
-    const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
-    const std::optional<int> last = room ? stage::ReadNumber(room->MinClientVersions.upgrade()) : std::nullopt;
-    return !last || ClientVersionUtils::VersionCode() > *last;
 }
 
 bool LobbyRoomFeature::IsRoomAvailable(const GameContentRoom& room) const {

@@ -48,7 +48,6 @@ public:
     int RoomId() const { return _roomId; }
     // The server's instance of the room that the player joined last.
     const std::string& InstanceId() const { return _instanceId; }
-    void SetInstanceId(std::string instanceId) { _instanceId = std::move(instanceId); }
     const LobbyRoomConfiguration& Configuration() const;
 
     // Returns the continent's rooms that have a postcard, in the catalogue's order. During the tutorial, returns only
@@ -63,8 +62,6 @@ public:
     bool IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(const GameContentRoom& room) const;
     bool IsEarlyAccessAvailable() const;
     bool IsVersionValid(const GameContentRoom& room) const;
-    // Returns false if the game must be updated before the player can enter the room.
-    bool IsMinClientVersionValid(int roomId) const;
     // Returns the room's closing time as Unix time in milliseconds. 0 if the room closes in more than 30 days or never,
     // or if it can't be entered.
     std::int64_t ClosesSoonAt(const GameContentRoom& room) const;
@@ -95,7 +92,7 @@ private:
     const GameContentContinent* FindContinent(int continentId) const;
     void TryDefineLastRoom();
     bool TryDefineLastRoom(int continentId, int roomId);
-    void OnJoinRoomCompleted(const RoomData& room);
+    void OnJoinRoomCompleted(RoomData& room);
     void LeaveRoomForLobby(std::function<void()> onLeft);
     void GoToLobbyState(const ResultCallback& onComplete = {});
     void ShowLoadingScreen();

@@ -48,7 +48,6 @@ RoomData::RoomData(const Joined& joined)
     : RoomId(joined.RoomId),
       IsSaga(joined.IsSaga),
       RoomIdConfig(joined.Config),
-      LobbyRoomIdConfig(joined.LobbyConfig),
       GcContinentRoom(joined.ContentRoom),
       GcRoom(joined.CatalogueRoom),
       InstanceId(joined.Answer.instance_id()),

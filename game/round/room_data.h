@@ -46,13 +46,12 @@ public:
     static constexpr int MaxCardsNumber = 6;
     static constexpr int NoIntermissionTime = -1;
 
-    // Everything that is known after a successful join. LobbyConfig, ContentRoom and CatalogueRoom may be null.
+    // Everything that is known after a successful join. ContentRoom and CatalogueRoom may be null.
     struct Joined {
         int RoomId = 0;
         const pellavo::JoinRoomResponse& Answer;
         std::shared_ptr<const pellavo::RoomInfoResponse_RoomData> Info;
         std::shared_ptr<const RoomIdConfigNew> Config;
-        std::shared_ptr<const Engine::LobbyRoomIdConfig> LobbyConfig;
         const GameContentRoom* ContentRoom = nullptr;
         const pellavo::Room* CatalogueRoom = nullptr;
         bool IsSaga = false;
@@ -63,8 +62,8 @@ public:
     const int RoomId;
     const bool IsSaga;
     const std::shared_ptr<const RoomIdConfigNew> RoomIdConfig;
-    // May be null.
-    const std::shared_ptr<const Engine::LobbyRoomIdConfig> LobbyRoomIdConfig;
+    // How the lobby shows the room. Set by LobbyRoomFeature; null if the room has no postcard.
+    std::shared_ptr<const Engine::LobbyRoomIdConfig> LobbyRoomIdConfig;
     const GameContentRoom* const GcContinentRoom;
     const pellavo::Room* const GcRoom;
     const std::string InstanceId;

@@ -7,6 +7,7 @@
 #include "framework/core/operations_queue.h"
 #include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
+#include "framework/platform/device_service.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
@@ -14,7 +15,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/guide/tooltip_feature.h"
-#include "game/lobby/lobby_room_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
@@ -41,6 +41,7 @@
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "stage/screen/texture.h"
 #include "stage/sound/audio_clip.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -145,7 +146,7 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
         Debugger::LogError("[Feature][Room] can't join saga room when CurrentTrack is null", std::to_string(roomId));
         return Refuse(onComplete);
     }
-    if (!GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId)) {
+    if (!IsMinClientVersionValid(*room)) {
         GetPopupService()->Show(Create<UpdateRequiredPopupController>(), PopupDisplayMode::OnTopShowPrevious);
         Debugger::LogError("[Feature][Room] Failed to join room, Application need update",
             "Client version: " + std::to_string(ClientVersionUtils::VersionCode()) +
@@ -165,6 +166,12 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
     }
     StartJoin(std::make_shared<Joining>(Joining{.RoomId = roomId, .FriendsInstance = friendsInstance.value_or("")}),
         std::move(onComplete));
+}
+
+bool RoomFeature::IsMinClientVersionValid(const GameContentRoom& room) const {
+    if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL) return true;
+    const std::optional<int> last = stage::ReadNumber(room.MinClientVersions.upgrade());
+    return !last || ClientVersionUtils::VersionCode() > *last;
 }
 
 void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete) {
@@ -193,8 +200,7 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
         GetSocketService()->Emit<pellavo::JoinRoomResponse>(request, [this, joining, done](const auto& answer) {
             joining->Answer = answer;
             joining->HasSeat = answer.Success();
-            if (answer.Success()) GetFeature<LobbyRoomFeature>()->SetInstanceId(answer.Data().instance_id());
-            else Debugger::LogError("[JoinRoom] JoinRoom: response failed");
+            if (answer.Failed()) Debugger::LogError("[JoinRoom] JoinRoom: response failed");
             done(answer);
         });
     };
@@ -228,13 +234,10 @@ void RoomFeature::CompleteJoin(const Joining& joining) {
     const auto& rows = content->GameContent().rooms();
     const auto row =
         std::find_if(rows.begin(), rows.end(), [&](const pellavo::Room& row) { return row.id() == joining.RoomId; });
-    const auto& lobbyConfigs = GetFeature<LobbyRoomFeature>()->RoomConfigs();
-    const auto lobbyConfig = lobbyConfigs.find(joining.RoomId);
     OnJoinedRoom({.RoomId = joining.RoomId,
         .Answer = joining.Answer.Data(),
         .Info = joining.Info,
         .Config = joining.Config,
-        .LobbyConfig = lobbyConfig == lobbyConfigs.end() ? nullptr : lobbyConfig->second,
         .ContentRoom = room,
         .CatalogueRoom = row == rows.end() ? nullptr : &*row,
         .IsSaga = room && room->IsSagaRoom,
@@ -295,9 +298,9 @@ stage::Subscriptions RoomFeature::ListenToInstance(const std::function<void(std:
 }
 
 void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
+    const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     // Don't leave the current room for one that needs a newer client. JoinRoom refuses it and tells the player.
-    if (!_isActiveRoom || !GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId))
-        return JoinRoom(roomId, std::move(onComplete));
+    if (!_isActiveRoom || (room && !IsMinClientVersionValid(*room))) return JoinRoom(roomId, std::move(onComplete));
     if (_data->RoomId == roomId) {
         // The player is already in this room: only close the popups that cover it. Until all are closed, hold back
         // those that wait for a break.

@@ -111,6 +111,8 @@ private:
     void Initialize() override;
     void OnDispose() override;
 
+    // Returns false if the game must be updated before the player can enter the room.
+    bool IsMinClientVersionValid(const GameContentRoom& room) const;
     void RefreshRoomInfo();
     // Calls back with a null RoomInfo if the request fails.
     void GetRoomInfo(int roomId, std::function<void(const Result<>&, RoomInfo)> onComplete);

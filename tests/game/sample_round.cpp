@@ -5,7 +5,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_by_id.h"
-#include "game/lobby/lobby_room_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/balls_line_feature.h"
@@ -79,13 +78,10 @@ SampleRound::SampleRound(int roomId) : _roomId(roomId) {
     answer.set_totalintermissiontime(20);
     answer.set_bingos_left(practice::BingosInAGame);
     answer.set_players_count(9);
-    const auto& looks = Get<LobbyRoomFeature>()->RoomConfigs();
-    const auto look = looks.find(_roomId);
     Get<RoomFeature>()->OnJoinedRoom({.RoomId = _roomId,
         .Answer = answer,
         .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(_roomId)->Describe()),
         .Config = config,
-        .LobbyConfig = look == looks.end() ? nullptr : look->second,
         .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId)});
 }
 
