@@ -161,7 +161,7 @@ void QuibbBuddyFeature::SetInRoom(bool isInRoom) {
 }
 
 void QuibbBuddyFeature::PlayWithQuibb() {
-    GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord();
+    GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord(GetQuibbLeaderboardRecord());
     GetFeature<RoomFeature>()->ForceJoinRoom(GetQuibbRoomId());
     _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
         // Other guides come first, about what the last round has unlocked. These can wait until the player is back in

@@ -64,8 +64,6 @@ public:
     void AddQuibbBot();
     // Takes the player to the Messenger's room, where he is playing as well.
     void PlayWithQuibb();
-    // Returns the Messenger's entry in the list of players, as if he had joined the room like any other.
-    pellavo::NewPlayerJoin GetQuibbLeaderboardRecord() const;
 
     // Shows the guide of a step, unless it isn't due.
     void ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::RectTransform>> targets);
@@ -75,6 +73,8 @@ public:
 private:
     void Initialize() override;
 
+    // Returns the Messenger's entry in the list of players, as if he had joined the room like any other.
+    pellavo::NewPlayerJoin GetQuibbLeaderboardRecord() const;
     void WaitForLevel();
     // Sends the friend request as soon as letters and friends have been fetched and no popup is open.
     void AskToBeFriends();

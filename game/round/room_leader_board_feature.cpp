@@ -1,6 +1,5 @@
 #include "game/round/room_leader_board_feature.h"
 
-#include "game/friends/quibb_buddy_feature.h"
 #include "game/round/room_data.h"
 #include "game/session/login_feature.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
@@ -59,10 +58,8 @@ void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room)
         winner->ShadowTier = bingo.shadowtier();
         _data->Payouts[place++] = ReadPayout(bingo.payout());
     }
-    if (std::exchange(_addsQuibb, false)) {
-        const auto quibb = GetFeature<QuibbBuddyFeature>();
-        _data->NoRankPlayers.Add(quibb->GetQuibbId(), quibb->GetQuibbLeaderboardRecord());
-    }
+    if (const auto quibb = std::exchange(_quibb, std::nullopt))
+        _data->NoRankPlayers.Add(quibb->setting().user_id(), *quibb);
     SortUsersByPlaceId();
     for (const auto& push : std::exchange(_earlyPushes, {})) push();
 }

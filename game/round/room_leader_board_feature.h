@@ -60,8 +60,8 @@ public:
     // Whether to show that this player is a bot. Only staff accounts see it.
     bool ShouldShowUserAsBot(int userId) const;
 
-    // Adds the Messenger to the players of the next room that is joined.
-    void CreateQuibbRecord() { _addsQuibb = true; }
+    // Adds the Messenger to the players of the next room that is joined. The server doesn't know that he is there.
+    void CreateQuibbRecord(pellavo::NewPlayerJoin quibb) { _quibb = std::move(quibb); }
     // Reads the players from the server's answer, then applies the messages that arrived while the player was joining.
     void OnJoinedRoom(const pellavo::JoinRoomResponse& room);
 
@@ -79,7 +79,7 @@ private:
 
     std::optional<LeaderBoardData> _data;
     bool _isInRoom = false;
-    bool _addsQuibb = false;
+    std::optional<pellavo::NewPlayerJoin> _quibb;
     // Messages that arrived while the player was joining the room.
     std::vector<std::function<void()>> _earlyPushes;
 };

@@ -63,7 +63,7 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
     for (const int id : {1, 9, 2}) info.add_bingos()->set_user_id(id);
     constexpr std::int64_t Much = 5'000'000'000;
     info.mutable_bingos(0)->mutable_payout()->set_coins(Much);
-    board->CreateQuibbRecord();
+    board->CreateQuibbRecord(Player(42));
     for (int i = 0; i < 2; ++i) {
         board->OnJoinedRoom(room);
         EXPECT_EQ(board->Data()->RankedPlayers.Size(), 2u);
