@@ -29,7 +29,9 @@ public:
     using ClaimCallback =
         std::function<void(const ApiResponse<TAnswer>& answer, const std::shared_ptr<PendingReward>& reward)>;
 
-    // Raised after the callback of each Claim or Emit, with the answer's error code: 0 for success.
+    // Raised after the callback of each Claim or Emit, with the answer's error code: 0 for success. Code that trades
+    // without this feature, such as a bingo, raises it itself if it gets no answer: then the game restarts, to load
+    // what the player owns.
     stage::Event<int> OnAnswered;
 
     // Takes away the answer's `removedItems`, and grants its `receivedItems` or `items`. The reward is null if the

@@ -21,10 +21,6 @@ public:
     // Whether the player was in a room or a saga before the restart, and hasn't been taken back yet.
     bool IsReturnPending() const;
 
-    // Restarts the client if a trade got no answer, because only the server knows what it has cost and brought. Waits
-    // until no round is being played and there is a connection. Afterwards the player is back where they were.
-    void OnTradeAnswered(int errorCode);
-
     // Whether a restart in this state would cost the player something: a round, its prizes, or bingo cards for a round
     // that is about to begin.
     bool IsForbiddenReloadState(StateId state) const;
@@ -32,6 +28,9 @@ public:
 private:
     void Initialize() override;
 
+    // Restarts the client if a trade got no answer, because only the server knows what it has cost and brought. Waits
+    // until no round is being played and there is a connection. Afterwards the player is back where they were.
+    void OnTradeAnswered(int errorCode);
     // Restarts the client, or asks the player to confirm it, if that is needed and possible now. Called again whenever
     // the player has moved on.
     void TryReload();

@@ -4,8 +4,8 @@
 #include "framework/net/proto_serializer.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/recovery/reload_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/patterns/catalogue_patterns.h"
 #include "game/round/patterns/compound_pattern.h"
@@ -164,9 +164,9 @@ bool BingoFeature::EndRequest(const Result<>& response, int cardPosition, const 
     if (std::erase(_data->BingoRequests, cardPosition) == 0)
         Debugger::LogError("[Feature][Bingo] There is no cardPosition in BingoRequests", std::to_string(cardPosition));
     if (response.Success()) return true;
-    // A claim without an answer may have won all the same. In that case, ReloadFeature restarts the game after the
-    // round, which loads what the player owns.
-    GetFeature<ReloadFeature>()->OnTradeAnswered(response.ErrorCode());
+    // A claim without an answer may have won all the same. In that case, the game restarts after the round, which loads
+    // what the player owns.
+    GetFeature<TradeFeature>()->OnAnswered.Raise(response.ErrorCode());
     if (response.ErrorCode() != TooLate || GetFeature<RoomFeature>()->Data()->BingoesLeft >= 2)
         Debugger::LogError(failure, "ErrorCode:" + std::to_string(response.ErrorCode()));
     OnBingoRequestFailed.Raise(cardPosition);

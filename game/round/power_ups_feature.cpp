@@ -6,7 +6,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/inventory/items_by_id.h"
-#include "game/recovery/reload_feature.h"
+#include "game/inventory/trade_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
@@ -154,7 +154,7 @@ std::function<void(int errorCode)> PowerUpsFeature::TakePowerUp() {
     else _data->FailedPowerUpIds.pop_back();
     return [this, type, stock, data = _data](int errorCode) {
         stock->GiveBack(PowerUpTypeUtils::ToId(type));
-        GetFeature<ReloadFeature>()->OnTradeAnswered(errorCode);
+        GetFeature<TradeFeature>()->OnAnswered.Raise(errorCode);
         data->FailedPowerUpIds.push_back(type);
         if (data != _data) return;
         ChargeAgain();

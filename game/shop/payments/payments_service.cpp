@@ -11,9 +11,9 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/mail/inbox_feature.h"
-#include "game/recovery/reload_feature.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/generic_info_popup.h"
 #include "game/session/marketing_analytics.h"
@@ -142,7 +142,7 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
 
     // The delivery was lost on its way. Restart the game to load the new balance.
     if (ending == PurchaseEnding::HadBefore && purchase.IsAskedAgain())
-        GetFeature<ReloadFeature>()->OnTradeAnswered(NoAnswer);
+        GetFeature<TradeFeature>()->OnAnswered.Raise(NoAnswer);
 
     // Mark the letter's offer as bought. For other purchases, the screen that sold the offer does this.
     if (order.IsFromEarlierSession && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);
@@ -171,7 +171,7 @@ void PaymentsService::RestartGame() {
             "We don't know yet if your payment went through. Nothing is lost. The game will restart and check, after any "
             "round you're in.",
             "Ok", {}},
-        WhileAlive([this](const Result<>&) { GetFeature<ReloadFeature>()->OnTradeAnswered(NoAnswer); }));
+        WhileAlive([this](const Result<>&) { GetFeature<TradeFeature>()->OnAnswered.Raise(NoAnswer); }));
 }
 
 void PaymentsService::ShowFailure(
