@@ -75,6 +75,7 @@ void TooltipFeature::Initialize() {
     Keep(popups->OnNoMorePopupsToShow.Subscribe([this] { OnCheckAndShowTooltips(); }));
     Keep(popups->OnPopupShown.Subscribe([this](PopupControllerBase&) { OnCheckAndShowTooltips(); }));
     Keep(GetFeature<PreLoaderFeature>()->OnFadedOut.Subscribe([this] { NextInQueue(); }));
+    Keep(GetFeature<RoomFeature>()->OnLeavingRoom.Subscribe([this] { StopCursorGuide(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](auto) {
         _queue.clear();
         EndCurrent();

@@ -38,6 +38,7 @@ void SquareMinigameFeature::Initialize() {
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnJoinRoomCompleted.Subscribe([this](const RoomData& data) { InitializeRoomMinigame(data.RoomId); }));
     Keep(room->OnRoomLeft.Subscribe([this](const RoomData&) { TryDisposeActiveMinigame(); }));
+    room->StayWhile([this] { return IsMinigameWorking(); }, [this] { _activeMinigame->ShowStartNote(); });
 }
 
 void SquareMinigameFeature::TryDisposeActiveMinigame() {

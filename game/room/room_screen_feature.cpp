@@ -52,6 +52,15 @@ bool IsInRoom(const ClientFSM& fsm) { return fsm.CurrentState() && fsm.CurrentSt
 
 }  // namespace
 
+void RoomScreenFeature::Initialize() {
+    Keep(GetFeature<RoomFeature>()->OnAskToLeave.Subscribe([this](const std::function<void()>& go) {
+        const auto question = Create<LeaveRoomConfirmationPopupController>();
+        question->SetConfirmCallback(go);
+        GetPopupService()->Show(
+            question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
+    }));
+}
+
 const RoomData& RoomScreenFeature::Room() const { return *GetFeature<RoomFeature>()->Data(); }
 
 void RoomScreenFeature::InitRoomAssetsPool() { PrepareRoomAssets(); }

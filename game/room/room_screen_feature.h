@@ -43,6 +43,7 @@ public:
     void SetRoomTheme(const std::string& theme);
 
 private:
+    void Initialize() override;
     const RoomData& Room() const;
 
     std::set<int> _shownInfoPopupsInRooms;

@@ -14,11 +14,8 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
-#include "game/guide/tooltip_feature.h"
-#include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
-#include "game/room/hud/room_popups.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
@@ -27,7 +24,6 @@
 #include "game/round/room_config.h"
 #include "game/round/room_leader_board_feature.h"
 #include "game/round/shadow_tier_feature.h"
-#include "game/sagas/saga_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/state_ids.h"
@@ -142,7 +138,7 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
         Debugger::LogError("[Feature][Room] can't find rooom in ameContentModel.Rooms", std::to_string(roomId));
         return Refuse(onComplete);
     }
-    if (room->IsSagaRoom && !GetFeature<SagaFeature>()->GetSagaTrack(room->CollectionId)) {
+    if (room->IsSagaRoom && !_sagaRooms.IsKnown(room->CollectionId)) {
         Debugger::LogError("[Feature][Room] can't join saga room when CurrentTrack is null", std::to_string(roomId));
         return Refuse(onComplete);
     }
@@ -264,7 +260,7 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
 }
 
 void RoomFeature::EnterRoom() {
-    if (_data->GcContinentRoom) GetFeature<SagaFeature>()->EnterRoom(*_data->GcContinentRoom);
+    if (_data->GcContinentRoom) OnEnteringRoom.Raise(*_data->GcContinentRoom);
     const auto fsm = GetService<ClientFSM>();
     // The ride of an earlier round, which came by mail, may still be on the screen. Let it finish: it leads to the
     // purchase of cards.
@@ -318,17 +314,18 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
     });
 }
 
-void RoomFeature::AskBeforeLeavingFor(int roomId, std::function<void()> go) {
+void RoomFeature::AskBeforeLeavingFor(int roomId, const std::function<void()>& go) {
     const bool isPlaying =
         GetService<ClientFSM>()->CurrentState()->Is(StateId::Room) && _roomSubState == RoomSubState::Game;
-    !isPlaying || _data->RoomId == roomId ? go() : AskToLeave(std::move(go));
+    !isPlaying || _data->RoomId == roomId ? go() : AskToLeave(go);
 }
 
-void RoomFeature::AskToLeave(std::function<void()> go) const {
-    const auto question = Create<LeaveRoomConfirmationPopupController>();
-    question->SetConfirmCallback(std::move(go));
-    GetPopupService()->Show(
-        question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
+void RoomFeature::StayWhile(std::function<bool()> isBusy, std::function<void()> explain) {
+    _reasonsToStay.push_back({std::move(isBusy), std::move(explain)});
+}
+
+bool RoomFeature::MustStay() const {
+    return std::ranges::any_of(_reasonsToStay, [](const ReasonToStay& reason) { return reason.IsBusy(); });
 }
 
 void RoomFeature::LeaveRoom(ResultCallback onComplete) {
@@ -338,11 +335,11 @@ void RoomFeature::LeaveRoom(ResultCallback onComplete) {
     }
     const bool isAboutToStart = _roomSubState == RoomSubState::PreGame && _data && _data->IntermissionTimer >= 0 &&
                                 _data->IntermissionTimer <= PreventExitRoomBeforeRoundTime;
-    const auto minigames = GetFeature<SquareMinigameFeature>();
-    if (minigames->IsMinigameWorking()) minigames->ActiveMinigame()->ShowStartNote();
-    if (!_isActiveRoom || isAboutToStart || minigames->IsMinigameWorking()) return Refuse(onComplete);
+    for (const ReasonToStay& reason : _reasonsToStay)
+        if (reason.IsBusy()) reason.Explain();
+    if (!_isActiveRoom || isAboutToStart || MustStay()) return Refuse(onComplete);
     if (onComplete) _onLeftRoom.push_back(std::move(onComplete));
-    GetFeature<TooltipFeature>()->StopCursorGuide();
+    OnLeavingRoom.Raise();
     GetService<BingoAnalyticsService>()->Emit(EventName::leave_room, EventCategory::intent);
     SendLeaveRequest();
 }
@@ -416,7 +413,7 @@ void RoomFeature::LeaveRoomScreen(const std::shared_ptr<RoomData>& left) {
         });
         return;
     }
-    if (left->IsSaga) GetFeature<SagaFeature>()->ShowSaga(left->GcContinentRoom->CollectionId);
+    if (left->IsSaga) _sagaRooms.ShowSaga(left->GcContinentRoom->CollectionId);
     else fsm->PerformTransition(StateTransitionId::ToLobby);
 }
 
@@ -434,12 +431,9 @@ void RoomFeature::RejoinRoom(int roomId) {
     }
     _stateReached = fsm->OnStateChange.Subscribe([this, roomId, onJoined = PassThroughLobby()](const FSMState& state) {
         _stateReached.End();
-        const auto sagas = GetFeature<SagaFeature>();
         const GameContentRoom* const room = _data->GcContinentRoom;
-        const GameContentSaga* const saga =
-            room && room->IsSagaRoom ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
         // Don't rejoin the room of a saga that has ended in the meantime.
-        const bool isOver = saga && sagas->GetStatus(*saga).State != RecurrenceState::Active;
+        const bool isOver = room && room->IsSagaRoom && _sagaRooms.IsOver(room->CollectionId);
         !state.Is(StateId::Lobby) || isOver ? Refuse(onJoined) : JoinRoom(roomId, onJoined);
     });
     fsm->PerformTransition(StateTransitionId::ToLobby);

@@ -34,6 +34,15 @@ class InstanceAboutToClose;
 
 namespace Engine {
 
+// What SagaFeature knows about the rooms of sagas. Each is identified by its collection.
+struct SagaRooms {
+    // Whether the room belongs to a saga that the server has named. The player can't join others.
+    std::function<bool(int collectionId)> IsKnown;
+    std::function<bool(int collectionId)> IsOver;
+    // Takes the player back to the saga, after they have left the room.
+    std::function<void(int collectionId)> ShowSaga;
+};
+
 class RoomFeature final : public BaseFeature {
 public:
     RoomFeature();
@@ -56,10 +65,19 @@ public:
     stage::Event<GameSubState> OnGameSubStateChanged;
     stage::Event<> OnRoundSkipped;
 
+    // Raised each time that the player is on the way into the room that they have joined. Something else may come in
+    // between, such as the end of another transition: then they set out again.
+    stage::Event<const GameContentRoom&> OnEnteringRoom;
+    // Raised when the player wants to leave the room, and may.
+    stage::Event<> OnLeavingRoom;
+    // Raised by AskToLeave. The room's screen asks the player, and calls back if they agree.
+    stage::Event<const std::function<void()>&> OnAskToLeave;
+
     // Null before the first join. It stays after the player has left the room.
     const std::shared_ptr<RoomData>& Data() const { return _data; }
     bool IsActiveRoom() const { return _isActiveRoom; }
     Engine::InstanceClosingState InstanceClosingState() const { return _instanceClosingState; }
+    void SetSagaRooms(SagaRooms rooms) { _sagaRooms = std::move(rooms); }
 
     // `friendsInstance` is the room's instance where a friend plays, for a player who wants to join them there.
     void JoinRoom(int roomId, ResultCallback onComplete = {}, const std::optional<std::string>& friendsInstance = {});
@@ -71,12 +89,15 @@ public:
     // it.
     void ForceJoinRoom(int roomId, ResultCallback onComplete = {});
     // Runs `go`, which leads to room `roomId`. If the player is playing in another room, asks them to confirm first.
-    void AskBeforeLeavingFor(int roomId, std::function<void()> go);
+    void AskBeforeLeavingFor(int roomId, const std::function<void()>& go);
     // Asks the player to confirm that they leave: the cards for this round would be lost. Runs `go` only if they agree.
-    void AskToLeave(std::function<void()> go) const;
+    void AskToLeave(const std::function<void()>& go) { OnAskToLeave.Raise(go); }
     // Without a callback, the player is taken to the lobby or, from a saga's room, back to the saga. With a callback,
     // the caller decides where they go.
     void LeaveRoom(ResultCallback onComplete = {});
+    // Registers a reason to stay: while `isBusy` returns true, LeaveRoom refuses, and calls `explain`.
+    void StayWhile(std::function<bool()> isBusy, std::function<void()> explain);
+    bool MustStay() const;
     // Leaves an instance that the server is closing, and brings the player back into the same room.
     void LeaveInstance();
     bool IsLeavingRoom() const { return _isLeavingRoom; }
@@ -133,6 +154,13 @@ private:
     void EndInterMission(double end);
     void StartInitialDelay();
     void StopInitialDelay();
+
+    SagaRooms _sagaRooms;
+    struct ReasonToStay {
+        std::function<bool()> IsBusy;
+        std::function<void()> Explain;
+    };
+    std::vector<ReasonToStay> _reasonsToStay;
 
     std::shared_ptr<RoomData> _data;
     bool _isActiveRoom = false;

@@ -58,6 +58,17 @@ std::optional<int> IndexOfStory(const GameContentSagaTrack& track, const SagaEpi
 
 void SagaFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
+    const auto rooms = GetFeature<RoomFeature>();
+    Keep(rooms->OnEnteringRoom.Subscribe([this](const GameContentRoom& room) { EnterRoom(room); }));
+    rooms->SetSagaRooms({
+        .IsKnown = [this](int collectionId) { return GetSagaTrack(collectionId) != nullptr; },
+        .IsOver =
+            [this](int collectionId) {
+                const GameContentSaga* const saga = TryGetSagaByCollection(collectionId);
+                return saga && GetStatus(*saga).State != RecurrenceState::Active;
+            },
+        .ShowSaga = [this](int collectionId) { ShowSaga(collectionId); },
+    });
     GetFeature<FriendsFeature>()->SagaRooms = {
         .IsOpen =
             [this](const GameContentRoom& room) {

@@ -53,8 +53,6 @@ public:
     void ShowSaga(int collectionId, const ResultCallback& onComplete = {});
     void GoToLobbyState(const ResultCallback& onComplete);
     void ChangeTrack(const GameContentSagaTrack& track);
-    // Called whenever the player has joined a room. If the room belongs to a track, that track becomes the current one.
-    void EnterRoom(const GameContentRoom& room);
 
     // When the saga is running, by the server's clock.
     Foundation::RecurrenceStatus GetStatus(const GameContentSaga& saga) const;
@@ -108,6 +106,8 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void OnStateChange(const FSMState& state);
+    // If the room belongs to a track, that track becomes the current one.
+    void EnterRoom(const GameContentRoom& room);
     // Invites the player to the weekend's saga, once a day while it is running.
     void OfferWeekendRace();
     // Fetches the sagas again if there are none.
