@@ -38,6 +38,12 @@ void SquareMinigameFeature::Initialize() {
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnJoinRoomCompleted.Subscribe([this](const RoomData& data) { InitializeRoomMinigame(data.RoomId); }));
     Keep(room->OnRoomLeft.Subscribe([this](const RoomData&) { TryDisposeActiveMinigame(); }));
+    // The summary of a round may come by mail, long after the player has left its room. Load the minigame of that room,
+    // which counts the round's tokens.
+    Keep(GetFeature<EndGameSummaryFeature>()->OnRideBegins.Subscribe([this] {
+        if (!GetFeature<RoomFeature>()->IsActiveRoom())
+            InitializeRoomMinigame(GetFeature<EndGameSummaryFeature>()->Data().Room->Id);
+    }));
     room->StayWhile([this] { return IsMinigameWorking(); }, [this] { _activeMinigame->ShowStartNote(); });
 }
 

@@ -13,6 +13,7 @@
 #include "game/room/play/power_up_view.h"
 #include "game/room/purchase/purchase_cards_view.h"
 #include "game/room/views_pooling_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/session/state_ids.h"
@@ -59,6 +60,8 @@ void RoomScreenFeature::Initialize() {
         GetPopupService()->Show(
             question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
     }));
+    // The player is probably about to return to the room.
+    Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([this] { PrepareRoomAssets(); }));
 }
 
 const RoomData& RoomScreenFeature::Room() const { return *GetFeature<RoomFeature>()->Data(); }

@@ -1,5 +1,6 @@
 #include "game/round/end_game_summary_feature.h"
 
+#include "framework/core/action_service.h"
 #include "framework/core/client.h"
 #include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
@@ -7,24 +8,18 @@
 #include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "game/boosters/booster_origins.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
-#include "game/lobby/lobby_room_feature.h"
-#include "game/loyalty/loyalty_feature.h"
 #include "game/mail/inbox_feature.h"
-#include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
-#include "game/room/room_screen_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/room_unlocked_popup.h"
-#include "game/round_end/user_level_up_popup.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -71,11 +66,6 @@ void EndGameSummaryFeature::Initialize() {
         }));
     }));
     Keep(GetFeature<CardPurchaseFeature>()->OnAnswered.Subscribe([this] { ShowMailed(); }));
-    const auto levels = GetFeature<UserLevelFeature>();
-    Keep(levels->OnLevelReached.Subscribe([this](int previous, const pellavo::GameSummaryResponse& summary) {
-        AnnounceLevel(previous, summary);
-        AnnounceRooms(previous);
-    }));
 }
 
 void EndGameSummaryFeature::OnDispose() {
@@ -122,8 +112,8 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
     // Without an answer, the server may have paid the prizes or not. Restart to load what the player owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    // Don't use LeaveRoom while a minigame waits for the end of this round: it would refuse.
-    GetFeature<SquareMinigameFeature>()->IsMinigameWorking() ? room->LeaveInstance() : room->LeaveRoom();
+    // LeaveRoom would refuse while a minigame waits for the end of this round.
+    room->MustStay() ? room->LeaveInstance() : room->LeaveRoom();
 }
 
 void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId) {
@@ -148,8 +138,6 @@ void EndGameSummaryFeature::ShowMailed() {
         return;
     auto [next, reward] = std::move(_mailed.front());
     _mailed.pop_front();
-    // The player may have left that room long ago. Load its minigame, which counts the round's tokens.
-    if (!room->IsActiveRoom()) GetFeature<SquareMinigameFeature>()->InitializeRoomMinigame(next.Room->Id);
     SetGameSummary(std::move(next), std::move(reward));
 }
 
@@ -175,18 +163,11 @@ void EndGameSummaryFeature::FinishRide() {
     _ride.End();
     GetFeature<UserLevelFeature>()->OnRideFinished(*_data.Response);
     OnRideFinished.Raise();
-    GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }
 
-void EndGameSummaryFeature::StartMinigame() {
-    const auto minigames = GetFeature<SquareMinigameFeature>();
-    if (!minigames->IsCompleteProgress()) return;
-    minigames->ActiveMinigame()->StartMinigame(WhileAlive([this](const Result<>& started) {
-        if (started.Success()) return;
-        Debugger::LogError("[Controller][EGSPopup] Failed to fetch minigame");
-        _mustGoToLobby = true;
-        TryGoToLobby();
-    }));
+void EndGameSummaryFeature::GoToLobbyAfterRide() {
+    _mustGoToLobby = true;
+    TryGoToLobby();
 }
 
 void EndGameSummaryFeature::TryGoToLobby() {
@@ -195,7 +176,7 @@ void EndGameSummaryFeature::TryGoToLobby() {
     _mustGoToLobby = false;
     // Stay if the player has bought cards for the next round in the meantime.
     if (!HasCards(*GetFeature<RoomFeature>(), *GetFeature<CardPurchaseFeature>()))
-        GetFeature<LobbyRoomFeature>()->GoToLobby();
+        GetService<IActionService>()->RunAction(BingoActions::GoToLobby);
 }
 
 bool EndGameSummaryFeature::TryInvokeBulletins() {
@@ -207,31 +188,6 @@ bool EndGameSummaryFeature::TryInvokeBulletins() {
 void EndGameSummaryFeature::Settle() {
     FinishRide();
     if (const auto reward = std::exchange(_reward, nullptr)) reward->Deposit();
-}
-
-void EndGameSummaryFeature::AnnounceLevel(int previous, const pellavo::GameSummaryResponse& summary) const {
-    const auto levels = GetFeature<UserLevelFeature>();
-    const UserLevelPopupData data{
-        .Level = levels->Userlevel(),
-        // One round may bring several levels: include the prizes of each.
-        .Rewards = levels->PrizesOfLevels(previous, levels->Userlevel()),
-        .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
-        .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
-        .EndsFreeDaubAlert = TBDaubAlert::IsFreeAt(previous) && !TBDaubAlert::IsFreeAt(levels->Userlevel()),
-    };
-    GetPopupService()->Show(
-        Create<UserLevelUpPopupController>(data), {.WaitsWhileBusy = true, .CloseReaction = PopupCloseReaction::None});
-}
-
-void EndGameSummaryFeature::AnnounceRooms(int previous) const {
-    const int level = GetFeature<UserLevelFeature>()->Userlevel();
-    const auto lobby = GetFeature<LobbyRoomFeature>();
-    for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
-        if (room->UnlockLevelId <= previous || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
-        // Skip rooms that are still locked: some need a set of souvenirs as well.
-        if (room->IsSagaRoom || !lobby->IsRoomShowable(*room) || lobby->IsRoomLocked(id)) continue;
-        GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room), {.WaitsWhileBusy = true});
-    }
 }
 
 }  // namespace Engine

@@ -64,8 +64,9 @@ public:
 
     void StopCar() { OnStopCar.Raise(); }
     void FinishRide();
-    // Starts the room's minigame if the player has all tokens for it. If it fails to start, takes them to the lobby.
-    void StartMinigame();
+    // Takes the player to the lobby, but not before they have left the ride. They stay if they have bought cards for the
+    // next round in the meantime.
+    void GoToLobbyAfterRide();
     // Opens mail that has waited for the end of a round. Returns false if there was none.
     bool TryInvokeBulletins();
 
@@ -79,10 +80,7 @@ private:
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
     // Finishes the ride and deposits the prizes, unless that has been done.
     void Settle();
-    // Takes the player to the lobby after a minigame has failed to start, but not before they have left the ride.
     void TryGoToLobby();
-    void AnnounceLevel(int previous, const pellavo::GameSummaryResponse& summary) const;
-    void AnnounceRooms(int previous) const;
 
     EndGameData _data;
     std::shared_ptr<PendingReward> _reward;

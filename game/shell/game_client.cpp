@@ -81,6 +81,7 @@
 #include "game/round/room_leader_board_feature.h"
 #include "game/round/shadow_tier_feature.h"
 #include "game/round_end/end_game_state.h"
+#include "game/round_end/new_level_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_road_state.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
@@ -165,6 +166,7 @@ void GameClient::AddFeatures() {
     features.Add<ShareFeature, TreasureIslandFeature, RollingSalesFeature>();
     features.Add<TradeFeature, SkipLobbyTutorialFeature, ButtonCounts>();
     features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature, InboxScreens, BulletinFeature>();
+    features.Add<NewLevelFeature>();
     AddAllItems(*GetServiceResolver());
 
     // Start analytics first: the events that features report while they start need the player's data, too.

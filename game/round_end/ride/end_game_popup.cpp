@@ -331,8 +331,15 @@ void EndGamePopupController::Collect() {
 
 void EndGamePopupController::Leave() {
     View()->Close();
+    const auto minigames = GetFeature<SquareMinigameFeature>();
+    if (!minigames->IsCompleteProgress()) return;
     // The minigame opens when the player is back in the room.
-    GetFeature<EndGameSummaryFeature>()->StartMinigame();
+    minigames->ActiveMinigame()->StartMinigame(
+        [summary = GetFeature<EndGameSummaryFeature>()](const Result<>& started) {
+            if (started.Success() || summary->IsDisposed()) return;
+            Debugger::LogError("[Controller][EGSPopup] Failed to fetch minigame");
+            summary->GoToLobbyAfterRide();
+        });
 }
 
 }  // namespace Engine
