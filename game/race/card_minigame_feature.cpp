@@ -16,6 +16,7 @@
 #include "game/race/card_minigame_assets.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"
+#include "game/race/room_race_feature.h"
 #include "game/race/screens/card_minigame_lb_progress_popup.h"
 #include "game/race/screens/card_minigame_popup.h"
 #include "game/race/screens/card_minigame_progress_popup.h"
@@ -133,7 +134,8 @@ CardMinigameFeature::Model CardMinigameFeature::Newest(const Model& minigame) co
 void CardMinigameFeature::OnTokensWon(int tokens) {
     const auto& room = GetFeature<RoomFeature>()->Data();
     // The race for which the cards were bought, even if it is over by now.
-    const Model race = room && room->CardMinigameConfig ? room->CardMinigameConfig->CardMinigame : Model(_cardMinigame);
+    const auto& inRoom = GetFeature<RoomRaceFeature>()->CardMinigameConfig();
+    const Model race = inRoom ? inRoom->CardMinigame : Model(_cardMinigame);
     if (tokens <= 0) return;
     if (!race) return void(_wonBeforeFetch += tokens);
     // The answer to a bingo may arrive after its lanterns have been burnt. Ignore it then: the player would get these
@@ -227,8 +229,8 @@ void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete)
     _won.clear();
     const auto& room = GetFeature<RoomFeature>()->Data();
     if (room) _endedGame = room->BoughtGameId;
-    const auto& config = room ? room->CardMinigameConfig : nullptr;
-    const auto& assets = room ? room->CardMinigameGameAssets : nullptr;
+    const auto& config = GetFeature<RoomRaceFeature>()->CardMinigameConfig();
+    const auto& assets = GetFeature<RoomRaceFeature>()->CardMinigameGameAssets();
     if (won > 0 && config && assets) {
         if (config->CardMinigame->Config->IsFinite || assets->GameType() == CardMinigameGameType::ProgressBar)
             ShowPopup(config->CardMinigame, OpenedBy::EndOfRound);

@@ -4,12 +4,12 @@
 #include "game/daubers/dauber_feature.h"
 #include "game/lobby/top_panel.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/race/room_race_feature.h"
 #include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_screen_feature.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/wheel/room_wheel_feature.h"
-#include "game/round/card_purchase_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/saga_room_controller.h"
@@ -39,8 +39,8 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
     queue.Then([screens](ResultCallback done) { screens->PrepareRoomAssets(std::move(done)); });
     AddRoundTemplates(queue);
     queue
-        .ThenOptional([purchases = GetFeature<CardPurchaseFeature>()](
-                          ResultCallback done) { purchases->TryLoadCardMinigameGameAssets(std::move(done)); })
+        .ThenOptional([race = GetFeature<RoomRaceFeature>()](
+                          ResultCallback done) { race->TryLoadCardMinigameGameAssets(std::move(done)); })
         .ThenOptional([this](const ResultCallback& done) { GetFeature<DauberFeature>()->LoadConfigurations(done); })
         .AndOptional([topPanel](ResultCallback done) { topPanel->Initialize(std::move(done)); })
         .AndOptional(

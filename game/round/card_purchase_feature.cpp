@@ -7,11 +7,7 @@
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
-#include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/race/card_minigame_assets.h"
-#include "game/race/card_minigame_feature.h"
-#include "game/race/card_minigame_model.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -38,10 +34,6 @@ void Report(BingoAnalyticsService& analytics, bool isBought, int gameId) {
 }
 
 }  // namespace
-
-void CardPurchaseFeature::Initialize() {
-    Keep(GetFeature<CardMinigameFeature>()->OnCardMinigamesUpdated.Subscribe([this] { FollowRace(); }));
-}
 
 const std::shared_ptr<RoomData>& CardPurchaseFeature::Room() const { return GetFeature<RoomFeature>()->Data(); }
 
@@ -124,11 +116,6 @@ bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::Purcha
     if (patternType == PatternType::None) return false;
     RoomData& room = *Room();
     room.Visit(*answer, count);
-    // How many lanterns a card can win may depend on the number of cards.
-    const auto lanterns = TryGetCardMinigameGameConfig(count);
-    auto& known = room.CardMinigameConfig;
-    const bool isAnother = lanterns && known && lanterns->CardMinigame->Config->Id != known->CardMinigame->Config->Id;
-    if (known && !isAnother) known = lanterns;
     GetFeature<DaubFeature>()->ClearDaubsCache();
     GetFeature<PowerUpsFeature>()->CreateData(*answer, room);
     const auto board = GetFeature<BoardFeature>();
@@ -200,43 +187,6 @@ std::optional<int> CardPurchaseFeature::TryGetChests(int cardsNumber) const {
 const CardPurchaseFeature::MiniGameTokens* CardPurchaseFeature::TryGetMiniGameTokens(int cardsNumber) const {
     const auto* const row = FindTier(Room()->ServerRoomData->minigametokens(), Room()->ShadowTier);
     return row ? FindCards(*row, cardsNumber) : nullptr;
-}
-
-std::shared_ptr<const CardMinigameGameConfigModel> CardPurchaseFeature::TryGetCardMinigameGameConfig(
-    int cardsNumber) const {
-    const auto active = GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
-    if (!active || GetFeature<UserLevelFeature>()->Userlevel() < active->Config->UnlockLevel) return nullptr;
-    const auto* const row = FindTier(Room()->ServerRoomData->cardminigames(), Room()->ShadowTier);
-    const auto* const entry = row ? FindCards(*row, cardsNumber) : nullptr;
-    if (entry)
-        for (const auto& value : entry->value())
-            if (value.cardminigameid() == active->Config->Id)
-                return std::make_shared<CardMinigameGameConfigModel>(
-                    CardMinigameGameConfigModel{active, value.tokenspercard(), value.tokenattritionperball()});
-    return nullptr;
-}
-
-// Loads the new race while the player is choosing cards. Cards that are already bought stay in their race.
-void CardPurchaseFeature::FollowRace() {
-    const auto room = GetFeature<RoomFeature>();
-    if (!room->IsActiveRoom() || room->CurrentRoomSubState() != RoomSubState::PurchaseCards || _isPurchasing) return;
-    TryLoadCardMinigameGameAssets(WhileAlive([this](const Result<>&) { OnRaceChanged.Raise(); }));
-}
-
-// This runs before any cards are bought, so it uses the usual number, four.
-void CardPurchaseFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplete) {
-    const auto config = TryGetCardMinigameGameConfig(4);
-    const auto& room = Room();
-    // Clear the previous race: it may be over.
-    room->CardMinigameConfig = config;
-    room->CardMinigameGameAssets = nullptr;
-    if (!config) return onComplete({});
-    GetFeature<CardMinigameFeature>()->LoadCardMinigameGameAssets(
-        [data = room, onComplete = std::move(onComplete)](const Result<Engine::CardMinigameGameAssets>& assets) {
-            // Ignore a failure: without its images, cards don't show the race, but still win lanterns.
-            if (assets.Success()) data->CardMinigameGameAssets = assets.SharedData();
-            onComplete({});
-        });
 }
 
 }  // namespace Engine

@@ -30,8 +30,6 @@ public:
     stage::Event<const ApiResponse<pellavo::PurchaseCardsResponse>&, RoomData*> OnCardsPurchaseCompleted;
     // Raised after OnCardsPurchaseCompleted. If the player was leaving the room, only this event is raised.
     stage::Event<> OnAnswered;
-    // Raised when a race has started in the room, or the last one has ended, while the player is choosing cards.
-    stage::Event<> OnRaceChanged;
 
     // Buys cards. OnCardsPurchaseCompleted reports the outcome.
     void PurchaseCards(int count);
@@ -50,18 +48,11 @@ public:
     std::optional<int> TryGetCollectibles(int cardsNumber) const;
     std::optional<int> TryGetChests(int cardsNumber) const;
     const MiniGameTokens* TryGetMiniGameTokens(int cardsNumber) const;
-    // The lanterns that each card can win in the current race, if the player buys this many cards. Null if there is no
-    // race.
-    std::shared_ptr<const CardMinigameGameConfigModel> TryGetCardMinigameGameConfig(int cardsNumber) const;
-    // Reports success even if nothing could be loaded.
-    void TryLoadCardMinigameGameAssets(ResultCallback onComplete);
 
     // Handles the server's answer. Public so that tests can call it directly.
     void OnCardPurchased(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count);
 
 private:
-    void Initialize() override;
-    void FollowRace();
     const std::shared_ptr<RoomData>& Room() const;
 
     // Returns what is wrong with the answer, or an empty text.

@@ -64,8 +64,8 @@ public:
 
     void StopCar() { OnStopCar.Raise(); }
     void FinishRide();
-    // Takes the player to the lobby, but not before they have left the ride. They stay if they have bought cards for the
-    // next round in the meantime.
+    // Takes the player to the lobby, but not before they have left the ride. They stay if they have bought cards for
+    // the next round in the meantime.
     void GoToLobbyAfterRide();
     // Opens mail that has waited for the end of a round. Returns false if there was none.
     bool TryInvokeBulletins();

@@ -21,8 +21,6 @@ class RoomInfoResponse_RoomData;
 
 namespace Engine {
 
-class CardMinigameGameAssets;
-class CardMinigameGameConfigModel;
 struct GameContentRoom;
 class LobbyRoomIdConfig;
 class RoomIdConfigNew;
@@ -99,8 +97,6 @@ public:
 
     // Whether cards in this room can hide parts of the treasure island's keys.
     bool TreasureIslandEnabled;
-    std::shared_ptr<const Engine::CardMinigameGameAssets> CardMinigameGameAssets;
-    std::shared_ptr<const CardMinigameGameConfigModel> CardMinigameConfig;
 
     void Visit(const pellavo::PurchaseCardsResponse& purchase, int cardsNumber);
     void Visit(const pellavo::InstanceStateChange& change);

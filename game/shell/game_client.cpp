@@ -60,6 +60,7 @@
 #include "game/quests/quest_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
+#include "game/race/room_race_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/room/hud/leader_board_car_feature.h"
@@ -166,7 +167,7 @@ void GameClient::AddFeatures() {
     features.Add<ShareFeature, TreasureIslandFeature, RollingSalesFeature>();
     features.Add<TradeFeature, SkipLobbyTutorialFeature, ButtonCounts>();
     features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature, InboxScreens, BulletinFeature>();
-    features.Add<NewLevelFeature>();
+    features.Add<NewLevelFeature, RoomRaceFeature>();
     AddAllItems(*GetServiceResolver());
 
     // Start analytics first: the events that features report while they start need the player's data, too.

@@ -9,6 +9,7 @@
 #include "game/race/card_minigame_assets.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_model.h"
+#include "game/race/room_race_feature.h"
 #include "game/race/screens/prize_words.h"
 #include "game/race/screens/race_clock.h"
 #include "game/room/board/board_controller.h"
@@ -18,7 +19,6 @@
 #include "game/room/play/show_safely.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
-#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/shop/view/fly_animation.h"
 #include "stage/motion/clip_player.h"
@@ -64,8 +64,8 @@ class CardMinigameProgressController final : public BaseViewController<CardMinig
     void OnViewLoaded() override;
     // Null if there is no race in this room.
     std::shared_ptr<const CardMinigameGameConfigModel> Config() const {
-        const auto& room = GetFeature<RoomFeature>()->Data();
-        return room && room->CardMinigameGameAssets ? room->CardMinigameConfig : nullptr;
+        const auto race = GetFeature<RoomRaceFeature>();
+        return race->CardMinigameGameAssets() ? race->CardMinigameConfig() : nullptr;
     }
     void ShowRace();
     void UpdateProgress();
@@ -84,7 +84,7 @@ void CardMinigameProgressController::OnViewLoaded() {
         [this](int card, int tokens) { ShowSafely([&] { OnTokensWon(card, tokens); }); }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe(
         [this](const BallsLineData& balls) { ShowSafely([&] { OnBallAppeared(balls); }); }));
-    Keep(GetFeature<CardPurchaseFeature>()->OnRaceChanged.Subscribe([this] { ShowRace(); }));
+    Keep(GetFeature<RoomRaceFeature>()->OnRaceChanged.Subscribe([this] { ShowRace(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { ShowRace(); }));
     Keep(View()->Button()->OnClick.Subscribe([this] { OnClick(); }));
     ShowRace();
@@ -135,7 +135,7 @@ void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     for (int i = 0; i < std::min(tokens, View()->MaxAnimationTokens); ++i)
         Create<FlyFromToAnimationController>()->InitAnimation(
             from, &View()->TokenProgress()->GetTransform(), View()->GetObject(),
-            GetFeature<RoomFeature>()->Data()->CardMinigameGameAssets->Token(),
+            GetFeature<RoomRaceFeature>()->CardMinigameGameAssets()->Token(),
             [this, isFirst = i == 0] {
                 if (!View()) return;
                 if (isFirst) UpdateProgress();

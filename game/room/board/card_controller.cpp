@@ -5,6 +5,7 @@
 #include "framework/logs/debugger.h"
 #include "game/race/card_minigame_assets.h"
 #include "game/race/card_minigame_model.h"
+#include "game/race/room_race_feature.h"
 #include "game/race/screens/card_minigame_card_tokens.h"
 #include "game/room/board/burst_point_controller.h"
 #include "game/room/board/card_shuffle.h"
@@ -40,15 +41,16 @@ void CardController::OnViewLoaded() {
 }
 
 void CardController::ShowCardMinigame() {
-    const RoomData& room = *GetFeature<RoomFeature>()->Data();
-    if (!room.CardMinigameConfig || !room.CardMinigameGameAssets) return;
-    const CardMinigameGameAssets& assets = *room.CardMinigameGameAssets;
+    const auto race = GetFeature<RoomRaceFeature>();
+    if (!race->CardMinigameConfig() || !race->CardMinigameGameAssets()) return;
+    const CardMinigameGameAssets& assets = *race->CardMinigameGameAssets();
     if (assets.GameType() == CardMinigameGameType::ProgressBar)
         return View()->SetCustomBingoButtonSprite(assets.BingoButton(), assets.BingoCollectibleButton());
-    Create<CardMinigameGameTokenController>()->Init(room.CardMinigameConfig, room.ShadowTier, [this](ViewBase& token) {
-        _cardMinigameToken = &token;
-        for (const auto& square : _squares) PlaceCardMinigameToken(*square);
-    });
+    Create<CardMinigameGameTokenController>()->Init(
+        race->CardMinigameConfig(), GetFeature<RoomFeature>()->Data()->ShadowTier, [this](ViewBase& token) {
+            _cardMinigameToken = &token;
+            for (const auto& square : _squares) PlaceCardMinigameToken(*square);
+        });
 }
 
 // Puts the race's token on the free square in the middle, which a shuffle may have moved.
@@ -62,7 +64,7 @@ void CardController::RemoveCardMinigameToken() {
 }
 
 void CardController::ShowCardMinigameReward(BingoAnimationView& banner) {
-    const auto& config = GetFeature<RoomFeature>()->Data()->CardMinigameConfig;
+    const auto& config = GetFeature<RoomRaceFeature>()->CardMinigameConfig();
     const int tokens = GetFeature<BoardFeature>()->GetCardMinigameTokensGuaranteed(Data()->CardPosition);
     if (config && tokens > 0)
         Create<CardMinigameBingoRewardController>()->Init(config->CardMinigame->Config->AssetName, tokens,

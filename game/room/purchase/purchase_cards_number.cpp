@@ -11,6 +11,7 @@
 #include "game/minigames/tokens/token_items.h"
 #include "game/race/card_minigame_assets.h"
 #include "game/race/card_minigame_model.h"
+#include "game/race/room_race_feature.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/room/purchase/purchase_cards_number_view.h"
@@ -134,7 +135,7 @@ void PurchaseCardsNumberController::OnViewLoaded() {
         [this](bool isIncreased) { OnTierChanged(isIncreased); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const BoosterPtr&) { UpdatePrice(); }));
-    Keep(GetFeature<CardPurchaseFeature>()->OnRaceChanged.Subscribe([this] { ShowLanterns(); }));
+    Keep(GetFeature<RoomRaceFeature>()->OnRaceChanged.Subscribe([this] { ShowLanterns(); }));
     View()->SetCardNumber(_cardsNumber);
     UpdatePrice();
     ShowExtras();
@@ -218,13 +219,12 @@ void PurchaseCardsNumberController::ShowTokens() {
 }
 
 void PurchaseCardsNumberController::ShowLanterns() {
-    const auto room = GetFeature<RoomFeature>()->Data();
-    const auto& assets = room->CardMinigameGameAssets;
-    const auto race = assets ? GetFeature<CardPurchaseFeature>()->TryGetCardMinigameGameConfig(_cardsNumber) : nullptr;
+    const auto& assets = GetFeature<RoomRaceFeature>()->CardMinigameGameAssets();
+    const auto race = assets ? GetFeature<RoomRaceFeature>()->TryGetCardMinigameGameConfig(_cardsNumber) : nullptr;
     if (!race) return View()->SetLanterns(nullptr, 0);
     if (assets->GameType() == CardMinigameGameType::ProgressBar)
         return View()->SetLanterns(assets->Token(), race->TokensPerCard * _cardsNumber);
-    View()->SetLanterns(assets->GetFullTokenSprite(room->ShadowTier), 0);
+    View()->SetLanterns(assets->GetFullTokenSprite(GetFeature<RoomFeature>()->Data()->ShadowTier), 0);
 }
 
 void PurchaseCardsNumberController::OnTierChanged(bool isIncreased) {
