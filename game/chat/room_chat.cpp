@@ -14,7 +14,6 @@
 #include "game/friends/buddy_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/room/room_screen_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
@@ -195,7 +194,7 @@ std::optional<RoomChatController::ShownLine> RoomChatController::MakeLine(const 
     view.Init(_emojis);
     view.InitChatMessage(*line);
     view.SetMassage(PrettifyUserName(line->UserName), line->Message, line->IsUserOwnMessage, line->MessageTime);
-    view.UpdateTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
+    view.UpdateTheme(_theme);
     copy.SetActive(PassesFilter(*line));
 
     ShownLine shown{.line = line, .view = &view, .largeView = MakeLargeLine(line, isOld), .pressed = {}};
@@ -217,7 +216,7 @@ stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& li
     if (!PassesFilter(*line)) copy.Hide();
     // The large chat shows the newest line first.
     chat->AddMessage(view, line, line->MessageTime, !isOld);
-    view.UpdateTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
+    view.UpdateTheme(_theme);
     return &view;
 }
 
@@ -251,11 +250,11 @@ void RoomChatController::PauseHiddenGifs(
     }
 }
 
-void RoomChatController::UpdateMassagesTheme() {
-    const std::string theme = GetFeature<RoomScreenFeature>()->ChosenRoomTheme();
+void RoomChatController::UpdateMassagesTheme(std::string theme) {
+    _theme = std::move(theme);
     for (const ShownLine& shown : _lines)
         for (const auto& view : {shown.view, shown.largeView})
-            if (view) view->UpdateTheme(theme);
+            if (view) view->UpdateTheme(_theme);
 }
 
 void RoomChatController::OnMessageClicked(const RoomChatMessageView& place, const BaseChatMessageData& line) {

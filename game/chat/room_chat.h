@@ -19,7 +19,8 @@ class RoomChatView;
 
 class RoomChatController final : public BaseChatController<RoomChatView> {
 public:
-    void UpdateMassagesTheme();
+    // Sets the colours of all lines: "Dark" or "Light".
+    void UpdateMassagesTheme(std::string theme);
 
 private:
     using Line = RoomChatFeature::Line;
@@ -63,6 +64,7 @@ private:
     int GetCooldownSeconds(int userId) const;
     void AddTestMessages(int count);
 
+    std::string _theme;
     std::shared_ptr<const stage::Atlas> _emojis;
     // The lines that are shown, the oldest first.
     std::deque<ShownLine> _lines;

@@ -118,9 +118,9 @@ void RoomController::OnViewLoaded() {
         if (state == RoomSubState::Game && _intermissionTimerToasterView) ShowCountdown(*_intermissionTimerToasterView);
     }));
     Keep(screen->OnRoomThemeChanged.Subscribe([this] { ChangeTheme(); }));
-    Keep(View()->OnChageThemeFromRoomUi.Subscribe([this] {
+    Keep(View()->OnChageThemeFromRoomUi.Subscribe([this, screen] {
         _ballBoardController->SetBallItemsRoomTheme();
-        if (_roomChatController) _roomChatController->UpdateMassagesTheme();
+        if (_roomChatController) _roomChatController->UpdateMassagesTheme(screen->ChosenRoomTheme());
     }));
     View()->EnableCanvasGroup(!GetFeature<TutorialFeature>()->IsTutorialUILock());
     View()->SetTheme(screen->ChosenRoomTheme());
@@ -145,6 +145,7 @@ void RoomController::CreateWidgets() {
         Create<LeaderBoardController>()->Initialize(*leaderBoard, false);
     if (const auto& chat = View()->ChatView()) {
         _roomChatController = Create<RoomChatController>();
+        _roomChatController->UpdateMassagesTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
         _roomChatController->Initialize(*chat, false);
     }
 }
