@@ -11,7 +11,7 @@
 #include "game/chests/chest_feature.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
-#include "game/room/wheel/room_wheel_feature.h"
+#include "game/wheel/room_wheel_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {

@@ -9,7 +9,7 @@
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_screen_feature.h"
 #include "game/room/room_states_controller.h"
-#include "game/room/wheel/room_wheel_feature.h"
+#include "game/room/wheel/go_to_wheel_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/saga_room_controller.h"
@@ -82,7 +82,7 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
 void RoomState::OnStateReady(const Result<>&) {
     if (GetFeature<SettingsFeature>()->IsDriveByOn()) GetFeature<LeaderBoardCarFeature>()->Unblock();
     if (_sagaRoomController) _sagaRoomController->ShowInfoPopup();
-    GetFeature<RoomWheelFeature>()->CheckIfActionButtonGoToWheelOfFortune();
+    GetFeature<GoToWheelFeature>()->CheckIfActionButtonGoToWheelOfFortune();
 }
 
 void RoomState::OnStateExit() {

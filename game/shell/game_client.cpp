@@ -67,7 +67,7 @@
 #include "game/room/room_screen_feature.h"
 #include "game/room/room_state.h"
 #include "game/room/views_pooling_feature.h"
-#include "game/room/wheel/room_wheel_feature.h"
+#include "game/room/wheel/go_to_wheel_feature.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -114,6 +114,7 @@
 #include "game/slots/slot_machine_feature.h"
 #include "game/tools/tools.h"
 #include "game/tournaments/tournament_feature.h"
+#include "game/wheel/room_wheel_feature.h"
 #include "stage/net/web_request.h"
 
 namespace Engine {
@@ -167,7 +168,7 @@ void GameClient::AddFeatures() {
     features.Add<ShareFeature, TreasureIslandFeature, RollingSalesFeature>();
     features.Add<TradeFeature, SkipLobbyTutorialFeature, ButtonCounts>();
     features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature, InboxScreens, BulletinFeature>();
-    features.Add<NewLevelFeature, RoomRaceFeature>();
+    features.Add<NewLevelFeature, RoomRaceFeature, GoToWheelFeature>();
     AddAllItems(*GetServiceResolver());
 
     // Start analytics first: the events that features report while they start need the player's data, too.

@@ -9,8 +9,8 @@
 #include "game/inventory/items_by_id.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
-#include "game/room/wheel/room_wheel_feature.h"
 #include "game/room/wheel/room_wheel_view.h"
+#include "game/wheel/room_wheel_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {

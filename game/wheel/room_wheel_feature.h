@@ -49,24 +49,10 @@ public:
     // Takes the price immediately, and gives it back if the request fails.
     void Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete);
 
-    // Takes the player to the wheel from anywhere. If they aren't in a room, they join one first.
-    void GoToWheelOfFortuneLow(const ResultCallback& onComplete) { GoToWheel(false, onComplete); }
-    void GoToWheelOfFortuneHigh(const ResultCallback& onComplete) { GoToWheel(true, onComplete); }
-    // Call this when the room is ready. It opens the wheel if the player has come for it.
-    void CheckIfActionButtonGoToWheelOfFortune();
-
 private:
-    enum class Destination { None, Low, High };
-
     void Initialize() override;
-    void GoToWheel(bool isHigh, const ResultCallback& onComplete);
-    void JoinRoom(int roomId, const ResultCallback& onComplete);
-    // Returns the last room that the player was in, unless it belongs to a saga. Without one, returns a room that the
-    // player can open, if possible with souvenirs that they haven't found.
-    Result<int> ChooseRoom() const;
 
     std::shared_ptr<const RoomWheelConfig> _config;
-    Destination _destination = Destination::None;
 };
 
 }  // namespace Engine
