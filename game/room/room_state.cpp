@@ -13,7 +13,6 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/saga_room_controller.h"
-#include "game/settings/settings_feature.h"
 #include "game/slots/slot_machine_feature.h"
 #include "stage/assets/template.h"
 
@@ -80,7 +79,7 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
 }
 
 void RoomState::OnStateReady(const Result<>&) {
-    if (GetFeature<SettingsFeature>()->IsDriveByOn()) GetFeature<LeaderBoardCarFeature>()->Unblock();
+    if (const auto cars = GetFeature<LeaderBoardCarFeature>(); cars->IsDriveByOn()) cars->Unblock();
     if (_sagaRoomController) _sagaRoomController->ShowInfoPopup();
     GetFeature<GoToWheelFeature>()->CheckIfActionButtonGoToWheelOfFortune();
 }

@@ -11,6 +11,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/friends/share_feature.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/hud/room_popups.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_data.h"
@@ -30,7 +31,6 @@ STAGE_REGISTER(SettingsConfig);
 namespace {
 
 constexpr const char* ENABLE_NOTIFICATIONS = "enable_notifications";
-constexpr const char* ENABLE_DRIVEBY = "enable_driveby";
 constexpr const char* BUDDY_NOTIFICATIONS = "buddy_notifications";
 
 bool IsStored(const char* key) { return stage::Get<stage::Preferences>().Has(key); }
@@ -136,9 +136,9 @@ void SettingsFeature::OnOneRow(bool isOn) {
     EmitAnalytics("mongol mode", isOn);  // the name of this setting in reports
 }
 
-bool SettingsFeature::IsDriveByOn() const { return stage::Get<stage::Preferences>().GetInt(ENABLE_DRIVEBY, 1) != 0; }
+bool SettingsFeature::IsDriveByOn() const { return GetFeature<LeaderBoardCarFeature>()->IsDriveByOn(); }
 void SettingsFeature::OnDriveBy(bool isOn) {
-    Store(ENABLE_DRIVEBY, isOn);
+    GetFeature<LeaderBoardCarFeature>()->SwitchDriveBy(isOn);
     EmitAnalytics("drive-by", isOn);
 }
 

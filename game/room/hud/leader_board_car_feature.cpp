@@ -8,8 +8,26 @@
 #include "game/catalogue/car_avatar_cosmetics.h"
 #include "game/garage/car_avatar_loader_feature.h"
 #include "game/garage/car_avatar_view.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
 
 namespace Engine {
+
+namespace {
+
+constexpr const char* ENABLE_DRIVEBY = "enable_driveby";
+
+}  // namespace
+
+bool LeaderBoardCarFeature::IsDriveByOn() const {
+    return stage::Get<stage::Preferences>().GetInt(ENABLE_DRIVEBY, 1) != 0;
+}
+
+void LeaderBoardCarFeature::SwitchDriveBy(bool isOn) {
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetInt(ENABLE_DRIVEBY, isOn ? 1 : 0);
+    preferences.Save();
+}
 
 void LeaderBoardCarFeature::LoadCar(const void* row, const CarAvatarCosmetics& cosmetics, CarCallback onLoaded) {
     const std::string car = cosmetics.Avatar->AssetName + " " + cosmetics.GenerateHash();

@@ -21,6 +21,10 @@ public:
 
     stage::Event<> OnUnblocked;
 
+    // Whether players want to see the cars. They choose it in the settings, and a change takes effect in the next room.
+    bool IsDriveByOn() const;
+    void SwitchDriveBy(bool isOn);
+
     // Calls back once, with null if there is no such car, unless the row cancels. If several rows wait for the same
     // car, the latest row gets the first one. The row owns the car, and gives it back to CarAvatarLoaderFeature.
     void LoadCar(const void* row, const CarAvatarCosmetics& cosmetics, CarCallback onLoaded);
