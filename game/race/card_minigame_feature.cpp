@@ -62,6 +62,11 @@ void CardMinigameFeature::Initialize() {
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game && _popup) GetPopupService()->Close(std::exchange(_popup, 0));
     }));
+    GetFeature<MinigameTokenFeature>()->SetRaceTokens([this](const std::string& id, const SpriteCallback& onLoaded) {
+        TryLoadCmgTokenSpriteFromGC(id, WhileAlive([this, id, onLoaded](const Result<stage::Sprite>& icon) {
+            icon.Success() ? onLoaded(icon) : TryLoadCmgTokenSpriteFromAssets(id, onLoaded);
+        }));
+    });
     GetService<IActionService>()->BindAction(BingoActions::ShowCardMiniGamePopup, [this](const ResultCallback& done) {
         if (const Model minigame = TryGetActiveCardMinigame()) ShowPopup(minigame);
         if (done) done({});

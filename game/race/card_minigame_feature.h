@@ -78,9 +78,6 @@ public:
     // Opens the screen of a race. Further calls are ignored until it has appeared.
     void ShowPopup(const Model& minigame, OpenedBy openedBy = OpenedBy::Player, ResultCallback onComplete = {});
 
-    // Load the picture of a token, from the catalogue or from the current race.
-    void TryLoadCmgTokenSpriteFromGC(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
-    void TryLoadCmgTokenSpriteFromAssets(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     // Loads the assets of the current race.
     void LoadCardMinigameGameAssets(ResultCallbackOf<CardMinigameGameAssets> onComplete);
 
@@ -98,6 +95,9 @@ private:
         const CardMinigameModel& minigame, const pellavo::CardMinigameProgressResponse& answer);
 
     void LoadAssets(const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete);
+    // Load the picture of a token, from the catalogue or from the current race.
+    void TryLoadCmgTokenSpriteFromGC(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
+    void TryLoadCmgTokenSpriteFromAssets(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void ChoosePopup(const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy,
         const ResultCallback& onComplete);
     void Open(const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete);

@@ -9,10 +9,16 @@ class MinigameTokenFeature final : public BaseItemMapFeature {
 public:
     MinigameTokenFeature() : BaseItemMapFeature(ItemType::MinigameToken) {}
 
-    // Asks one feature after the other, until one knows the token.
+    // Loads the image of a token, or fails if the token isn't one of its own.
+    using LoadOwnSprite = std::function<void(const std::string& tokenId, const SpriteCallback& onLoaded)>;
+    // Registers the images of the race's tokens. All others belong to minigames.
+    void SetRaceTokens(LoadOwnSprite load) { _loadRaceToken = std::move(load); }
+
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
+    LoadOwnSprite _loadRaceToken;
+
     // Tokens don't fly from rows, only at the end of a round.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::Item&) override;
 };
