@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "game/boosters/timed_booster.h"
+#include "game/inventory/rows/item_pair.h"
 #include "stage/core/ordered_map.h"
 
 namespace Engine {
@@ -101,6 +102,10 @@ public:
         return booster && booster->IsActive() ? booster : nullptr;
     }
     Ptr TryGetNearestBooster() const { return TryGetFirst(); }
+    // The kinds of items that are doubled.
+    static ItemMultiplierEffect GetMultipliedTypes() {
+        return {2, {ItemType::Coins, ItemType::BingoCredits, ItemType::GoldenSpinToken}};
+    }
 };
 
 }  // namespace Engine

@@ -9,8 +9,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/inventory/flights/currency_effects.h"
-#include "game/sagas/saga.h"
-#include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/describe_impl.h"
@@ -123,14 +121,12 @@ std::int64_t TimedBoosterFeature::MinutesGained(const pellavo::ItemTimedBooster&
     return std::chrono::ceil<std::chrono::minutes>(gain).count();
 }
 
-BoosterPtr TimedBoosterFeature::TryGetSagaBooster(const GameContentSagaTrack& track) const {
-    const auto& rotation = track.RoomRotationController();
-    if (!rotation) return nullptr;
-    for (const std::string& hri : rotation->CurrentCycle.ComplementaryTimedBoosters) {
+BoosterPtr TimedBoosterFeature::TryGetSagaBooster(
+    const std::vector<std::string>& names, std::int64_t closesAt) const {
+    for (const std::string& hri : names) {
         const pellavo::TimedBooster* const row = GetFeature<GameContentFeature>()->TryGetTimedBoosterByHri(hri);
         if (!row) continue;
-        auto booster =
-            std::make_shared<TimedBoosterUser>(GetService<ServerTimeService>(), rotation->NextCycleAt, SafetyMargin);
+        auto booster = std::make_shared<TimedBoosterUser>(GetService<ServerTimeService>(), closesAt, SafetyMargin);
         booster->Origin = "roomDiscount";
         booster->ID = row->id();
         booster->Hri = row->hri();

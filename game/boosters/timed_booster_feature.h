@@ -7,8 +7,6 @@
 
 namespace Engine {
 
-struct GameContentSagaTrack;
-
 class TimedBoosterConfig final : public ItemConfig {
 public:
     std::string DaubAlertHriPrefix;
@@ -25,8 +23,9 @@ public:
     TBDoubleAchievement& DoubleAchievements() { return _doubleAchievements; }
     TBDaubAlert& DaubAlert() { return _daubAlert; }
     TBRoomDiscount& RoomDiscounts() { return _roomDiscounts; }
-    // The booster that belongs to the track's current rooms, and lasts as long as they do. Null if there is none.
-    BoosterPtr TryGetSagaBooster(const GameContentSagaTrack& track) const;
+    // The booster of a saga's room, which lasts as long as the room is open. `names` are those that the saga has for
+    // the room. Null if the catalogue has none of them.
+    BoosterPtr TryGetSagaBooster(const std::vector<std::string>& names, std::int64_t closesAt) const;
 
     // Loads the icons and texts of boosters. Calls back with null if that fails.
     void LoadHHConfig(std::function<void(const std::shared_ptr<const HappyHourConfig>&)> callback) {

@@ -3,7 +3,7 @@
 #include "framework/core/socket_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
@@ -148,7 +148,7 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     AddEntry(honour, ItemType::Achievement, 1, achievement);
     inventory->Deposit(honour);
     // The server has doubled the prize, and used up a charge.
-    if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
+    if (const auto booster = GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster(achievement))
         booster->Consume();
     SendMilestones(push.achievementid());
     const auto sagas = GetFeature<SagaFeature>();

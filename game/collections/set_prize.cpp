@@ -1,7 +1,7 @@
 #include "game/collections/set_prize.h"
 
 #include "framework/core/feature_resolver.h"
-#include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/collections/achievement_feature.h"
 #include "game/collections/collection_feature.h"
@@ -18,9 +18,9 @@ std::optional<SetPrize> PrizeOf(const CollectionData& data, const FeatureResolve
     SetPrize prize{
         .AchievementId = *achievement, .Items = reward->items(), .IsPaid = achievements->IsAchievementCompleted(id)};
     if (data.IsSaga()) TakeChests(prize.Items);
-    const auto doubles = features.Require<DoubleAchievementFeature>();
-    if (!prize.IsPaid) prize.Doubles = doubles->TBDoubleAchievement().TryGetBooster(*achievement);
-    if (prize.Doubles) prize.Multiplier = doubles->GetMultipliedTypes();
+    const auto& doubles = features.Require<TimedBoosterFeature>()->DoubleAchievements();
+    if (!prize.IsPaid) prize.Doubles = doubles.TryGetBooster(*achievement);
+    if (prize.Doubles) prize.Multiplier = doubles.GetMultipliedTypes();
     return prize;
 }
 

@@ -4,9 +4,9 @@
 
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
-#include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
+#include "game/happy_hours/double_achievement_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/room_controller.h"

@@ -4,14 +4,15 @@
 #include <iterator>
 
 #include "framework/ui/shown.h"
-#include "game/boosters/double_achievement_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/room.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/happy_hours/double_achievement_feature.h"
 #include "game/room/purchase/shadow_tier_view.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
 
 namespace Engine {
 
@@ -92,8 +93,10 @@ std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHo
     const auto hasSign = [&](const auto& booster) {
         return booster && booster->IsActive() && boosters->HasIcon(*booster);
     };
-    if (sagas->IsSaga())
-        if (auto booster = boosters->TryGetSagaBooster(*sagas->CurrentTrack()); hasSign(booster))
+    if (const auto rotation = sagas->IsSaga() ? sagas->CurrentTrack()->RoomRotationController() : nullptr)
+        if (auto booster = boosters->TryGetSagaBooster(
+                rotation->CurrentCycle.ComplementaryTimedBoosters, rotation->NextCycleAt);
+            hasSign(booster))
             found.push_back(std::move(booster));
     if (const auto first = std::ranges::find_if(others, hasSign); first != others.end()) found.push_back(*first);
     return found;

@@ -1,17 +1,14 @@
 // When boosters apply, and for how long.
 #include "content/gcMain.pb.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/boosters/double_achievement_feature.h"
-#include "game/boosters/happy_hour_popup.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/happy_hours/double_achievement_feature.h"
+#include "game/happy_hours/happy_hour_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_layout_config.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round_end/ride/round_rewards.h"
-#include "game/sagas/saga.h"
-#include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
 #include "practice/catalogue.h"
@@ -20,7 +17,6 @@
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
-#include "protocol/cmdDataSagasFetch.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
@@ -219,14 +215,9 @@ TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
 
 // A saga has its own booster, which lasts as long as its room is open.
 TEST_F(BoostersTest, SagaHasItsOwnBooster) {
-    const GameContentSagaTrack none({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
-    EXPECT_FALSE(_boosters->TryGetSagaBooster(none));
-    GameContentSagaTrack track({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
-    const auto rotation = Game::GetService<IControllerFactory>()->Create<SagaTrackRoomRotationController>();
-    rotation->CurrentCycle.ComplementaryTimedBoosters = {"unknown booster", "doubleXp"};
-    rotation->NextCycleAt = MakeBooster(60, "").container().timedboosters().data(0).expiresat();
-    track.SetRoomRotationManager(rotation);
-    const BoosterPtr booster = _boosters->TryGetSagaBooster(track);
+    const std::int64_t inAMinute = MakeBooster(60, "").container().timedboosters().data(0).expiresat();
+    EXPECT_FALSE(_boosters->TryGetSagaBooster({"unknown booster"}, inAMinute));
+    const BoosterPtr booster = _boosters->TryGetSagaBooster({"unknown booster", "doubleXp"}, inAMinute);
     ASSERT_TRUE(booster);
     EXPECT_EQ(booster->DefaultAsset(), "DoubleXp");
     EXPECT_NEAR(std::chrono::duration<double>(booster->TimeLeft()).count(), 58, 1);

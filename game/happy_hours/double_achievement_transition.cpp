@@ -1,4 +1,4 @@
-#include "game/boosters/double_achievement_transition.h"
+#include "game/happy_hours/double_achievement_transition.h"
 
 #include "stage/motion/tween.h"
 

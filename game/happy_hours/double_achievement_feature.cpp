@@ -1,13 +1,12 @@
-#include "game/boosters/double_achievement_feature.h"
+#include "game/happy_hours/double_achievement_feature.h"
 
 #include "framework/ui/popups/popup_service.h"
-#include "game/boosters/double_achievement_popup.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
-#include "game/inventory/rows/item_pair.h"
+#include "game/happy_hours/double_achievement_popup.h"
 #include "game/session/state_ids.h"
 
 namespace Engine {
@@ -35,10 +34,6 @@ TBDoubleAchievement::Ptr DoubleAchievementFeature::TryGetRoomBooster(int roomId)
     const std::string tier = std::to_string(collections->GetCollectionTier(*collection));
     const std::string* const achievement = collection->RollingGroupsCompletionAchievementIds.Find(tier);
     return achievement ? TBDoubleAchievement().TryGetBooster(*achievement) : nullptr;
-}
-
-ItemMultiplierEffect DoubleAchievementFeature::GetMultipliedTypes() const {
-    return {2, {ItemType::Coins, ItemType::BingoCredits, ItemType::GoldenSpinToken}};
 }
 
 }  // namespace Engine

@@ -4,9 +4,9 @@
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
-#include "game/boosters/double_achievement_feature.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
+#include "game/happy_hours/double_achievement_feature.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/button.h"
 

@@ -7,16 +7,12 @@
 
 namespace Engine {
 
-class ItemMultiplierEffect;
-
 class DoubleAchievementFeature final : public BaseFeature {
 public:
     // The double achievements of all collections.
     Engine::TBDoubleAchievement& TBDoubleAchievement() const;
     // The double achievement for this room's collection, at the player's current tier. Null if none is active.
     TBDoubleAchievement::Ptr TryGetRoomBooster(int roomId) const;
-    // The kinds of items that are doubled.
-    ItemMultiplierEffect GetMultipliedTypes() const;
 
     // Opens the popup with this achievement in front, as soon as the player is in the lobby.
     void ShowPopup(const std::string& achievementId) const;

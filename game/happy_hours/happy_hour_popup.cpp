@@ -1,4 +1,4 @@
-#include "game/boosters/happy_hour_popup.h"
+#include "game/happy_hours/happy_hour_popup.h"
 
 #include <set>
 
