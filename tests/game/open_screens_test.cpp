@@ -35,7 +35,8 @@ struct OpenScreen {
     Way way;
     // What the player does there.
     Way presses = {};
-    // Texts that the player must read afterwards, and where. They follow from LetThingsHappen and from the presses.
+    // Texts and pictures that the player must see afterwards, and where. They follow from LetThingsHappen and from the
+    // presses.
     std::vector<std::pair<std::string, std::string>> shows = {};
 };
 
@@ -43,7 +44,7 @@ struct OpenScreen {
 const std::set<std::string> LeftOut{// Pictures that take turns.
     "Sales", "ShopSaleIsland(Clone)", "ShopSaleParcelDay(Clone)",
     // Album cards and badges count as new until the player sees them or restarts the game.
-    "Albums", "Stamp(Clone)/News", "ProfileTab/News",
+    "Albums", "Stamp(Clone)/News", "Stamp/News", "Card(Clone)/New", "ProfileTab/News",
     // What the player has claimed since opening the inbox.
     "Haul",
     // Bars that show how much time is left.
@@ -145,11 +146,13 @@ TEST_P(OpenScreensTest, ReadTheSameAfterRestart) {
     if (way.empty()) ClosePopups();
     _game.Pass(5);
     const std::vector<std::string> before = Read();
-    for (const auto& [place, text] : shows) {
+    for (const auto& [place, shown] : shows) {
         std::string found;
         for (const std::string& line : before)
-            if (line.starts_with(place + ' ')) found += line.substr(place.size()) + ' ';
-        EXPECT_NE(found.find(" \"" + text + "\""), found.npos) << place << " must show " << text << ", not" << found;
+            if (line.starts_with(place + ' ')) found += line.substr(place.size()) + ';';
+        const bool isShown =
+            found.find(" \"" + shown + "\"") != found.npos || found.find(' ' + shown + ';') != found.npos;
+        EXPECT_TRUE(isShown) << place << " must show " << shown << ", not" << found;
     }
     StartAgain();
     Press(way);
@@ -197,6 +200,7 @@ const OpenScreen Screens[] = {
     {{}, {"Coins", "Buy purse_of_coins", "Pay", "Claim", "GoOn"},
         {{"Face/StampsPlate/Stamps", "2/10"}, {"Body/Plate/Words", "1/5"}}},
     {{"Albums"}, {}, {{"Stamp(Clone)/Progress/Words", "1/9"}}},
+    {{"Albums", "Harbour Tea"}, {}, {{"Paper/Collection/ToGo", "8 cards to go"}}},
     {{"Board"}, {"Claim"}, {{"Currencies/Credits/Amount", "65"}, {"Wages/Object/HowFar", "3/3"}}},
     {{"Board"}, {"Swap", "SwapIt"}, {{"QuestCard(Clone)/Face/Description", "Win a chest with four cards"}}},
     {{"ChangeJar"}, {}, {{"OpenJar/Spend/Vouchers", "$5.00"}}},
@@ -205,10 +209,13 @@ const OpenScreen Screens[] = {
     {{"Coins", "BoostersTab"}},
     {{"Coins", "ChestsTab"}},
     {{"Collection"}, {}, {{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"}}},
+    {{"Collection", "Brass Button"}, {}, {{"Thing/Count/Amount", "×3"}, {"Paper/Words/Have", "You have 3."}}},
     {{"Credits"}},
-    {{"DailyRewards"}, {}, {{"Paper/Left/Turns", "1 left"}}},
+    {{"DailyRewards"}, {}, {{"Paper/Left/Turns", "1 left"}, {"Loyalty/Pill/Words", "Cotton"}}},
     {{"Events"}, {}, {{"NightTrain/Words/Title", "Night Train"}}},
-    {{"Friends"}, {"Add"}, {{"Paper/Ribbon/Online", "1/3 online"}, {"Friends/Badge/Number", "1"}}},
+    {{"Friends"}, {"Add"},
+        {{"Paper/Ribbon/Online", "1/3 online"}, {"Content/FriendBox(Clone)/Chat", "button-white"},
+            {"Chat/Badge/Number", "1"}, {"Friends/Badge/Number", "1"}}},
     {{"Friends"}, {"Remove"}, {{"Paper/Ribbon/Online", "0/2 online"}, {"Friends/Badge/Number", "1"}}},
     {{"Friends", "Blocked"}},
     {{"Gems"}, {}, {{"Owned/GemsCounter/Amount", "2087"}}},
@@ -231,7 +238,7 @@ const OpenScreen Screens[] = {
             {"Lines/Collection/Tier", "of set 1"}}},
     {{"Player"}, {"AchievementsTab", "ProfileTab"},
         {{"Profile/Facts/Name", "Guest"}, {"Profile/Facts/Level", "Level 25"}, {"Facts/Star/Rank", "4"},
-            {"BadgeHost/Tier/Number", "2"}, {"AchievementsTab/News/Number", "4"}}},
+            {"Content/Sign(Clone)/Level", "30"}, {"BadgeHost/Tier/Number", "2"}, {"AchievementsTab/News/Number", "4"}}},
     {{"Player", "AchievementsTab"}, {}, {{"Figures/Points/Number", "10"}, {"Figures/Stages/Number", "0"}}},
     {{"Player", "AchievementsTab", "At the table"}, {"Claim"},
         {{"Player/News/Number", "3"}, {"AchievementCategoryItem(Clone)/Head/Progress", "1/25"},
@@ -249,6 +256,7 @@ const OpenScreen Screens[] = {
     {{"Tours"}, {}, {{"Object/Plate/Name", "The Night Fair"}}},
     {{"TournamentLobbyIcon"}},
     {{"TradingWindow"}, {}, {{"Paper/Set/Title", "Orchestra Pit"}}},
+    {{"WorldTour"}},
 };
 
 INSTANTIATE_TEST_SUITE_P(, OpenScreensTest, testing::ValuesIn(Screens), [](const auto& screen) {

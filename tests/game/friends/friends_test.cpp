@@ -40,6 +40,7 @@
 #include "tests/game/console_player.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -93,6 +94,8 @@ TEST_F(FriendsTest, FriendRequestIsAcceptedAndChatAnswered) {
     game.Press("Send");
     game.Pass(15);
     game.CheckScreen("friends-chat");
+    const std::vector<std::string> chat = ReadWidgets(stage::Get<stage::Scene>().Root());
+    EXPECT_EQ(std::ranges::count(chat, "OwnLine(Clone)/Bubble/Words \"Is this seat taken?\""), 1);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
