@@ -17,10 +17,12 @@
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
+#include "game/shop/shop_model.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/bundles/items.h"
 #include "protocol/sharedTreasureIsland.pb.h"
@@ -104,6 +106,10 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
         return View()->_onInitBonusChestPopupWithoutSale.Raise();
     }
     View()->_buyButton->InjectShopPack(*pack);
+    // Besides the boosted chest, the pack itself brings something.
+    pellavo::Items boosted = _island->bonuschest().currenttier().paidreward().items();
+    boosted.MergeFrom(CurrenciesOf(pack->Package->Items));
+    GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(boosted), *View()->_paidPackageView);
     View()->_onInitBonusChestPopupWithSale.Raise();
 }
 
