@@ -6,6 +6,7 @@
 #include "practice/handlers.h"
 #include "practice/option.h"
 #include "practice/player.h"
+#include "practice/trades.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "protocol/messages.pb.h"
@@ -354,6 +355,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     const auto changesBefore = _changes;
     // If a test drops the answer, the pushes that follow it are still sent. Don't keep them for repeating.
     if (!mishap.isAnswerDropped) player._answering = request.msgid();
+    Part<Trades>().command = request.name();
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
         if (mishap.answer) response.set_payload(*mishap.answer);
@@ -370,6 +372,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
         response.set_errorcode(InternalError);
     }
     player._answering.clear();
+    Part<Trades>().command.clear();
 
     const std::string envelope = Encode(response);
     // The answer is stored together with everything that the command has changed, for any player.

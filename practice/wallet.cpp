@@ -8,6 +8,7 @@
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/surprises.h"
+#include "practice/trades.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -120,6 +121,11 @@ void Deposit(Wallet& wallet, const pellavo::Items& items) {
     VisitAmounts(items, [&](const std::string& item, std::int64_t amount) {
         if ((held[item] += amount) <= 0) held.erase(item);
     });
+}
+
+void Report(const Player& player, const pellavo::Items& items) {
+    const Trades& trades = player.GetServer().Part<Trades>();
+    VisitAmounts(items, [&](const std::string& item, std::int64_t amount) { trades.Report(player, item, amount); });
 }
 
 // Adds the minutes of new boosters to those that are running already. A booster with a fixed end never shortens one
@@ -285,6 +291,7 @@ pellavo::Items Charge(Player& player, const pellavo::Items& price) {
         taken.MergeFrom(MakeItems({{item, -amount}}));
     }
     Deposit(Open(player), taken);
+    Report(player, taken);
     HelpIfPoor(player);
     return taken;
 }
@@ -300,8 +307,9 @@ pellavo::Items Grant(Player& player, pellavo::Items items) {
         });
         if (isThere && steps.After) after.push_back(steps.After);
     }
-    VisitBundles(items, [&wallet = Open(player), now = Now(player)](pellavo::Items& bundle) {
+    VisitBundles(items, [&player, &wallet = Open(player), now = Now(player)](pellavo::Items& bundle) {
         Deposit(wallet, bundle);
+        Report(player, bundle);
         DepositBoosters(wallet, bundle, now);
     });
     for (const auto step : after) step(player);

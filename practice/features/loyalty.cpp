@@ -17,6 +17,7 @@
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/trades.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
@@ -153,6 +154,7 @@ StatusChange GainPoints(Player& player, int points) {
     if (held.points() != status.points() || held.shieldendsat() != status.shieldendsat()) KeepFormer(status);
     status.set_points(held.points() + points * (TierLevel(held.points()) + 1));
     status.set_highest(std::max(status.highest(), status.points()));
+    player.GetServer().Part<Trades>().Report(player, "statusPoints", status.points() - held.points());
     status.set_shieldendsat(Now(player) + ShieldLasts);
     status.set_isheld(false);
     // If the clock is behind, add the points to the status from the later date, too.

@@ -16,6 +16,7 @@
 #include "practice/server.h"
 #include "practice/shop.pb.h"
 #include "practice/shop_text.h"
+#include "practice/trades.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
@@ -257,6 +258,7 @@ void DeliverGoods(Player& player, const Delivery& delivery) {
     push.set_consumetransactionid(delivery.transaction);
     *push.mutable_removeditems() = delivery.removed;
     *push.mutable_receiveditems() = delivery.goods;
+    player.GetServer().Part<Trades>().Report(player, "money", -MoneyPaid(push));
     for (const Seller* const seller : Sellers())
         if (seller->Sold) seller->Sold(player, push);
     *push.mutable_receiveditems() = Grant(player, push.receiveditems());

@@ -16,6 +16,7 @@
 #include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/stamp_card.pb.h"
+#include "practice/trades.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -75,6 +76,7 @@ void Stamp(Player& player, int times) {
     const int stamps = std::min(before.stamps() + times, StampPlaces);
     if (before.endsat() <= Now(player) || stamps == before.stamps()) return;
     player.Change<StampCard>().set_stamps(stamps);
+    player.GetServer().Part<Trades>().Report(player, "stamps", stamps - before.stamps());
     pellavo::MailboxMessage letter;
     letter.set_type(stamps == StampPlaces ? FullCard : "punchcardProgress");
     letter.set_previouspunchcount(before.stamps());

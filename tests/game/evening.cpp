@@ -244,6 +244,8 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
     for (std::size_t i = 0; i < AllActivities().size(); ++i)
         _moods.push_back(std::exp2(std::uniform_real_distribution(-2.0, 2.0)(_chance)));
     game.skipsIdleFrames = true;
+    // On a slow network, it isn't clear which press a command belongs to. EveningReader checks claims in its own way.
+    game.onBrokenPromise = [](const std::string&) {};
     _players = 1;
 }
 

@@ -32,6 +32,7 @@
 #include "stage/widgets/pointer.h"
 #include "stage/widgets/toggle.h"
 #include "tests/game/practice_servers.h"
+#include "tests/game/promises.h"
 #include "tests/game/reading.h"
 #include "tests/game/real_time.h"
 
@@ -179,6 +180,10 @@ void Game::Start(std::string link) {
         if (_earlierStarts > 0) network->Poll(now);
         server.Poll(now);
     });
+    _promises = std::make_shared<Promises>(server, [this](const std::string& what) {
+        if (onBrokenPromise) onBrokenPromise(what);
+        else ADD_FAILURE() << what;
+    });
     if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(PracticeServers);
     if (_usedDevices.insert(_device).second) {
         SkipSeasonIntroduction(server);
@@ -197,6 +202,7 @@ void Game::Start(std::string link) {
 void Game::Stop() {
     _earlierStarts += stage::Get<stage::Clock>().RealTime();
     stage::Get<stage::Loop>().Quit();
+    _promises.reset();
     _subscriptions.End();
     _stage.reset();
 }

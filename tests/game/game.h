@@ -28,6 +28,8 @@
 
 namespace Engine {
 
+class Promises;
+
 // Stands between the game and the practice server. A test can answer sign-ins, letters to support and requests for
 // content itself; everything else goes to the server.
 class ServerProxy final : public stage::wire::Service {
@@ -128,6 +130,9 @@ public:
     // Called after each frame. It can throw an exception to end what the test is waiting for.
     std::function<void()> afterFrame;
 
+    // Called when a button has not taken or brought what the player read on it. If empty, the test fails.
+    std::function<void(const std::string& what)> onBrokenPromise;
+
     const std::uint64_t seed;
     practice::Server server;
     ServerProxy proxy{server};
@@ -157,6 +162,7 @@ private:
     stage::Vector2 _lastPlace;
     std::optional<stage::Stage> _stage;
     stage::Subscriptions _subscriptions;
+    std::shared_ptr<Promises> _promises;
     std::vector<std::string> _errors;
 };
 

@@ -169,6 +169,7 @@ TEST_F(PaymentsTest, LateOrRepeatedAnswersDeliverOnce) {
     _game.server.DelayNext("ShopPurchase", 8);
     Buy("strip_of_credits");
     _game.Press("Claim");
+    _game.Pass(0.1);
     _game.server.DropNextAnswer("ShopPurchase");
     Buy("strip_of_credits");
     _game.Press("Claim");

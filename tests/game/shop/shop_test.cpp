@@ -5,6 +5,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -301,22 +302,30 @@ TEST_F(ShopTest, BoughtOfferDisappearsAfterClosingTheShop) {
 // One offer is free, the other costs money. Each disappears when it has been taken.
 TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     Enter();
+    const auto shop = Game::GetFeature<ShopFeature>();
     auto gift = Offer("goods", "claim", "email_verified");
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
+    (*gift.mutable_shoppackitems())["email_verified"] = gift.package().items();
     practice::SendMail(_game->OnServer(), gift);
-    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins); }, "the gift");
+    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Coins); }, "the gift");
     EXPECT_TRUE(_game->Shows("Free")) << "the coin counter must show that a gift is free";
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Take");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the gift");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the offer to disappear");
-    EXPECT_FALSE(Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins));
+    EXPECT_FALSE(shop->HasFreeClaim(ShopType::Coins));
     _game->Press("Close");
 
-    practice::SendMail(_game->OnServer(), Offer("goods", "purchase", "purse_of_coins"));
+    auto sale = Offer("goods", "purchase", "purse_of_coins");
+    auto& price = *sale.mutable_asset()->add_context();
+    price.set_key("price");
+    price.set_value("purse_of_coins");
+    for (const auto& pack : shop->TryGetShopModel(ShopType::Coins)->Packs)
+        (*sale.mutable_shoppackitems())[pack->ShopPack->Hri()] = *pack->Items;
+    practice::SendMail(_game->OnServer(), sale);
     _game->Pass(3);
-    EXPECT_TRUE(Game::GetFeature<ShopFeature>()->HasSale(ShopType::Coins));
+    EXPECT_TRUE(shop->HasSale(ShopType::Coins));
     _game->Press("Coins");
     _game->Press("Take");
     _game->WaitFor("ShopPurchaseConfirmPopup");

@@ -1,0 +1,70 @@
+// Checks that a button takes and brings exactly what the player reads on it. Every test with a Game checks this for
+// each button that it presses: prices, packs, prizes, gifts.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "practice/server.h"
+#include "stage/core/event.h"
+#include "stage/core/geometry.h"
+#include "stage/widgets/selectable.h"
+
+namespace Engine {
+
+class Promises {
+public:
+    Promises(practice::Server& server, std::function<void(const std::string& what)> complain);
+    ~Promises();
+    Promises(const Promises&) = delete;
+    Promises& operator=(const Promises&) = delete;
+
+    // An amount on the screen. Shortened amounts such as "12.5K" stand for a range.
+    struct Amount {
+        std::string Item;
+        double Value = 0, Precision = 0;
+        bool Fits(std::int64_t amount) const;
+        bool operator==(const Amount&) const = default;
+    };
+    using Amounts = std::vector<Amount>;
+
+private:
+    using Sums = std::map<std::string, std::int64_t>;
+
+    struct Button {
+        stage::Ref<stage::Selectable> Widget;
+        std::string Name;
+        // What the player read on the button, and in larger and larger places around it.
+        Amounts Read;
+        std::vector<Amounts> Around;
+        double PressedAt = -1;
+    };
+    // What a command takes and brings.
+    struct Deal {
+        std::string Command;
+        Button Pressed, Former;
+        Sums Taken, Given;
+    };
+
+    static Amounts FindPrize(const Button& button, const Sums& taken);
+    void OnInput();
+    void OnPress(stage::Vector2 place);
+    void OnTrade(const practice::Player& player, const std::string& item, std::int64_t amount);
+    void Judge(const Deal& deal) const;
+    void JudgePrice(const Deal& deal) const;
+    void JudgePrize(const Deal& deal) const;
+    void JudgeExtras(const Deal& deal) const;
+
+    practice::Server& _server;
+    const std::function<void(const std::string& what)> _complain;
+    stage::Subscription _inputs;
+    // The latest button, and the one before. In between, a popup may have asked how to pay.
+    Button _pressed, _former;
+    std::optional<Deal> _deal;
+};
+
+}  // namespace Engine
