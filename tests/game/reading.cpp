@@ -6,9 +6,11 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <sstream>
 #include <utility>
 
+#include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
@@ -67,6 +69,21 @@ std::vector<std::string> ReadWidgets(const stage::Object& top, const std::set<st
     std::vector<std::string> lines;
     Read(top, without, lines);
     return lines;
+}
+
+std::string TextAt(std::string_view place) {
+    const std::size_t slash = std::min(place.find('/'), place.size());
+    std::optional<std::string> words;
+    const auto read = [&](const stage::Object& object) {
+        const auto* const text = !words && IsSeen(object) ? object.Find<stage::Text>() : nullptr;
+        if (text) words = text->VisibleText();
+    };
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        if (words || object.Name() != place.substr(0, slash) || !IsSeen(object)) return;
+        const stage::Object* const part = slash == place.size() ? &object : object.Descendant(place.substr(slash + 1));
+        if (part) part->ForEach(read);
+    });
+    return words.value_or("");
 }
 
 void WriteDownScreen() {

@@ -3,6 +3,7 @@
 
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "stage/scene/object.h"
@@ -20,6 +21,10 @@ bool IsSeen(const stage::Object& object);
 // Leaves out the objects with the names in `without`, and everything below them. A name may have its parent's in front:
 // "Inbox/Badge".
 std::vector<std::string> ReadWidgets(const stage::Object& top, const std::set<std::string>& without = {});
+
+// Returns what the player reads in this place, which is an object's name or path: its first text. Empty if there is
+// none.
+std::string TextAt(std::string_view place);
 
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two
 // runs of the same code write the same files, so `diff -r` between two folders shows what a change to the code changes

@@ -6,6 +6,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/room/board/card_view.h"
+#include "game/room/hud/ball_board_view.h"
 #include "game/room/hud/balls_line_view.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -102,6 +103,14 @@ RoomPlayer::Screen RoomPlayer::Look() {
         if (name == "Newest")
             if (const auto* number = object.Descendant("Number")) screen.NewestBall = NumberIn(TextOf(*number));
         if (name == "Bingos") screen.BingosLeft = TextOf(object);
+        if (object.Find<BallView>() && object.FindInParents<BallsLineView>()) {
+            const std::string& place = object.Parent()->Name();
+            screen.Balls[place == "Newest" ? 0 : static_cast<std::size_t>(place.back() - '0')] =
+                TextOf(*object.Descendant("Letter")) + " " + TextOf(*object.Descendant("Number"));
+        }
+        if (const auto* const label = object.Find<BallBoardItemView>();
+            label && label->Type() != BallBoardItemType::LNumbers)
+            screen.Board[NumberIn(TextOf(object))] = object.FindInChildren<stage::Image>()->GetColor();
         for (std::size_t i = 0; i < object.ChildCount(); ++i) look(*object.Child(i));
     };
     look(stage::Get<stage::Scene>().Root());
@@ -272,8 +281,27 @@ void RoomPlayer::Compare(const Screen& screen) {
         }
     if (line->Data() && line->Data()->CurrentBallIndex >= 0 && screen.NewestBall != line->LastBall().Number)
         Fault("the screen does not show the newest ball, " + std::to_string(line->LastBall().Number));
+    if (line->Data() && line->Data()->CurrentBallIndex >= 0) CompareBalls(screen);
     if (screen.BingosLeft != std::to_string(std::max(room.BingoesLeft, 0)))
         Fault("bingos left: " + screen.BingosLeft + ", not " + std::to_string(room.BingoesLeft));
+}
+
+void RoomPlayer::CompareBalls(const Screen& screen) {
+    const auto& balls = Game::GetFeature<BallsLineFeature>()->Data()->AppearedBallNumbers;
+    for (const auto& [place, ball] : screen.Balls) {
+        const int number = place < balls.size() ? balls[balls.size() - 1 - place].Number : 0;
+        const std::string expected =
+            std::string(1, "BINGO"[std::max(number - 1, 0) / 15]) + " " + std::to_string(number);
+        if (ball != expected) Fault("ball " + std::to_string(place) + " is " + ball + ", not " + expected);
+    }
+    std::set<int> called;
+    for (const auto& ball : balls) called.insert(ball.Number);
+    const auto open =
+        std::ranges::find_if(screen.Board, [&](const auto& entry) { return !called.contains(entry.first); });
+    for (const auto& [number, color] : screen.Board)
+        if (open != screen.Board.end() && (color == open->second) == called.contains(number))
+            Fault("on the board, " + std::to_string(number) +
+                  (called.contains(number) ? " looks open" : " looks called"));
 }
 
 void RoomPlayer::Fault(const std::string& what) {

@@ -15,6 +15,7 @@
 #include <utility>
 
 #include "game/session/state_ids.h"
+#include "stage/core/geometry.h"
 #include "stage/scene/object.h"
 #include "tests/game/game.h"
 
@@ -42,6 +43,10 @@ public:
         // 0 before the first ball.
         int NewestBall = 0;
         std::string BingosLeft;
+        // The called balls, the newest first, such as "B 7".
+        std::map<std::size_t, std::string> Balls;
+        // The colours behind the numbers on the board. Empty while the player looks at another page.
+        std::map<int, stage::Color> Board;
     };
 
     RoomPlayer(Game& game, std::uint32_t seed);
@@ -71,6 +76,7 @@ private:
     void UsePowerUp();
     void BuyExtras();
     void Compare(const Screen& screen);
+    void CompareBalls(const Screen& screen);
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
     void Fault(const std::string& what);
 

@@ -9,6 +9,7 @@
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
 
@@ -34,6 +35,7 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
         if (tickles) {
+            EXPECT_EQ(TextAt("Saved/Amount"), "230");
             game.CheckScreen("offers-piggy-bank");
         }
         // The second popup has opened before its box was filled, and still shows what was in it then.

@@ -63,6 +63,26 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     player.Buy(4);
     player.PlayRound();
     player.ClaimRewards();
+    _game.Press("QuestsRoomButton");
+    _game.WaitFor("NewOnes");
+    _game.Pass(2);
+    const auto& boards = _game.OnServer().Recall<practice::QuestBoards>();
+    std::size_t cards = 0;
+    for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<QuestCardView>()) {
+        const auto reads = [&](const char* part) {
+            return card->GetObject().Descendant(part)->Find<stage::Text>()->VisibleText();
+        };
+        for (const auto* const board : {&boards.daily(), &boards.repeatable()})
+            for (const auto& quest : *board) {
+                if (!card->Data() || quest.name() != reads("Title")) continue;
+                const auto whole = card->Data()->MaxProgress();
+                EXPECT_EQ(reads("HowFar"),
+                    std::to_string(std::min<std::int64_t>(quest.progress(), whole)) + "/" + std::to_string(whole))
+                    << quest.name();
+                ++cards;
+            }
+    }
+    EXPECT_EQ(cards, 5u);
     EXPECT_GT(Quests().CooldownBoard().Quests.at(0)->CurrentProgress() +
                   Quests().CooldownBoard().Quests.at(1)->CurrentProgress(),
         0);

@@ -19,6 +19,7 @@
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
 #include "tests/game/sample_round.h"
 
@@ -323,6 +324,7 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
     _game.CheckScreen("pregame-lucky-bought");
+    EXPECT_EQ(TextAt("Ball1/Number") + " " + TextAt("Ball2/Number") + " " + TextAt("Ball3/Number"), "12 40 71");
     const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
     EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));
 }

@@ -1,12 +1,16 @@
 // The players and winners of a room, as far as the server reports them.
 #include "game/player/user_state_feature.h"
+#include "game/room/hud/leader_board_view.h"
 #include "game/round/room_leader_board_feature.h"
 #include "practice/player.h"
+#include "practice/rooms/rooms.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataPlayerLeft.pb.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -99,6 +103,40 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
             podium += holder->name() + " " + std::to_string(board->Data()->Payouts.at(place).Coins) + ", ";
     EXPECT_EQ(podium, "P4 10, P4 20, P1 30, ") << "a player with two places stands on both steps";
     EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "player 5 is a guest";
+}
+
+// The winners come first, with their places and prizes. The player is the first of the others.
+TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
+    Game game;
+    game.server.Part<practice::Rooms>().bots = 3;
+    game.EnterLobby(1);
+    game.Press("Play");
+    game.Press("RanksTab");
+    const auto board = Game::GetFeature<RoomLeaderBoardFeature>();
+    game.WaitUntil([&] { return board->Data() && board->Data()->NoRankPlayers.Size() >= 4; }, "the other players");
+    const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
+    std::vector<std::pair<int, std::string>> others;
+    for (const auto& [id, player] : board->Data()->NoRankPlayers)
+        if (id != me && others.size() < 2) others.emplace_back(id, player.name());
+    for (const int place : {1, 2})
+        game.OnServer().Push(Bingo(others[static_cast<std::size_t>(place - 1)].first, place));
+    game.Pass(1);
+    std::vector<std::pair<float, std::string>> rows;
+    for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<LeaderBoardPlayerView>()) {
+        stage::Object& seen = row->GetObject();
+        if (!seen.IsActiveInHierarchy() || !row->Data()) continue;
+        std::string words;
+        for (const char* const part : {"Place/Number", "Name", "Coins/Amount"})
+            if (const auto* const text = seen.Descendant(part); IsSeen(*text))
+                words += text->Find<stage::Text>()->VisibleText() + " ";
+        rows.emplace_back(-seen.GetTransform().Position().y, words);
+    }
+    std::ranges::sort(rows);
+    ASSERT_GE(rows.size(), 4u);
+    EXPECT_EQ(rows[0].second, "1 " + others[0].second + " 10 ");
+    EXPECT_EQ(rows[1].second, "2 " + others[1].second + " 20 ");
+    EXPECT_TRUE(rows[2].second.starts_with("3 Up for grabs ")) << rows[2].second;
+    EXPECT_EQ(rows[3].second, LeaderBoardName(*board->Data()->NoRankPlayers.Find(me)) + " ");
 }
 
 }  // namespace

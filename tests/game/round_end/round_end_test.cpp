@@ -29,6 +29,7 @@
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
 
@@ -88,6 +89,15 @@ TEST_F(RoundEndTest, RoundsLeadBackToTheRoom) {
         player.PlayRound();
         _game.WaitFor("ClaimButton");
         EXPECT_GT(levels->Userlevel(), round);
+        const auto isMine = [](int place) {
+            const auto* const holder = Game::GetFeature<RoomLeaderBoardFeature>()->HolderOf(place);
+            return holder && holder->setting().user_id() == Game::GetFeature<UserStateFeature>()->GetUserId();
+        };
+        constexpr const char* Places[] = {"1st", "2nd", "3rd", "4th", "5th", "6th", "7th", "8th", "9th", "10th"};
+        int best = 1;
+        while (best < 10 && !isMine(best)) ++best;
+        EXPECT_EQ(
+            TextAt("Claim/Place/Title"), isMine(best) ? std::string(Places[best - 1]) + " place!" : "Well played!");
         const std::int64_t coins = Game::Held(ItemType::Coins);
         _game.Pass(1);
         EXPECT_FALSE(_game.TryPress("Albums")) << "the button is where the power-up has just been";
@@ -182,6 +192,11 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     _game.CheckScreen("ride-counters");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
+    EXPECT_EQ(TextAt("Claim/Place/Title"), "2nd place!");
+    std::vector<std::string> won;
+    for (const auto& prize : stage::Get<stage::Scene>().Find("Prizes/Claim/Items")->Find<PackageView>()->Pairs())
+        won.push_back(prize->Text()->VisibleText());
+    EXPECT_EQ(won, (std::vector<std::string>{"2835", "5", "4", "2", "x2", "x2"}));
     std::vector<std::string> counted;
     for (const auto* const counter : stage::Get<stage::Scene>().Root().FindAllInChildren<EndGameCurrencyView>())
         if (counter->GetObject().IsActive())
@@ -216,6 +231,12 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
         _game.Pass(0.5);
     });
     _game.WaitFor("ClaimButton");
+    for (const int place : {1, 2, 3}) {
+        const std::string step = "Place " + std::to_string(place);
+        const std::string& name = Game::GetFeature<RoomLeaderBoardFeature>()->HolderOf(place)->name();
+        EXPECT_EQ(TextAt(step + "/Nickname"), name) << place;
+        EXPECT_EQ(TextAt(step + "/You"), place == 1 ? "" : "you") << place;
+    }
     const auto& overtaken = *stage::Get<stage::Scene>().Root().FindInChildren<OvertakenCarView>();
     EXPECT_EQ(overtaken.secondOvertakenCar->GetObject().ChildCount(), 1u);
     EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 0u);

@@ -17,6 +17,7 @@
 #include "stage/screen/text.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -88,6 +89,7 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
     CheckScreen(game, "road");
+    EXPECT_EQ(TextAt("NextNumber"), "4") << "the level after the player's";
     game.Press("Rules");
     game.WaitFor("HighwayPassInfoPopup");
     CheckScreen(game, "rules");

@@ -151,6 +151,25 @@ protected:
         _game.Pass(1.5);
     }
 
+    // Reads the players from the highest row to the lowest.
+    static void ExpectRanksInOrder() {
+        std::vector<std::pair<float, const stage::Object*>> rows;
+        for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<TournamentPlayerView>())
+            if (row->Data() && row->GetObject().IsActiveInHierarchy())
+                rows.emplace_back(-row->GetTransform().Position().y, &row->GetObject());
+        std::ranges::sort(rows);
+        const auto number = [](const stage::Object& row, const char* part) {
+            std::string digits = const_cast<stage::Object&>(row).Descendant(part)->Find<stage::Text>()->VisibleText();
+            std::erase(digits, ',');
+            return std::stoi(digits);
+        };
+        ASSERT_GT(rows.size(), 3u);
+        for (std::size_t i = 1; i < rows.size(); ++i) {
+            EXPECT_EQ(number(*rows[i].second, "Rank"), number(*rows[i - 1].second, "Rank") + 1);
+            EXPECT_LE(number(*rows[i].second, "Points"), number(*rows[i - 1].second, "Points"));
+        }
+    }
+
     Game _game;
 };
 
@@ -223,6 +242,13 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
         _game.Pass(1);
         _game.CheckScreen(std::string("tournaments-") + tab);
         if (tab == std::string("DailyTab")) {
+            ExpectRanksInOrder();
+            const auto rows = stage::Get<stage::Scene>().Root().FindAllInChildren<TournamentPlayerView>();
+            const auto own =
+                std::ranges::find_if(rows, [](const auto* row) { return row->Data() && row->Data()->IsMe; });
+            ASSERT_NE(own, rows.end());
+            EXPECT_EQ((*own)->GetObject().Descendant("Rank")->Find<stage::Text>()->VisibleText(),
+                std::to_string(Tournaments().GetTournament(TournamentDisplay::Daily)->GetMyRank()));
             EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name's tags must be shown as text";
             for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
                 EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
