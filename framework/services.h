@@ -5,7 +5,7 @@ namespace Foundation {
 
 class Client;
 
-// Registers and starts the framework's services. The game adds its own afterwards.
+// Registers and starts the framework's services. The game adds its own.
 void StartServices(Client& client);
 
 }  // namespace Foundation

@@ -1,4 +1,4 @@
-// Loads screens, sounds and other assets by name. The callback is always called in a later frame.
+// Loads screens, sounds and other assets by name. LoadAsset always calls back in a later frame.
 //
 //     assets->LoadAsset<stage::Sprite>("emoji_1", WhileAlive([this](const auto& emoji) { … }));
 #pragma once

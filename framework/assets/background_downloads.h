@@ -1,4 +1,4 @@
-// Downloads the assets of later screens while the player is in the lobby.
+// Downloads the assets of later screens in the background, beginning when the player first sees the lobby.
 #pragma once
 
 #include <queue>
@@ -9,7 +9,7 @@
 
 namespace Foundation {
 
-// Asset: downloads the bundles that an asset needs. Bundle: downloads and loads a bundle.
+// What to download. Asset: the bundles that an asset needs. Bundle: a single bundle, which is also loaded.
 enum class DataType { Asset, Bundle };
 BOOST_DESCRIBE_ENUM(DataType, Asset, Bundle)
 

@@ -29,10 +29,10 @@ public:
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
     const std::shared_ptr<ConfigResolver>& GetConfigResolver() const { return _configResolver; }
 
-    // Ends the current client and starts a new one in the same process. Does nothing if there is none, or if it is
-    // being restarted already.
+    // Restarts the game in the same process: ends the current client, and lets the game start a new one. Does nothing
+    // if no client is running, or if it is being restarted already.
     static void RestartApplication(std::string_view reason);
-    // Disposes the screens first, then the features, then all services.
+    // Disposes the screens of all application states first, then the features, and then the services.
     void QuitApplication();
 
 protected:

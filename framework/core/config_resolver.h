@@ -40,7 +40,7 @@ public:
     // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
     // Whether this is a debug build, or was built for an environment other than production. An environment that was
-    // chosen inside the game doesn't count.
+    // chosen inside the game doesn't count. One that main() has chosen decides alone.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

@@ -48,7 +48,7 @@ public:
     bool IsReady() const { return _isReady; }
     // Whether there are addresses for this environment.
     bool Knows(EnvironmentConfig::Environment environment) const { return _applied.Map.contains(environment); }
-    // Replaces the list that comes with the game. Used by tests, and to set the port of the practice server.
+    // Replaces the list that comes with the game, for tests and the showroom.
     void SetShippedDocument(std::string text) { _shipped = std::move(text); }
 
     static std::string RebaseToAssets(const std::string& url) { return Rebase(url, &EnvConfig::assets); }

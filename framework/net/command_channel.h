@@ -1,4 +1,5 @@
-// The connection to the game server, over Socket.IO. It reconnects by itself, until ForceDisconnect ends it for good.
+// The connection to the game server, over Socket.IO. It reconnects by itself, until all attempts have failed or
+// ForceDisconnect ends it for good.
 #pragma once
 
 #include <memory>

@@ -30,7 +30,7 @@ public:
     }
     // Makes the next start download the table again. Needed if a table can be decoded, but its content makes no sense.
     void Forget(const std::string& featureName);
-    // Whether later loads use the copies that come with the game.
+    // With true, later loads use only the copies that come with the game.
     void ForceEmbedded(bool forceEmbedded) { _forceEmbedded = forceEmbedded; }
 
 private:

@@ -116,7 +116,8 @@ private:
     bool _retryingLogin = false;
 };
 
-// Signs in players who don't want to share their data. The social network tells the game only who they are.
+// Signs in players who don't want to share their data. The social network tells the game only who they are. This client
+// doesn't offer it.
 class FacebookLimitedLoginTokenProvider final : public FacebookTokenProvider {
 public:
     using FacebookTokenProvider::FacebookTokenProvider;

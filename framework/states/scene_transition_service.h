@@ -1,4 +1,5 @@
-// Reports when another scene is being loaded, and provides views that hide the change.
+// Reports when another scene is being loaded. The views in this file can hide the change, but the game shows its reload
+// screen instead (reload_screen.h).
 #pragma once
 
 #include "framework/core/base_service.h"

@@ -26,7 +26,7 @@ public:
 
     static void Add(const Screen& screen);
     static const std::vector<Screen>& All();
-    // If several controllers are registered for the view, returns the one that was first. Null if there is none.
+    // Returns the first screen that was registered with this view. Null if there is none.
     static const Screen* FindForView(const stage::TypeInfo& view);
     static const Screen* FindForController(std::type_index controller);
 };

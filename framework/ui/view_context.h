@@ -22,7 +22,7 @@ public:
     static constexpr std::string_view ReferenceType = "reference";
     static constexpr int NoState = -1;
 
-    // An entry of the type "reference" takes its type and value from another entry, whose key is its own value.
+    // The value of an entry of the type "reference" is the key of another entry, whose type and value it takes over.
     explicit ContextData(stage::OrderedMap<std::string, ContextFieldData> context, int initialState = NoState);
 
     const stage::OrderedMap<std::string, ContextFieldData>& Context() const { return _context; }

@@ -114,8 +114,8 @@ public:
 
 protected:
     using Base::Create;
-    // Creates a child for an existing view, such as a row of a list. It gets its data after OnViewLoaded, so it has to
-    // show it in InjectData, or in its view's OnDataInjected.
+    // Creates a child for an existing view, such as a row of a list. The child gets its data after OnViewLoaded, so
+    // show the data in its InjectData, or in its view's OnDataInjected.
     template <IsController T, class TChildData>
     std::shared_ptr<T> Create(TChildData&& data, typename T::ViewClass& view) {
         auto child = Base::template Create<T>();

@@ -1,5 +1,5 @@
-// The page of the developers' panel that makes the network slow and unreliable. The settings stay until the game ends,
-// even if the panel is closed.
+// The page of the developers' panel that makes the network slow and unreliable. The settings stay until the game ends
+// or restarts, even if the panel is closed.
 #include "framework/assets/asset_delivery.h"
 #include "framework/core/socket_service.h"
 #include "framework/net/http_service.h"

@@ -14,7 +14,7 @@ class PurchaseResult final : public Result<> {
 public:
     PurchaseResult(
         StoreProduct product, PurchaseFailureReason failureReason, const std::string& message, int btError = 0);
-    // `payload` can be empty if the purchase was started in an earlier session.
+    // `payload` is what was saved when the purchase was started. Only restored purchases have it, unless it was lost.
     PurchaseResult(StoreProduct product, std::string payload)
         : Product(std::move(product)), Payload(std::move(payload)) {}
 

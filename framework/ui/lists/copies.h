@@ -1,4 +1,5 @@
-// Copies a row or card that is in the template. For copies that need controllers, use BaseViewController::Populate.
+// Copies a part of a template, such as a row of a list. For copies that need controllers, use
+// BaseViewController::Populate.
 //
 //     view->_cell->GetObject().Hide();
 //     const auto cell = ShowCopy(*view->_cell);

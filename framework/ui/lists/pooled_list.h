@@ -88,8 +88,9 @@ private:
     float _measuredLine = 1;
     int _measuredAcross = 1;
     float _measuredSeen = 0;
-    // The element that the player has scrolled to the top, and the hidden length when it was last moved or kept there.
+    // The element that the player has scrolled to the top.
     int _topCell = 0;
+    // HiddenLength() when `_topCell` was set, or kept at the top. If it has changed since, the player has scrolled.
     float _hidden = 0;
     // Set while this class itself scrolls the list. It updates the views afterwards.
     bool _isChanging = false;

@@ -6,12 +6,13 @@ namespace Foundation {
 class PopupViewBase;
 struct PopupOptions;
 
-// If the popup's template is missing, makes the cross of the plain popup that replaces it close the popup.
+// Makes the cross of a plain popup close it. A plain popup replaces one whose template is missing. Does nothing for
+// other popups.
 void WirePlainCloseButton(const PopupViewBase& view);
 
-// Whether a press beside the popup has to close it, whatever its options say, because its template or that of its cross
-// is missing. False if the back key may not close the popup, and the plain popup that replaces it shows a button: then
-// the player has to press that.
+// Whether the popup may have no cross, because its template or that of the cross is missing. A press beside the popup
+// then closes it, whatever its options say. False for a plain popup that ignores the back key and shows a button: the
+// player has to press that button.
 bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation

@@ -55,7 +55,7 @@ public:
     // Raised once, however the popup ends. The popup still exists at that moment.
     stage::Event<PopupControllerBase&> OnClose;
 
-    // The popup's number: 1, 2, 3… in the order in which they are first asked for.
+    // Returns the popup's number: 1, 2, 3… The popup gets it when Id() is first called.
     int Id();
     PopupState State() const { return _state; }
     PopupIntention Intention() const { return _intention; }
@@ -69,7 +69,7 @@ public:
 
     BackHandleResult OnBackButtonPressed() override;
 
-    // These functions do nothing. Only PopupService shows and hides a popup, even if it is the child of another
+    // These functions only call back. Only PopupService shows and hides a popup, even if it is the child of another
     // controller.
     void StartAutoInTransition(ResultCallback onComplete = {}) override;
     void StartAutoOutTransition(ResultCallback onComplete = {}) override;

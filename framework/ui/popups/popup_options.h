@@ -14,13 +14,15 @@
 
 namespace Foundation {
 
-// How a popup is shown while another one is open: after it, on top of it while it is hidden, or on top of it while it
-// stays visible.
+// How a popup is shown while another one is open. Regular: after the other one has closed. OnTopHidePrevious:
+// immediately, and the other one is hidden until the new one closes. OnTopShowPrevious: immediately, in front of the
+// other one.
 enum class PopupDisplayMode { Regular = 1, OnTopHidePrevious = 2, OnTopShowPrevious = 4 };
 BOOST_DESCRIBE_ENUM(PopupDisplayMode, Regular, OnTopHidePrevious, OnTopShowPrevious)
 
-// Which popups a command closes: those on the screen; those and the ones that wait for their turn; or all, even those
-// that wait for another application state.
+// Which popups a command closes. CloseIfActive: those on the screen, and those that wait for their turn unless their
+// options have another PopupCloseReaction. CloseIfActiveOrDetention: all of these, whatever their options say. Close:
+// also those that wait for another application state.
 enum class PopupCloseCommand { CloseIfActive, CloseIfActiveOrDetention, Close };
 BOOST_DESCRIBE_ENUM(PopupCloseCommand, CloseIfActive, CloseIfActiveOrDetention, Close)
 
@@ -48,8 +50,8 @@ struct PopupOptions {
     bool IsBlockerTransparent = false;
     bool CloseOnBlockerClick = true;
     bool CreateBlocker = true;
-    // Whether the popup waits while bingo cards are in play, and during the ride home after the round. Set this for
-    // popups that open by themselves.
+    // Whether the popup waits while the player is busy, for example while bingo cards are in play, or during the ride
+    // home after the round. Set this for popups that open by themselves.
     bool WaitsWhileBusy = false;
     // If several popups wait, the one with the highest priority is shown first.
     std::int16_t Priority = 0;

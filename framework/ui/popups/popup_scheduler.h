@@ -59,8 +59,8 @@ public:
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
-    // Whether a popup waits until the player is no longer busy. What it contains may not be added to the player's
-    // balance before it opens.
+    // Whether a popup waits until the player is no longer busy. What it brings may still be missing from the player's
+    // balance.
     bool IsAnyWaitingWhileBusy() const;
 
 private:

@@ -59,7 +59,7 @@ struct ToasterConfig {
 
 class ToasterService final : public BaseService<ToasterServiceConfig> {
 public:
-    // If false, new notes are dropped. Only answers are still shown.
+    // If false, new notes are dropped, except those of ShowResult.
     bool EnableNotification = true;
 
     // Shows notes one after another. A note with its own duration goes first. `onToasterShown` is called when the note

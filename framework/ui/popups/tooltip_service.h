@@ -5,7 +5,7 @@
 
 namespace Foundation {
 
-// Tells tooltips which application state they are in.
+// Gives tooltips access to the application's states. No tooltip uses it.
 class TooltipService final : public BaseService<> {
 public:
     const std::shared_ptr<ClientFSM>& Fsm() const { return _clientFsm; }

@@ -1,4 +1,5 @@
-// Plays films on the screen. Each film has a channel. While one is playing, the music is muted.
+// Plays films on the screen. Each film has a channel, which mutes the music until the film is paused or the channel is
+// disposed.
 //
 // A view uses two components: BeginVideoPlayDataComponent says what to play and where, EndVideoPlayDataComponent says
 // what to end. A film without a place of its own gets the screen that the configuration names.
