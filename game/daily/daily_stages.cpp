@@ -14,8 +14,8 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/cashback_feature.h"
+#include "game/payments/purchase_result.h"
 #include "game/player/level_tier_feature.h"
-#include "game/shop/payments/purchase_result.h"
 #include "stage/scene/object.h"
 #include "stage/system/format.h"
 

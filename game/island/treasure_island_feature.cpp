@@ -15,6 +15,7 @@
 #include "game/island/island_wave.h"
 #include "game/island/treasure_island_assets.h"
 #include "game/mail/inbox_feature.h"
+#include "game/payments/payments_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga.h"
@@ -83,6 +84,12 @@ void TreasureIslandFeature::Initialize() {
         EndIfDue();
         FetchIfDue();
     }));
+    const auto shop = GetFeature<ShopFeature>();
+    Keep(shop->OnShopPreUpdated.Subscribe([this] { _removedShopSales.clear(); }));
+    Keep(shop->OnOfferReceived.Subscribe(
+        [this](auto& offer, const GameContentShopPack& pack) { ClearFeaturesSaleWhileFeaturesInactive(offer, pack); }));
+    Keep(GetService<PaymentsService>()->OnDelivered.Subscribe(
+        [this](pellavo::ShopPurchaseConsume& delivery) { ClearTiItemsWhileFeaturesInactive(delivery); }));
 }
 
 void TreasureIslandFeature::OnDispose() {

@@ -88,14 +88,8 @@ public:
     void UnlockChest(int chestId, std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete);
     void CallTreasureIslandClaimBonusChest(std::function<void(const std::shared_ptr<SettledIsland>&)> onComplete);
 
-    // Some sales of the shop are only valid during the event. At other times the first function removes them from an
-    // offer, and the second removes their items from what the player has bought.
-    void ClearFeaturesSaleWhileFeaturesInactive(
-        pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack);
-    void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery);
+    // Whether this sale is only valid during an event that isn't running.
     bool IsTiSaleWhileFeatureInactive(const std::string& saleAssetName) const;
-    // Called before the shop reads new offers.
-    void OnShopPreUpdated() { _removedShopSales.clear(); }
 
 private:
     void Initialize() override;
@@ -124,6 +118,11 @@ private:
     void Travel(std::function<void(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave)> start);
     void LeaveForIsland(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave);
     void Return();
+
+    // Remove the sales of events that aren't running from an offer, and their items from what the player has bought.
+    void ClearFeaturesSaleWhileFeaturesInactive(
+        pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack);
+    void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery);
 
     std::shared_ptr<const pellavo::TreasureIsland> _treasureIslandData;
     std::shared_ptr<const TreasureIslandAssetConfig> _config;

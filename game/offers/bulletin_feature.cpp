@@ -7,9 +7,9 @@
 #include "game/inbox/popup/letter_popup.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/offers/sale_popup_view.h"
+#include "game/payments/payments_service.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/session/state_ids.h"
-#include "game/shop/payments/payments_service.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {

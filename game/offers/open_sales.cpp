@@ -9,9 +9,9 @@
 #include "game/mail/inbox_feature.h"
 #include "game/offers/bulletin_feature.h"
 #include "game/offers/rolling_sales_feature.h"
+#include "game/payments/shop_model.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
-#include "game/shop/shop_model.h"
 #include "protocol/cmdDataShopGet.pb.h"
 
 namespace Engine {

@@ -5,9 +5,9 @@
 #include "framework/texts/player_texts.h"
 #include "game/mail/inbox_feature.h"
 #include "game/offers/sale_popup_view.h"
+#include "game/payments/payments_service.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"
-#include "game/shop/payments/payments_service.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 

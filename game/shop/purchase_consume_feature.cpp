@@ -7,7 +7,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
-#include "game/shop/payments/purchase_result.h"
+#include "game/payments/purchase_result.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/view/parcel_popup.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"

@@ -14,10 +14,11 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/island/treasure_island_feature.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/mail/inbox_feature.h"
 #include "game/offers/cashback_feature.h"
+#include "game/payments/payments_service.h"
+#include "game/payments/shop_model.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/bingo_actions.h"
@@ -25,9 +26,7 @@
 #include "game/session/generic_info_popup.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
-#include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
-#include "game/shop/shop_model.h"
 #include "game/shop/view/shop_popup.h"
 #include "game/shop/view/voucher_popup.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
@@ -51,6 +50,8 @@ void ShopFeature::Initialize() {
         _requestTracker.NoteChange();
         FetchCashbackModifier();
     }));
+    Keep(payments->OnNotForSale.Subscribe([this] { RequestShopUpdate(); }));
+    Keep(payments->OnLateDelivery.Subscribe([this](const PurchaseResult& result) { ConsumePurchase(result); }));
     const auto inbox = GetFeature<InboxFeature>();
     Keep(inbox->OnIntroFetched.Subscribe([this] { RefreshSaleRibbons(); }));
     Keep(inbox->OnSalesUpdated.Subscribe([this] { RefreshSaleRibbons(); }));
@@ -79,10 +80,10 @@ void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
 }
 
 void ShopFeature::OnShops(const pellavo::ShopGetResponse& answer) {
-    const auto island = GetFeature<TreasureIslandFeature>();
-    island->OnShopPreUpdated();
+    OnShopPreUpdated.Raise();
     _configPopupAssetName = answer.assetname();
-    const ShopReader reader(*GetFeature<GameContentFeature>(), *island);
+    const ShopReader reader(*GetFeature<GameContentFeature>(),
+        [this](auto& offer, const GameContentShopPack& pack) { OnOfferReceived.Raise(offer, pack); });
     const auto read = [&](ShopType type, bool isThere, const pellavo::ShopGetResponse::Shop& shop) {
         if (isThere) _shops[type] = reader.Read(shop);
     };
@@ -266,7 +267,7 @@ void ShopFeature::TryToRestorePurchasing() {
     }));
 }
 
-void ShopFeature::ConsumePurchase(const PurchaseResult& result) {
+void ShopFeature::ConsumePurchase(const PurchaseResult& result) const {
     const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(result.Data().shoppackid());
     GetService<PaymentsService>()->Consume(result, pack);
     GetFeature<PurchaseConsumeFeature>()->ConsumeInBreak(result);

@@ -24,6 +24,7 @@ namespace pellavo {
 class CashbackModifierGetResponse;
 class Items;
 class ShopGetResponse;
+class ShopGetResponse_Shop_Segment_SegmentItem;
 }  // namespace pellavo
 namespace stage {
 class Component;
@@ -31,6 +32,7 @@ class Component;
 
 namespace Engine {
 
+class GameContentShopPack;
 class IShopPack;
 class PurchaseResult;
 struct MailMessage;
@@ -42,6 +44,10 @@ public:
     stage::Event<> OnShopsUpdated;
     stage::Event<> OnSalesUpdated;
     stage::Event<> OnCashBackUpdated;
+    // Raised when new offers have arrived, before the shop reads them.
+    stage::Event<> OnShopPreUpdated;
+    // Raised for each of them. Subscribers may remove sales that aren't valid for the player.
+    stage::Event<pellavo::ShopGetResponse_Shop_Segment_SegmentItem&, const GameContentShopPack&> OnOfferReceived;
 
     // Called at every start of the game, see game/shell/steps.cpp.
     void AddProductInfo();
@@ -93,8 +99,6 @@ public:
 
     // Delivers what the player has paid for but never received.
     void TryToRestorePurchasing();
-    // Handles a delivery that no purchase is waiting for, because it came late or by mail.
-    void ConsumePurchase(const PurchaseResult& result);
 
     // Null until it has been fetched.
     const pellavo::CashbackModifierGetResponse* CashbackModifier() const { return _cashbackModifier.get(); }
@@ -109,6 +113,7 @@ private:
     void OnDispose() override;
     void OnShops(const pellavo::ShopGetResponse& answer);
     void HandOver(const PurchaseResult& result, bool isScreenOpen) const;
+    void ConsumePurchase(const PurchaseResult& result) const;
     void NameBundles() const;
     void ScheduleUpdate(std::int64_t nextUpdateTimestamp);
 

@@ -9,8 +9,8 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/mail/inbox_feature.h"
+#include "game/payments/payments_service.h"
 #include "game/session/server_time_service.h"
-#include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 
 namespace Engine {

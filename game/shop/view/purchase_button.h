@@ -20,7 +20,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/loyalty/loyalty_feature_assets.h"
-#include "game/shop/payments/purchase_result.h"
+#include "game/payments/purchase_result.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 

@@ -1,9 +1,9 @@
 // The button in the lobby that shows the current sale and opens the shop. Hidden if there is no sale.
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/view_controller.h"
+#include "game/payments/shop_model.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
-#include "game/shop/shop_model.h"
 #include "game/shop/view/shop_sale_banner_view.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "stage/widgets/button.h"

@@ -7,7 +7,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/shop/shop_model.h"
+#include "game/payments/shop_model.h"
 
 namespace pellavo {
 class Items;

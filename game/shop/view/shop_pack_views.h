@@ -3,7 +3,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/shop/shop_model.h"
+#include "game/payments/shop_model.h"
 #include "game/shop/view/purchase_button.h"
 
 namespace Engine {

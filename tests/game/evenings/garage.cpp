@@ -2,7 +2,7 @@
 #include "practice/features/garage.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/garage_feature.h"
-#include "game/shop/shop_model.h"
+#include "game/payments/shop_model.h"
 #include "protocol/sharedCosmetics.pb.h"
 #include "tests/game/evening.h"
 

@@ -4,8 +4,8 @@
 
 #include "framework/core/engine_serializer.h"
 #include "framework/platform/store/payload_storage.h"
+#include "game/payments/purchaser.h"
 #include "game/session/login_feature.h"
-#include "game/shop/payments/purchaser.h"
 #include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"

@@ -2,7 +2,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/offers/cashback_feature.h"
-#include "game/shop/payments/payments_service.h"
+#include "game/payments/payments_service.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"

@@ -1,4 +1,4 @@
-#include "game/shop/payments/payments_service.h"
+#include "game/payments/payments_service.h"
 
 #include "framework/core/socket_service.h"
 #include "framework/platform/device_service.h"
@@ -12,13 +12,11 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
-#include "game/island/treasure_island_feature.h"
 #include "game/mail/inbox_feature.h"
+#include "game/payments/purchaser.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/generic_info_popup.h"
 #include "game/session/marketing_analytics.h"
-#include "game/shop/payments/purchaser.h"
-#include "game/shop/shop_feature.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "stage/core/stage.h"
 
@@ -213,10 +211,10 @@ void PaymentsService::OnDelivery(const Result<pellavo::ShopPurchaseConsume>& pus
     if (delivery->has_removeditems()) inventory->Deposit(delivery->removeditems());
     if (delivery->has_items() && delivery->has_receiveditems())
         AddOpened(delivery->items(), *delivery->mutable_receiveditems());
-    GetFeature<TreasureIslandFeature>()->ClearTiItemsWhileFeaturesInactive(*delivery);
+    OnDelivered.Raise(*delivery);
     const PurchaseResult result(delivery, inventory->Grant(delivery->receiveditems()));
     if (purchase) purchase->End(PurchaseEnding::Delivered, result);
-    else GetFeature<ShopFeature>()->ConsumePurchase(result);
+    else OnLateDelivery.Raise(result);
 }
 
 void PaymentsService::Consume(const PurchaseResult& result, const GameContentShopPack* pack) {

@@ -1,4 +1,4 @@
-#include "game/shop/payments/service_report.h"
+#include "game/payments/service_report.h"
 
 #include "framework/logs/debugger.h"
 #include "stage/core/stage.h"

@@ -1,4 +1,4 @@
-#include "game/shop/shop_model.h"
+#include "game/payments/shop_model.h"
 
 #include <algorithm>
 
@@ -7,7 +7,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/island/treasure_island_feature.h"
 #include "protocol/cmdDataShopGet.pb.h"
 
 namespace Engine {
@@ -62,7 +61,7 @@ pellavo::Items CurrenciesOf(const pellavo::Items& items) {
 std::shared_ptr<const PackModel> ShopReader::ReadPack(
     const std::string& shopId, const SegmentItem& item, const GameContentShopPack& pack) const {
     auto offer = std::make_shared<SegmentItem>(item);
-    _island.ClearFeaturesSaleWhileFeaturesInactive(*offer, pack);
+    _revise(*offer, pack);
     auto model = std::make_shared<PackModel>(pack);
     model->ShopId = shopId;
     model->Items = std::make_shared<const pellavo::Items>(FinalItems(*offer, pack));

@@ -1,4 +1,4 @@
-#include "game/shop/payments/purchaser.h"
+#include "game/payments/purchaser.h"
 
 #include "framework/core/feature_resolver.h"
 #include "framework/core/socket_service.h"

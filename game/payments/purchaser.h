@@ -9,8 +9,8 @@
 #include "framework/core/service_access.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
-#include "game/shop/payments/purchase_result.h"
-#include "game/shop/payments/service_report.h"
+#include "game/payments/purchase_result.h"
+#include "game/payments/service_report.h"
 #include "stage/core/disposable.h"
 
 namespace Engine {

@@ -1,4 +1,4 @@
-#include "game/shop/payments/purchase_result.h"
+#include "game/payments/purchase_result.h"
 
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 

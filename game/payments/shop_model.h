@@ -2,6 +2,7 @@
 // shop.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -21,7 +22,6 @@ namespace Engine {
 
 class GameContentFeature;
 class GameContentShopPack;
-class TreasureIslandFeature;
 struct GameContentChest;
 
 struct PackModel {
@@ -66,7 +66,11 @@ pellavo::Items CurrenciesOf(const pellavo::Items& items);
 // Turns the server's shops into models. Leaves out packs that the catalogue doesn't have.
 class ShopReader {
 public:
-    ShopReader(const GameContentFeature& content, TreasureIslandFeature& island) : _content(content), _island(island) {}
+    // Called with each offer before it is read. May change it.
+    using Revise =
+        std::function<void(pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack)>;
+
+    ShopReader(const GameContentFeature& content, Revise revise) : _content(content), _revise(std::move(revise)) {}
 
     std::shared_ptr<const ShopModel> Read(const pellavo::ShopGetResponse_Shop& shop) const;
 
@@ -75,7 +79,7 @@ private:
         const pellavo::ShopGetResponse_Shop_Segment_SegmentItem& item, const GameContentShopPack& pack) const;
 
     const GameContentFeature& _content;
-    TreasureIslandFeature& _island;
+    const Revise _revise;
 };
 
 }  // namespace Engine

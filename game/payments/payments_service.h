@@ -10,8 +10,8 @@
 
 #include "framework/core/base_service.h"
 #include "framework/engine.h"
-#include "game/shop/payments/payment_page.h"
-#include "game/shop/payments/purchase_result.h"
+#include "game/payments/payment_page.h"
+#include "game/payments/purchase_result.h"
 #include "stage/assets/template.h"
 
 namespace Foundation {
@@ -59,6 +59,12 @@ public:
     stage::Event<ShopType> OnOutOfMoney;
     // Raised when the store has reported an earlier payment that was never delivered. RestoreAll delivers it.
     stage::Event<> OnPurchaseRestored;
+    // Raised when the server has refused a purchase because the pack is no longer for sale.
+    stage::Event<> OnNotForSale;
+    // Raised before the player receives a delivery. Subscribers may still remove items from it.
+    stage::Event<pellavo::ShopPurchaseConsume&> OnDelivered;
+    // Raised for a delivery that no purchase is waiting for, because it came late or by mail.
+    stage::Event<const PurchaseResult&> OnLateDelivery;
 
     PurchaseProvider GetPayProvider() const;
     // Whether this platform has an app store, which must know all products before it can sell any.

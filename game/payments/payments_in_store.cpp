@@ -10,12 +10,11 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
+#include "game/payments/payments_service.h"
+#include "game/payments/purchaser.h"
 #include "game/session/generic_info_popup.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"
-#include "game/shop/payments/payments_service.h"
-#include "game/shop/payments/purchaser.h"
-#include "game/shop/shop_feature.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/idle_animations.h"
 
@@ -88,8 +87,7 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
                 const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
                 popup->Init(GetConfig().PurchaseNotAllowedPopupAssetName);
                 GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
-                // The shop still shows a pack that is no longer for sale.
-                GetFeature<ShopFeature>()->RequestShopUpdate();
+                OnNotForSale.Raise();
             });
     };
     // On the web, hold back other trades from the start: the server delivers as soon as the payment is reported.

@@ -1,4 +1,4 @@
-#include "game/shop/payments/payment_page.h"
+#include "game/payments/payment_page.h"
 
 #include <algorithm>
 #include <iterator>
