@@ -13,9 +13,9 @@
 #include "game/daily/bonus_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
-#include "game/offers/cashback_feature.h"
 #include "game/payments/purchase_result.h"
 #include "game/player/level_tier_feature.h"
+#include "game/stamps/cashback_feature.h"
 #include "stage/scene/object.h"
 #include "stage/system/format.h"
 

@@ -14,8 +14,8 @@
 #include "framework/ui/view_context.h"
 #include "framework/ui/widgets/currency_view.h"
 #include "game/mail/mail_message.h"
+#include "game/offers/context_fields.h"
 #include "game/session/bingo_actions.h"
-#include "game/shop/context_fields.h"
 
 namespace Engine {
 

@@ -9,10 +9,10 @@
 #include "game/inventory/claim_button.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/offers/piggy_bank_feature.h"
-#include "game/offers/stamp_card_feature.h"
 #include "game/session/generic_info_popup.h"
 #include "game/session/server_countdown.h"
 #include "game/shop/view/purchase_button.h"
+#include "game/stamps/stamp_card_feature.h"
 #include "stage/assets/wired_event.h"
 
 namespace Engine {

@@ -8,10 +8,10 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view_v3.h"
-#include "game/offers/stamp_card_feature.h"
 #include "game/payments/payments_service.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/shop/view/purchase_button.h"
+#include "game/stamps/stamp_card_feature.h"
 #include "protocol/bundles/items.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 

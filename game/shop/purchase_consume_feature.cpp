@@ -6,10 +6,10 @@
 #include "game/garage/garage_feature.h"
 #include "game/inventory/pending_reward.h"
 #include "game/loyalty/loyalty_feature.h"
-#include "game/offers/stamp_card_feature.h"
 #include "game/payments/purchase_result.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/view/parcel_popup.h"
+#include "game/stamps/stamp_card_feature.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 
 namespace Engine {

@@ -16,7 +16,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/mail/inbox_feature.h"
-#include "game/offers/cashback_feature.h"
 #include "game/payments/payments_service.h"
 #include "game/payments/shop_model.h"
 #include "game/player/level_tier_feature.h"
@@ -29,6 +28,7 @@
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/shop_popup.h"
 #include "game/shop/view/voucher_popup.h"
+#include "game/stamps/cashback_feature.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
@@ -50,6 +50,8 @@ void ShopFeature::Initialize() {
         _requestTracker.NoteChange();
         FetchCashbackModifier();
     }));
+    // The next change jar may have begun already. The shop's answer brings it.
+    Keep(GetFeature<CashbackFeature>()->OnDeactivateFeature.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnNotForSale.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnLateDelivery.Subscribe([this](const PurchaseResult& result) { ConsumePurchase(result); }));
     const auto inbox = GetFeature<InboxFeature>();

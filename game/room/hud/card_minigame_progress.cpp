@@ -4,6 +4,7 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/flights/fly_animation.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/race/card_minigame_assets.h"
@@ -20,7 +21,6 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shop/view/fly_animation.h"
 #include "stage/motion/clip_player.h"
 
 namespace Engine {

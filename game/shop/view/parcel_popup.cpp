@@ -11,7 +11,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/loyalty/loyalty_feature_assets.h"
-#include "game/offers/stamp_card_feature.h"
+#include "game/stamps/stamp_card_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"

@@ -1,7 +1,7 @@
 // Looks at the piggy bank, the parcel train and the stamp card, and buys something now and then.
 #include "game/offers/piggy_bank_feature.h"
 #include "game/offers/rolling_sales_feature.h"
-#include "game/offers/stamp_card_feature.h"
+#include "game/stamps/stamp_card_feature.h"
 #include "practice/features/mail.h"
 #include "practice/piggy_bank.pb.h"
 #include "practice/player.h"

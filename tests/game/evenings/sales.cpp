@@ -1,5 +1,5 @@
 // Looks at sales, the change jar and gift cards, and takes some.
-#include "game/offers/cashback_feature.h"
+#include "game/stamps/cashback_feature.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
 #include "tests/game/evening.h"

@@ -1,4 +1,4 @@
-#include "game/offers/cashback_panel.h"
+#include "game/stamps/cashback_panel.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,12 +10,12 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/timer_text.h"
+#include "game/inventory/flights/fly_animation.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/loyalty/loyalty_feature.h"
-#include "game/offers/cashback_feature.h"
-#include "game/offers/stamp_view.h"
-#include "game/shop/view/fly_animation.h"
+#include "game/stamps/cashback_feature.h"
+#include "game/stamps/stamp_view.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/system/format.h"
 

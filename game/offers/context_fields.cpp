@@ -1,4 +1,4 @@
-#include "game/shop/context_fields.h"
+#include "game/offers/context_fields.h"
 
 #include <google/protobuf/util/json_util.h>
 

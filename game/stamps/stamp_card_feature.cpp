@@ -1,4 +1,4 @@
-#include "game/offers/stamp_card_feature.h"
+#include "game/stamps/stamp_card_feature.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,11 +11,11 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/item_kinds.h"
 #include "game/mail/inbox_feature.h"
-#include "game/offers/stamp_card_popup.h"
 #include "game/payments/payments_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
+#include "game/stamps/stamp_card_popup.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 

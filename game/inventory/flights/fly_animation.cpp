@@ -1,4 +1,4 @@
-#include "game/shop/view/fly_animation.h"
+#include "game/inventory/flights/fly_animation.h"
 
 #include "stage/motion/ease.h"
 #include "stage/screen/image.h"

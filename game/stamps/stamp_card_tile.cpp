@@ -1,7 +1,7 @@
 // The lobby tile that opens the stamp card.
 #include "framework/ui/view_controller.h"
 #include "game/lobby/lobby_tile.h"
-#include "game/offers/stamp_card_feature.h"
+#include "game/stamps/stamp_card_feature.h"
 #include "protocol/sharedPunchcard.pb.h"
 
 namespace Engine {

@@ -1,4 +1,4 @@
-#include "game/offers/stamp_view.h"
+#include "game/stamps/stamp_view.h"
 
 namespace Engine {
 

@@ -1,4 +1,4 @@
-#include "game/offers/stamp_card_popup.h"
+#include "game/stamps/stamp_card_popup.h"
 
 #include <algorithm>
 
@@ -6,9 +6,9 @@
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/offers/stamp_card_feature.h"
-#include "game/offers/stamp_view.h"
 #include "game/session/server_countdown.h"
+#include "game/stamps/stamp_card_feature.h"
+#include "game/stamps/stamp_view.h"
 #include "protocol/sharedPunchcard.pb.h"
 #include "stage/assets/wired_event.h"
 

@@ -1,8 +1,8 @@
 // The change jar, from the first stamp to the last.
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/offers/cashback_feature.h"
 #include "game/payments/payments_service.h"
+#include "game/stamps/cashback_feature.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"

@@ -1,14 +1,13 @@
-#include "game/offers/cashback_feature.h"
+#include "game/stamps/cashback_feature.h"
 
 #include <algorithm>
 
 #include "framework/logs/debugger.h"
 #include "framework/ui/controller_factory.h"
 #include "game/inventory/trade_feature.h"
-#include "game/offers/cashback_panel.h"
 #include "game/payments/payments_service.h"
 #include "game/session/server_time_service.h"
-#include "game/shop/shop_feature.h"
+#include "game/stamps/cashback_panel.h"
 #include "protocol/cmdDataCashbackClaim.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/sharedCashback.pb.h"
@@ -72,10 +71,8 @@ stage::Ticks CashbackFeature::TimeLeft() const {
 void CashbackFeature::Deactivate() {
     _purchases = {};
     _data = {};
-    OnDeactivateFeature.Raise();
-    // The next jar may have begun already. Let the shop's answer initialize it.
     _isInitialized = false;
-    GetFeature<ShopFeature>()->RequestShopUpdate();
+    OnDeactivateFeature.Raise();
 }
 
 void CashbackFeature::Claim(RewardCallback onComplete) {
