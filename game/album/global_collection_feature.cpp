@@ -9,10 +9,12 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/card_letter.h"
+#include "game/album/chest_cards.h"
 #include "game/album/reward_queue.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
+#include "game/chests/chest_feature.h"
 #include "game/inventory/fetch_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
@@ -65,6 +67,13 @@ void GlobalCollectionFeature::Initialize() {
             if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver))
                 FetchGlobalCollectionAlbums({});
         }));
+    GetFeature<ChestFeature>()->Album = {
+        .IsLocked = [this] { return IsLocked(); },
+        .TimedClaimCooldown = [this] { return TimedClaimCooldown(); },
+        .ClaimTimedClaim = [this](ResultCallbackOf<std::string> onComplete) { ClaimTimedClaim(std::move(onComplete)); },
+        .MakeCards = MakeAlbumCards,
+        .HoldRewards = [this] { return HoldRewards(); },
+    };
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
     DescribeLetters();
@@ -123,7 +132,7 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
     _timedClaim = answer.timedclaim().hri();
     _cooldownExpiresAt.reset();
     if (answer.has_timedclaim()) _cooldownExpiresAt = answer.timedclaim().cooldownexpiresat();
-    OnTimedClaimUpdated.Raise();
+    GetFeature<ChestFeature>()->OnTimedClaimUpdated.Raise();
     _activatedWildcards.assign(answer.activatedwildcards().begin(), answer.activatedwildcards().end());
     _megaReward = {};
     _megaReward.Parse(answer.has_megareward() ? &answer.megareward() : nullptr);
@@ -351,7 +360,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             // reward.
             const bool isChest = !chests.empty() && !pellavo::Any(others);
             GetService<InventoryBingoService>()->Grant(isChest ? held : received)->Deposit();
-            OnTimedClaimUpdated.Raise();
+            GetFeature<ChestFeature>()->OnTimedClaimUpdated.Raise();
             _trades.End(claim, isChest ? chests[0].id() : std::string());
         });
 }

@@ -55,7 +55,7 @@ public:
     stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
     // Raised when the player has looked at a collection, so that nothing in it is new any more.
     stage::Event<> OnCollectionViewed;
-    stage::Event<> OnTradeShopUpdated, OnTimedClaimUpdated, OnMegaRewardUpdated, OnWildcardsChanged;
+    stage::Event<> OnTradeShopUpdated, OnMegaRewardUpdated, OnWildcardsChanged;
     // Raised when an album has been bought again, and is empty.
     stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "framework/engine.h"
+#include "game/chests/chest_album.h"
 #include "game/chests/chest_assets.h"
 #include "game/chests/random_packages.h"
 
@@ -39,6 +40,10 @@ public:
     static constexpr const char* MysteryAsset = "mysteryChest";
 
     ChestFeature() : BaseItemMapFeature(ItemType::Chest) {}
+
+    ChestAlbum Album;
+    // Raised when there is another mystery chest, or none any more.
+    stage::Event<> OnTimedClaimUpdated;
 
     // The looks of the player's chests, each of them once. Newly won ones are at the end.
     std::vector<std::string> GetChestsAssetGrouping() const;

@@ -18,7 +18,6 @@
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/display_request.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/round_end/ride/round_rewards.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"

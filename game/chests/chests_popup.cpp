@@ -8,8 +8,6 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
-#include "game/album/chest_cards.h"
-#include "game/album/global_collection_feature.h"
 #include "game/catalogue/chest.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_assets.h"
@@ -142,7 +140,7 @@ void ChestsPopupController::OnBackPressedInternal() {
 void ChestsPopupController::UpdateList() {
     const auto chests = GetFeature<ChestFeature>();
     std::vector<std::string> assets = chests->GetChestsAssetGrouping();
-    if (GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) assets.push_back(ChestFeature::MysteryAsset);
+    if (GetFeature<ChestFeature>()->Album.TimedClaimCooldown()) assets.push_back(ChestFeature::MysteryAsset);
     if (!std::ranges::equal(assets, _chests, {}, {}, &Entry::Asset)) MakeEntries(assets);
     for (const Entry& chest : _chests) chest.View->SetCount(chests->GetChestsCountByAsset(chest.Asset));
     ShowCurrent();
@@ -193,7 +191,7 @@ void ChestsPopupController::ShowCurrent() {
 }
 
 stage::Ticks ChestsPopupController::UntilMysteryChest() const {
-    const auto due = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    const auto due = GetFeature<ChestFeature>()->Album.TimedClaimCooldown();
     return due ? GetService<ServerTimeService>()->TimeLeft(*due) : stage::Ticks::max();
 }
 
@@ -216,7 +214,7 @@ void ChestsPopupController::OnClaimClick() {
 // keeps the ordinary chest.
 void ChestsPopupController::ClaimMysteryChest() {
     ShowWaiting();
-    GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {
+    GetFeature<ChestFeature>()->Album.ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {
         if (chestHri.Failed()) return OnFailure(chestHri);
         if (chestHri.Data().empty()) {
             StopWaiting();
@@ -231,7 +229,7 @@ void ChestsPopupController::ClaimMysteryChest() {
 
 void ChestsPopupController::ShowUnlockingState(const std::string& asset, const stage::Transform& from) {
     _isOpening = true;
-    _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
+    _hold = GetFeature<ChestFeature>()->Album.HoldRewards();
     const auto view = View();
     const auto& chest = view->_openingChest;
     chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
@@ -278,7 +276,7 @@ void ChestsPopupController::Unlock(const std::string& chestHri) {
 void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
     if (!loot) return OnFailure(Result<>::Failure("the server has sent no items for this chest"));
     StopWaiting();
-    _rewards->Prepare(loot->Items(), MakeAlbumCards(loot->Items()));
+    _rewards->Prepare(loot->Items(), GetFeature<ChestFeature>()->Album.MakeCards(loot->Items()));
     GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);
     const auto finish = WhileAlive([this, loot] {
         loot->Deposit();

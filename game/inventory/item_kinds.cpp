@@ -94,6 +94,19 @@ const ItemKind* FindItemKind(ItemType type) {
     return found == std::end(Kinds) ? nullptr : found;
 }
 
+std::string IconOf(ItemType type) {
+    switch (type) {
+        case ItemType::Coins: return "coins";
+        case ItemType::BingoCredits: return "credits";
+        case ItemType::Gems: return "gems";
+        case ItemType::Xp: return "xp";
+        case ItemType::Trophies: return "trophy";
+        case ItemType::PowerUp: return "power-ups";
+        case ItemType::Collectible: return "collectible";
+        default: return {};
+    }
+}
+
 template <class TItem>
 std::vector<TItem> EntriesOf(const pellavo::Items& items, ItemType type) {
     const Message* const list = FindList(items, type);

@@ -28,6 +28,9 @@ struct ItemKind {
 // Null for Unrecognized, and for numbers that aren't in the enumeration.
 const ItemKind* FindItemKind(ItemType type);
 
+// The name of the icon of something that is won in rounds, for GetCurrencySprite. Empty for other kinds.
+std::string IconOf(ItemType type);
+
 // The bundle's entries of this kind. TItem is their protocol message: ItemCurrency, Item, Package and so on. Callers
 // include "protocol/sharedPackagesAndItems.pb.h".
 template <class TItem>

@@ -3,7 +3,6 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/album/global_collection_feature.h"
 #include "game/chests/chest_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
@@ -94,7 +93,7 @@ void LobbyChestsButtonController::OnViewLoaded() {
     if (View()->OnlyShopLink && GetFeature<ShopFeature>()->IsShopPopupOpen()) return View()->GetObject().Hide();
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::Chest, [this](const IItemAmountFeature&) { UpdateCount(); }));
-    Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { UpdateButtonState(); }));
+    Keep(GetFeature<ChestFeature>()->OnTimedClaimUpdated.Subscribe([this] { UpdateButtonState(); }));
     Keep(View()->Button()->OnClick.Subscribe([this] { OnClick(); }));
     UpdateCount();
     RegisterFlyTargets();
@@ -117,11 +116,11 @@ void LobbyChestsButtonController::RegisterFlyTargets() {
 }
 
 void LobbyChestsButtonController::HideWhileLocked() {
-    const auto collection = GetFeature<GlobalCollectionFeature>();
-    if (!collection->IsLocked()) return;
+    const auto chests = GetFeature<ChestFeature>();
+    if (!chests->Album.IsLocked()) return;
     View()->GetObject().Hide();
-    _unlocking = GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this, collection](int) {
-        if (collection->IsLocked() || !View()) return;
+    _unlocking = GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this, chests](int) {
+        if (chests->Album.IsLocked() || !View()) return;
         _unlocking.End();
         View()->GetObject().Show();
         UpdateButtonState();
@@ -133,7 +132,7 @@ bool LobbyChestsButtonController::HasNoChests() const {
 }
 
 std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() const {
-    const auto cooldown = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    const auto cooldown = GetFeature<ChestFeature>()->Album.TimedClaimCooldown();
     return cooldown ? std::optional(GetService<ServerTimeService>()->TimeLeft(*cooldown)) : std::nullopt;
 }
 
@@ -151,7 +150,7 @@ void LobbyChestsButtonController::UpdateCount() {
 }
 
 void LobbyChestsButtonController::ShowChestsTooltip() {
-    if (IsDisposed() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
+    if (IsDisposed() || GetFeature<ChestFeature>()->Album.IsLocked()) return;
     const auto guides = GetFeature<TooltipFeature>();
     guides->ShowTooltip({.TooltipId = "gc_chest_icon",
         .Priority = 9,
@@ -162,7 +161,7 @@ void LobbyChestsButtonController::ShowChestsTooltip() {
 }
 
 void LobbyChestsButtonController::UpdateButtonState() {
-    if (!View() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
+    if (!View() || GetFeature<ChestFeature>()->Album.IsLocked()) return;
     if (View()->OnlyInventory) {
         View()->Button()->SetInteractable(!HasNoChests());
         return View()->SetIconState(ChestIconState::Default);

@@ -4,6 +4,7 @@
 #include "game/chests/chest_feature.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/round/end_game_summary_feature.h"

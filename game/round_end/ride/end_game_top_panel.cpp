@@ -12,6 +12,7 @@
 #include "game/chests/chest_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/end_game_summary_feature.h"

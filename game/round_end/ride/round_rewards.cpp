@@ -12,19 +12,6 @@ namespace Engine {
 namespace {
 
 constexpr struct {
-    ItemType Type;
-    const char* Icon;
-} Kinds[] = {
-    {ItemType::Coins, "coins"},
-    {ItemType::BingoCredits, "credits"},
-    {ItemType::Gems, "gems"},
-    {ItemType::Xp, "xp"},
-    {ItemType::Trophies, "trophy"},
-    {ItemType::PowerUp, "power-ups"},
-    {ItemType::Collectible, "collectible"},
-};
-
-constexpr struct {
     HouseType House;
     ItemType Pays;
 } Houses[] = {
@@ -96,12 +83,6 @@ bool HasDoubledChests(const pellavo::GameSummaryResponse& summary, const pellavo
     for (const auto& level : summary.levels())
         for (const auto& gift : level.milestones()) won -= TotalOf(gift.items(), ItemType::Chest);
     return found > 0 && won >= 2 * found;
-}
-
-std::string IconOf(ItemType type) {
-    for (const auto& kind : Kinds)
-        if (kind.Type == type) return kind.Icon;
-    return {};
 }
 
 }  // namespace Engine

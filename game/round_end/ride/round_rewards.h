@@ -42,7 +42,4 @@ std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summ
 // them may be over. Chests for new levels (`ofLevels`) don't count.
 bool HasDoubledChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels);
 
-// The name of the type's icon, for GetCurrencySprite.
-std::string IconOf(ItemType type);
-
 }  // namespace Engine

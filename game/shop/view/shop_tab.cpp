@@ -2,8 +2,8 @@
 
 #include "framework/core/operations_queue.h"
 #include "framework/logs/debugger.h"
-#include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
+#include "game/chests/chest_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/mail/mail_message.h"
 #include "game/payments/payments_service.h"
@@ -58,7 +58,7 @@ void ShopTabController::AddOwnWidget() {
         case ShopType::Powerups: _ownWidget = AddWidget<ShopPowerupsInventoryController>(); break;
         case ShopType::Boosters: _ownWidget = AddWidget<ShopBoostersInventoryController>(); break;
         case ShopType::Chests: {
-            if (!GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) break;
+            if (!GetFeature<ChestFeature>()->Album.TimedClaimCooldown()) break;
             const auto chest = AddWidget<ShopMysteryChestController>();
             chest->OnLastTaken = [view = View()](const stage::Object& widget) {
                 if (view) view->RemoveWidget(widget);
@@ -72,7 +72,7 @@ void ShopTabController::AddOwnWidget() {
 
 std::shared_ptr<const ShopModel> ShopTabController::Model() const {
     const ShopType type = View()->Shop();
-    if (type == ShopType::Chests && GetFeature<GlobalCollectionFeature>()->IsLocked()) return nullptr;
+    if (type == ShopType::Chests && GetFeature<ChestFeature>()->Album.IsLocked()) return nullptr;
     return GetFeature<ShopFeature>()->TryGetShopModel(type);
 }
 
@@ -223,7 +223,7 @@ void ShopTabController::ShowTab() {
     GetFeature<ShopFeature>()->EmitAnalytics(View()->Shop());
     if (View()->Shop() != ShopType::Chests) return;
     // Only show the tip while a free chest is ready: it tells the player to take it.
-    const auto freeAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    const auto freeAt = GetFeature<ChestFeature>()->Album.TimedClaimCooldown();
     const bool isFree = freeAt && GetService<ServerTimeService>()->TimeLeft(*freeAt) <= stage::Ticks::zero();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_shop_chests", .GameState = StateId::Lobby}, isFree);
 }

@@ -7,7 +7,6 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
-#include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_feature.h"
@@ -224,13 +223,13 @@ REGISTER_SCREEN(ShopMysteryChestView, ShopMysteryChestController);
 
 void ShopMysteryChestController::OnViewLoaded() {
     Keep(View()->_claimBtn->OnClick.Subscribe([this] { OnClaim(); }));
-    Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { ShowCooldown(); }));
+    Keep(GetFeature<ChestFeature>()->OnTimedClaimUpdated.Subscribe([this] { ShowCooldown(); }));
     ShowCooldown();
 }
 
 void ShopMysteryChestController::ShowCooldown() {
     using enum ShopMysteryChestView::MysteryClaimState;
-    const auto endsAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    const auto endsAt = GetFeature<ChestFeature>()->Album.TimedClaimCooldown();
     // There are no more free chests.
     if (!endsAt) return View()->EnableStates(false);
     const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(*endsAt);
@@ -243,7 +242,7 @@ void ShopMysteryChestController::ShowCooldown() {
 void ShopMysteryChestController::OnClaim() {
     View()->StopIdleAnimation();
     ShowLoadingScreen();
-    GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
+    GetFeature<ChestFeature>()->Album.ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
         ShowCooldown();
         if (chest.Failed() || chest.Data().empty()) HideLoadingScreen();
         if (chest.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
@@ -288,7 +287,7 @@ void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> che
 }
 
 void ShopMysteryChestController::RemoveIfLast() {
-    if (GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) return;
+    if (GetFeature<ChestFeature>()->Album.TimedClaimCooldown()) return;
     View()->GetObject().Hide();
     if (OnLastTaken) OnLastTaken(View()->GetObject());
 }

@@ -1,0 +1,38 @@
+// What chests need to know from the albums, whose cards are in them. GlobalCollectionFeature sets it.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/core/result.h"
+#include "framework/engine.h"
+
+namespace pellavo {
+class Items;
+}
+
+namespace Engine {
+
+class IChestRewardCard;
+
+struct ChestAlbum {
+    // Whether chests are locked, because the player can't collect cards yet.
+    std::function<bool()> IsLocked;
+
+    // When the next mystery chest is due, in milliseconds since 1970. nullopt if there is none.
+    std::function<std::optional<std::int64_t>()> TimedClaimCooldown;
+    // Claims the mystery chest and deposits its contents. Answers with the id of the chest that was in it. Empty if it
+    // held anything else.
+    std::function<void(ResultCallbackOf<std::string> onComplete)> ClaimTimedClaim;
+
+    // Makes the album cards and wildcards in a chest, which come out after everything else.
+    std::function<std::vector<std::shared_ptr<IChestRewardCard>>(const pellavo::Items& loot)> MakeCards;
+    // Holds back the albums' own popups for as long as the result exists.
+    std::function<std::shared_ptr<void>()> HoldRewards;
+};
+
+}  // namespace Engine
