@@ -6,7 +6,7 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/lobby/currency_button.h"
+#include "game/shop/counters/currency_button.h"
 #include "stage/screen/text.h"
 
 namespace Engine {

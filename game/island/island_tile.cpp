@@ -5,12 +5,12 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_assets.h"
 #include "game/island/treasure_island_feature.h"
-#include "game/lobby/currency_button.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/state_ids.h"
+#include "game/shop/counters/currency_button.h"
 #include "protocol/sharedTreasureIsland.pb.h"
 
 namespace Engine {

@@ -35,7 +35,7 @@
 #include "game/island/treasure_island_feature.h"
 #include "game/island/treasure_island_state.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/lobby/lobby_state.h"
+#include "game/lobby_screen/lobby_state.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/mail/inbox_feature.h"
 #include "game/minigames/square_minigame_feature.h"

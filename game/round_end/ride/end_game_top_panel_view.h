@@ -6,7 +6,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/lobby/currency_button.h"
+#include "game/shop/counters/currency_button.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"

@@ -2,7 +2,7 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/lobby/currency_button.h"
+#include "game/shop/counters/currency_button.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"

@@ -1,6 +1,6 @@
 // Compares the amounts in the top bar with the server's.
 #include "framework/texts/currency_utils.h"
-#include "game/lobby/currency_button.h"
+#include "game/shop/counters/currency_button.h"
 #include "practice/wallet.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"

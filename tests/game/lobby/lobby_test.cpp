@@ -19,7 +19,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/lobby/postcard_view.h"
+#include "game/lobby_screen/postcard_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"

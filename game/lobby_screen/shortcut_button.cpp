@@ -1,4 +1,4 @@
-#include "game/lobby/shortcut_button.h"
+#include "game/lobby_screen/shortcut_button.h"
 
 #include "framework/ui/shown.h"
 #include "game/friends/buddy_feature.h"

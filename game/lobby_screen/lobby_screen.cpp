@@ -1,4 +1,4 @@
-#include "game/lobby/lobby_screen.h"
+#include "game/lobby_screen/lobby_screen.h"
 
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/room.h"

@@ -1,8 +1,8 @@
-#include "game/lobby/deck_frame.h"
+#include "game/lobby_screen/deck_frame.h"
 
-#include "game/lobby/postcard_navigation_widget_view.h"
-#include "game/lobby/postcard_transitions.h"
-#include "game/lobby/postcard_view.h"
+#include "game/lobby_screen/postcard_navigation_widget_view.h"
+#include "game/lobby_screen/postcard_transitions.h"
+#include "game/lobby_screen/postcard_view.h"
 #include "stage/core/stage.h"
 
 namespace Engine {

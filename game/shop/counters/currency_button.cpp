@@ -1,4 +1,4 @@
-#include "game/lobby/currency_button.h"
+#include "game/shop/counters/currency_button.h"
 
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"

@@ -1,9 +1,9 @@
-#include "game/lobby/postcard_transitions.h"
+#include "game/lobby_screen/postcard_transitions.h"
 
 #include <utility>
 
-#include "game/lobby/postcard_navigation_widget_view.h"
-#include "game/lobby/postcard_view.h"
+#include "game/lobby_screen/postcard_navigation_widget_view.h"
+#include "game/lobby_screen/postcard_view.h"
 #include "stage/motion/tween.h"
 #include "stage/widgets/idle_animations.h"
 

@@ -6,7 +6,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
-#include "game/lobby/direction.h"
+#include "game/lobby_screen/direction.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/pointer.h"
 

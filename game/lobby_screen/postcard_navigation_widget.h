@@ -8,7 +8,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/lobby/direction.h"
+#include "game/lobby_screen/direction.h"
 
 namespace stage {
 class Sprite;

@@ -1,4 +1,4 @@
-#include "game/lobby/postcard_view.h"
+#include "game/lobby_screen/postcard_view.h"
 
 #include <algorithm>
 

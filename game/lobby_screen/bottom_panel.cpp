@@ -1,4 +1,4 @@
-#include "game/lobby/bottom_panel.h"
+#include "game/lobby_screen/bottom_panel.h"
 
 #include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/strip_controllers.h"

@@ -1,4 +1,4 @@
-#include "game/lobby/unfolding.h"
+#include "game/lobby_screen/unfolding.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/lobby/continent_buttons.h"
+#include "game/lobby_screen/continent_buttons.h"
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/logs/debugger.h"
@@ -9,7 +9,7 @@
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/lobby/lobby_screen.h"
+#include "game/lobby_screen/lobby_screen.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/idle_animations.h"
 

@@ -1,4 +1,4 @@
-#include "game/lobby/category_button.h"
+#include "game/lobby_screen/category_button.h"
 
 namespace Engine {
 

@@ -12,7 +12,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
-#include "game/lobby/postcard_data.h"
+#include "game/lobby_screen/postcard_data.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"

@@ -7,7 +7,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/lobby/bottom_panel.h"
+#include "game/lobby_screen/bottom_panel.h"
 #include "stage/assets/wired_event.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/button.h"

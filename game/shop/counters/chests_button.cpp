@@ -7,11 +7,11 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/lobby/currency_button.h"
 #include "game/lobby/hop.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
+#include "game/shop/counters/currency_button.h"
 #include "game/shop/shop_feature.h"
 
 namespace Engine {

@@ -8,7 +8,7 @@
 #include "game/inventory/currency_features.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "game/lobby/currency_button.h"
+#include "game/shop/counters/currency_button.h"
 #include "stage/screen/image.h"
 
 namespace Engine {

@@ -3,7 +3,7 @@
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
-#include "game/lobby/bottom_panel.h"
+#include "game/lobby_screen/bottom_panel.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/login_feature.h"

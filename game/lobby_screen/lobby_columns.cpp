@@ -1,10 +1,10 @@
-#include "game/lobby/lobby_columns.h"
+#include "game/lobby_screen/lobby_columns.h"
 
 #include <algorithm>
 #include <iterator>
 
-#include "game/lobby/deck_frame.h"
 #include "game/lobby/lobby_tile.h"
+#include "game/lobby_screen/deck_frame.h"
 #include "stage/core/stage.h"
 #include "stage/screen/image.h"
 

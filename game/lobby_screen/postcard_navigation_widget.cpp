@@ -1,4 +1,4 @@
-#include "game/lobby/postcard_navigation_widget.h"
+#include "game/lobby_screen/postcard_navigation_widget.h"
 
 #include "content/gcMain.pb.h"
 #include "framework/assets/asset_bundles_service.h"
@@ -19,9 +19,9 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/lobby/postcard_navigation_widget_view.h"
-#include "game/lobby/postcard_transitions.h"
-#include "game/lobby/postcard_view.h"
+#include "game/lobby_screen/postcard_navigation_widget_view.h"
+#include "game/lobby_screen/postcard_transitions.h"
+#include "game/lobby_screen/postcard_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
