@@ -9,10 +9,10 @@
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_screen_feature.h"
 #include "game/room/room_states_controller.h"
+#include "game/room/saga/saga_room_controller.h"
 #include "game/room/wheel/go_to_wheel_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
-#include "game/sagas/rotation/saga_room_controller.h"
 #include "game/slots/slot_machine_feature.h"
 #include "stage/assets/template.h"
 

@@ -1,5 +1,7 @@
 #include "game/sagas/saga_track_room_rotation_controller.h"
 
+#include <algorithm>
+
 #include "framework/core/socket_service.h"
 #include "framework/states/fsm.h"
 #include "game/round/room_feature.h"
@@ -81,6 +83,12 @@ void SagaTrackRoomRotationController::OnCycleOver() {
     const auto& state = Fsm()->CurrentState();
     const auto& room = GetFeature<RoomFeature>()->Data();
     if (state && (state->Is(StateId::Saga) || (state->Is(StateId::Room) && room && room->IsSaga))) Fetch();
+}
+
+void ShowGame(
+    const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle) {
+    for (const auto& icon : icons)
+        icon->SetActive(std::ranges::find(cycle.GameplayIcons, icon->Name()) != cycle.GameplayIcons.end());
 }
 
 }  // namespace Engine

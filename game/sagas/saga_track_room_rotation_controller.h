@@ -55,4 +55,8 @@ private:
     bool _isFetchNeeded = true;
 };
 
+// Shows the icons of the current game, and hides the others. `icons` are named like CycleData::GameplayIcons.
+void ShowGame(
+    const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle);
+
 }  // namespace Engine

@@ -11,8 +11,8 @@
 #include "game/collections/achievement_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/episode_popup.h"
-#include "game/sagas/rotation/room_rotation.h"
 #include "game/sagas/saga_feature.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/login_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 

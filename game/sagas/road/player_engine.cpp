@@ -8,8 +8,8 @@
 #include "game/catalogue/collection.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/player/user_level_feature.h"
-#include "game/profile/passport/passport_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/session/bingo_actions.h"
 #include "stage/motion/tween.h"
 
 namespace Engine {
@@ -57,7 +57,8 @@ void PlayerView::SetPieces(const CollectibleCount& pieces) {
 
 void PlayerController::OnViewLoaded() {
     View()->Picture()->ShowOwn();
-    Keep(View()->Button()->OnClick.Subscribe([this] { GetFeature<PassportFeature>()->ShowPassport(); }));
+    Keep(View()->Button()->OnClick.Subscribe(
+        [this] { GetService<IActionService>()->RunAction(BingoActions::ShowPassportPopup); }));
     Keep(
         GetFeature<CollectibleItemFeature>()->OnItemUpdate.Subscribe([this](const IItemAmountFeature&) { Refresh(); }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Refresh(); }));

@@ -1,6 +1,4 @@
-#include "game/sagas/rotation/room_rotation.h"
-
-#include <algorithm>
+#include "game/room/saga/room_rotation.h"
 
 #include "framework/ui/into_image.h"
 #include "game/room/hud/pattern_hint.h"
@@ -28,12 +26,6 @@ public:
 
 REGISTER_SCREEN(RoomRotationView, RoomRotationController);
 REGISTER_SCREEN(RoomRotationPopupView, RoomRotationPopupController);
-
-void ShowGame(
-    const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle) {
-    for (const auto& icon : icons)
-        icon->SetActive(std::ranges::find(cycle.GameplayIcons, icon->Name()) != cycle.GameplayIcons.end());
-}
 
 void RoomRotationView::Show(const SagaTrackRoomRotationController& rotation) {
     ShowGame(_gameplayIcons, rotation.CurrentCycle);

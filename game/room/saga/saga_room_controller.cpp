@@ -1,12 +1,12 @@
-#include "game/sagas/rotation/saga_room_controller.h"
+#include "game/room/saga/saga_room_controller.h"
 
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
+#include "game/room/saga/room_rotation.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
-#include "game/sagas/rotation/room_rotation.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 

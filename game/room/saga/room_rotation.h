@@ -16,10 +16,6 @@ namespace Engine {
 
 class RoomRotationPopupView;
 
-// Shows the icons of the current game, and hides the others. `icons` are named like CycleData::GameplayIcons.
-void ShowGame(
-    const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle);
-
 class RoomRotationView final : public SubView<> {
 public:
     void Show(const SagaTrackRoomRotationController& rotation);
