@@ -3,10 +3,10 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/collections/collectible_item_feature.h"
+#include "game/collections/collection_feature.h"
 #include "game/collections/generic_collectible.h"
 #include "game/friends/share_feature.h"
 #include "game/guide/tutorial_feature.h"
-#include "game/sagas/saga_feature.h"
 #include "stage/widgets/toggle.h"
 
 namespace Engine {
@@ -40,10 +40,8 @@ std::string AchievedCollectiblePopupController::WhereItBelongs() const {
     const auto* const collection = GetFeature<CollectibleItemFeature>()->TryGetCollectibleCollection(Data()->Id);
     if (!collection) return {};
     const std::string tier = std::to_string(Data()->RollingGroupId);
-    if (GetFeature<SagaFeature>()->TryGetSagaByCollection(collection->Id)) {
-        const std::string* const achievement = collection->RollingGroupsCompletionAchievementIds.Find(tier);
-        return "A new part of " + GetFeature<SagaFeature>()->GetStoryName(achievement ? *achievement : "");
-    }
+    if (const auto story = GetFeature<CollectionFeature>()->StoryOf(*collection, tier))
+        return "A new part of " + *story;
     return "A new souvenir from " + collection->Name + (collection->Collectibles.Size() > 1 ? ", set " + tier : "");
 }
 

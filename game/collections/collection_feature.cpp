@@ -16,7 +16,6 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
-#include "game/sagas/saga_feature.h"
 #include "game/session/marketing_analytics.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataCollectionComplete.pb.h"
@@ -151,17 +150,12 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     if (const auto booster = GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster(achievement))
         booster->Consume();
     SendMilestones(push.achievementid());
-    const auto sagas = GetFeature<SagaFeature>();
-    const bool isSaga = sagas->IsSagaAchievement(achievement);
     pellavo::Items prize = push.items();
-    const pellavo::Items chests = isSaga ? TakeChests(prize) : pellavo::Items();
+    OnPrize.Raise(push, prize);
     _completed.push_back({.CollectionId = push.collectionid(),
         .Tier = push.rollinggroupid(),
         .AchievementId = push.achievementid(),
         .Reward = inventory->Grant(prize)});
-    if (isSaga)
-        sagas->HandleSagaCollectionComplete(push.collectionid(), push.rollinggroupid(),
-            chests.container().artifacts().has_chests() ? inventory->Grant(chests) : nullptr);
     OnSetCompleted.Raise(CompletedSet(_completed.back()));
     ShowStoredCollectionCompletes();
 }

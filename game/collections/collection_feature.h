@@ -8,6 +8,7 @@
 // TakeStoredCollectionComplete, and keeps a DontShowCompleteCollectionPopup().
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -46,10 +47,17 @@ pellavo::Items TakeChests(pellavo::Items& items);
 
 class CollectionFeature final : public BaseFeature {
 public:
+    // Raised when a set is complete, before the player gets its prize. Subscribers may take items out of the prize to
+    // hand them out themselves.
+    stage::Event<const pellavo::CollectionComplete&, pellavo::Items&> OnPrize;
     // Raised after the prize has been stored. A screen that shows this set celebrates it.
     stage::Event<const CompletedSet&> OnSetCompleted;
     // Raised when a collection that was opened with a saga's trade button has closed after a celebration.
     stage::Event<> OnCollectionFromSagaTradeUpBtnClosed;
+
+    // Returns the name of the story that this set of a saga tells. nullopt if the collection doesn't belong to a saga.
+    // SagaFeature sets it.
+    std::function<std::optional<std::string>(const GameContentCollection& collection, const std::string& tier)> StoryOf;
 
     const std::vector<const GameContentCollection*>& Collections() const;
     // Null if there is no such collection.

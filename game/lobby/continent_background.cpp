@@ -2,8 +2,6 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "game/lobby/continent_background_view.h"
-#include "game/sagas/saga.h"
-#include "game/sagas/saga_feature.h"
 
 namespace Engine {
 
@@ -15,9 +13,7 @@ void ContinentBackgroundController::LoadContinentAsset(const ContinentBgData& da
         .Data = data, .DefaultAssetName = "ContinentBg" + std::to_string(data.ContinentId), .OnComplete = onComplete};
     if (data.RoomId > 0) request.ConfigAssetName = "RoomBg" + std::to_string(data.RoomId);
     if (!data.RoomScenery.empty()) request.DefaultAssetName = "RoomBg";
-    const auto saga = GetFeature<SagaFeature>();
-    if (saga->IsSaga() && saga->CurrentTrack())
-        request.ConfigAssetName = "ContinentBg_" + saga->CurrentTrack()->AssetName;
+    if (!data.SagaBackground.empty()) request.ConfigAssetName = data.SagaBackground;
 
     if (ChosenName(request) == _prevBgName) {
         if (onComplete) onComplete({});

@@ -14,9 +14,9 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
-#include "game/collections/achievement_feature.h"
 #include "game/friends/friends_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/continent_background.h"
 #include "game/lobby/lobby_room_configuration.h"
 #include "game/loyalty/loyalty_feature.h"
@@ -25,7 +25,6 @@
 #include "game/round/room_config.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
-#include "game/sagas/saga_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"
@@ -233,19 +232,22 @@ bool LobbyRoomFeature::IsRoomLocked(int roomId) const {
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room) return false;
     if (GetFeature<UserLevelFeature>()->Userlevel() < room->UnlockLevelId) return true;
-    const auto achievements = GetFeature<AchievementFeature>();
-    const int achievement = room->UnlockAchievementId;
-    return achievement >= 1 && !achievements->IsAchievementCompleted(achievement) &&
-           achievements->TryGetAchievementInfo(achievement);
+    return LacksAchievement(*room);
+}
+
+bool LobbyRoomFeature::LacksAchievement(const GameContentRoom& room) const {
+    const int id = room.UnlockAchievementId;
+    if (id < 1 || !GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(id)) return false;
+    const auto completed = std::dynamic_pointer_cast<BaseItemMapFeature>(
+        GetService<InventoryBingoService>()->GetItemFeature(ItemType::Achievement));
+    return !completed || completed->GetAmount(std::to_string(id)) == 0;
 }
 
 bool LobbyRoomFeature::IsContinentLocked(int continentId) const {
     const GameContentContinent* continent = FindContinent(continentId);
     const int level = GetFeature<UserLevelFeature>()->Userlevel();
-    const auto achievements = GetFeature<AchievementFeature>();
     return !continent || std::ranges::none_of(continent->Rooms, [&](const GameContentRoom* room) {
-        return IsRoomAvailable(*room) && achievements->GetUnlockAchievementName(*room).empty() &&
-               room->UnlockLevelId <= level;
+        return IsRoomAvailable(*room) && !LacksAchievement(*room) && room->UnlockLevelId <= level;
     });
 }
 
@@ -290,6 +292,7 @@ void LobbyRoomFeature::SetContinentBackground(
         {.ContinentId = continentId,
             .RoomId = roomId,
             .RoomScenery = isThere ? room->LobbyRoomIdConfig->Scenery : "",
+            .SagaBackground = SagaOfPlayer.IsThere() ? SagaOfPlayer.Background() : "",
             .EnableTransition = enableTransition},
         std::move(onComplete));
 }
@@ -301,8 +304,7 @@ void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {
     }
     if (GetFeature<RoomFeature>()->IsActiveRoom())
         return LeaveRoomForLobby([this, onComplete = std::move(onComplete)] { GoToLobbyState(onComplete); });
-    const auto saga = GetFeature<SagaFeature>();
-    saga->IsSaga() ? saga->GoToLobbyState(onComplete) : GoToLobbyState(onComplete);
+    SagaOfPlayer.IsThere() ? SagaOfPlayer.Leave(onComplete) : GoToLobbyState(onComplete);
 }
 
 void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComplete) {
@@ -313,8 +315,7 @@ void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComp
             GoToLobbyState(onComplete);
         });
     const bool isInLobby = GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby);
-    const auto saga = GetFeature<SagaFeature>();
-    if (!isInLobby && saga->IsSaga()) return saga->GoToLobbyState(onComplete);
+    if (!isInLobby && SagaOfPlayer.IsThere()) return SagaOfPlayer.Leave(onComplete);
     if (isInLobby && _continent->Id != continentId) ShowLoadingScreen();
     SetContinentActionButton(continentId, hide);
     if (!isInLobby) GoToLobbyState(onComplete);

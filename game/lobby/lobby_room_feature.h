@@ -25,9 +25,20 @@ class RoomData;
 struct GameContentContinent;
 struct GameContentRoom;
 
+// The saga on which the player is. SagaFeature sets these functions.
+struct SagaOfPlayer {
+    std::function<bool()> IsThere;
+    // The name of its background, or an empty name.
+    std::function<std::string()> Background;
+    // Takes the player back to the lobby.
+    std::function<void(const ResultCallback& onComplete)> Leave;
+};
+
 class LobbyRoomFeature final : public BaseFeature {
 public:
     static constexpr int NoRoom = -1;
+
+    Engine::SagaOfPlayer SagaOfPlayer;
 
     // Raised when a continent was set, even if the lobby shows it already.
     stage::Event<> OnContinentUpdated;
@@ -90,6 +101,8 @@ private:
     void OnDispose() override;
 
     const GameContentContinent* FindContinent(int continentId) const;
+    // Whether the player still needs an achievement to enter the room.
+    bool LacksAchievement(const GameContentRoom& room) const;
     void TryDefineLastRoom();
     bool TryDefineLastRoom(int continentId, int roomId);
     void OnJoinRoomCompleted(RoomData& room);

@@ -16,7 +16,9 @@
 #include "game/collections/collection_feature.h"
 #include "game/friends/friends_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
@@ -25,6 +27,7 @@
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
+#include "protocol/cmdDataCollectionComplete.pb.h"
 #include "protocol/cmdDataSagasFetch.pb.h"
 #include "stage/core/enum.h"
 #include "stage/system/dates.h"
@@ -77,6 +80,21 @@ void SagaFeature::Initialize() {
             },
         .Show = [this](const GameContentRoom& room,
                     const ResultCallback& onComplete) { ShowSaga(room.CollectionId, onComplete); },
+    };
+    GetFeature<LobbyRoomFeature>()->SagaOfPlayer = {
+        .IsThere = [this] { return _isSaga; },
+        .Background = [this] { return _currentTrack ? "ContinentBg_" + _currentTrack->AssetName : std::string(); },
+        .Leave = [this](const ResultCallback& onComplete) { GoToLobbyState(onComplete); },
+    };
+    const auto collections = GetFeature<CollectionFeature>();
+    Keep(collections->OnPrize.Subscribe([this](const pellavo::CollectionComplete& push, pellavo::Items& prize) {
+        if (IsSagaAchievement(std::to_string(push.achievementid()))) HandleSagaCollectionComplete(push, prize);
+    }));
+    collections->StoryOf = [this](const GameContentCollection& collection,
+                               const std::string& tier) -> std::optional<std::string> {
+        if (!TryGetSagaByCollection(collection.Id)) return {};
+        const std::string* const achievement = collection.RollingGroupsCompletionAchievementIds.Find(tier);
+        return GetStoryName(achievement ? *achievement : "");
     };
 }
 
@@ -384,9 +402,13 @@ void SagaFeature::LoadTrackIcon(const GameContentSagaTrack& track, SpriteCallbac
 
 // Finished stops
 
-void SagaFeature::HandleSagaCollectionComplete(int collectionId, int tier, std::shared_ptr<PendingReward> chests) {
-    const GameContentSagaTrack* const track = GetSagaTrack(collectionId);
-    const SagaEpisode* const episode = track ? GetEpisodeByTrackAndRollingGroupId(tier, *track) : nullptr;
+void SagaFeature::HandleSagaCollectionComplete(const pellavo::CollectionComplete& push, pellavo::Items& prize) {
+    const GameContentSagaTrack* const track = GetSagaTrack(push.collectionid());
+    const SagaEpisode* const episode =
+        track ? GetEpisodeByTrackAndRollingGroupId(push.rollinggroupid(), *track) : nullptr;
+    const pellavo::Items taken = TakeChests(prize);
+    std::shared_ptr<PendingReward> chests;
+    if (taken.container().artifacts().has_chests()) chests = GetService<InventoryBingoService>()->Grant(taken);
     // The last piece may have come by mail. If the player isn't on this track, no road shows the chests: add them to
     // the inventory now.
     if (!_isSaga || track != _currentTrack) chests.reset();

@@ -21,8 +21,10 @@ namespace Foundation {
 class FSMState;
 }
 namespace pellavo {
+class CollectionComplete;
+class Items;
 class SagasFetchResponse;
-}
+}  // namespace pellavo
 
 namespace Engine {
 
@@ -91,9 +93,6 @@ public:
     bool IsSagaAchievement(const std::string& achievementId) const;
     void LoadTrackIcon(const GameContentSagaTrack& track, SpriteCallback onLoaded) const;
 
-    // Called when a jigsaw is complete. Its road celebrates the stop as soon as the player is there, and shows the
-    // chests.
-    void HandleSagaCollectionComplete(int collectionId, int tier, std::shared_ptr<PendingReward> chests);
     // The finished stop of the current track that has to be celebrated next. Null if there is none.
     const CompletedEpisodeData* NextCelebration() const;
     bool IsCelebrationDue(const SagaEpisode& episode) const;
@@ -113,6 +112,9 @@ private:
     // Fetches the sagas again if there are none.
     void FetchAgain();
     void ParseSagas(const pellavo::SagasFetchResponse& answer);
+    // Takes the chests out of the prize for a jigsaw. The road celebrates the stop as soon as the player is there, and
+    // shows them.
+    void HandleSagaCollectionComplete(const pellavo::CollectionComplete& push, pellavo::Items& prize);
     // The stop whose jigsaw is completed with this achievement.
     const SagaEpisode* FindEpisode(const std::string& achievementId) const;
     template <class Filter>
