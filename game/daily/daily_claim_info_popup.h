@@ -3,7 +3,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
-#include "game/daily/bonus_popup.h"
+#include "game/loyalty/bonus_popup.h"
 
 namespace Engine {
 

@@ -1,4 +1,4 @@
-#include "game/daily/bonus_popup.h"
+#include "game/loyalty/bonus_popup.h"
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "framework/texts/text_formatter.h"
