@@ -2,10 +2,10 @@
 
 #include "bench/game/watch.h"
 #include "framework/ui/controller_factory.h"
+#include "game/cars/car_avatar.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
-#include "game/garage/car_avatar.h"
 #include "stage/core/clock.h"
 #include "stage/core/log.h"
 #include "stage/screen/canvas.h"

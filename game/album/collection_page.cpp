@@ -7,7 +7,7 @@
 #include "game/catalogue/car.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
-#include "game/garage/screens/car_popups.h"
+#include "game/garage/car_popups.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 

@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 #include "game/inventory/item_kinds.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 

@@ -6,7 +6,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/garage/garage_feature.h"
+#include "game/cars/garage_feature.h"
 #include "game/inbox/picker/select_friends_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_button_place.h"

@@ -7,6 +7,8 @@
 #include "framework/states/fsm.h"
 #include "framework/states/reload_screen.h"
 #include "game/album/global_collection_feature.h"
+#include "game/cars/car_avatar_loader_feature.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chat/room_chat_feature.h"
 #include "game/collections/collection_feature.h"
@@ -21,8 +23,7 @@
 #include "game/friends/private_chat_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/friends/share_feature.h"
-#include "game/garage/car_avatar_loader_feature.h"
-#include "game/garage/garage_feature.h"
+#include "game/garage/garage_screens.h"
 #include "game/guide/skip_lobby_tutorial.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -153,7 +154,8 @@ void GameClient::AddFeatures() {
     features.Add<RoomFeature, DaubFeature, BingoFeature, BallsLineFeature, AutoDaubFeature, ShadowTierFeature>();
     features.Add<PowerUpsFeature, ContactUsFeature, SettingsFeature, PreLoaderFeature, RoomWheelFeature>();
     features.Add<DailyClaimFeature, RewardCalendarFeature, TooltipFeature, QuestFeature>();
-    features.Add<ShopFeature, PurchaseConsumeFeature, GarageFeature, CardMinigameFeature, TournamentFeature>();
+    features.Add<ShopFeature, PurchaseConsumeFeature, GarageFeature, GarageScreens>();
+    features.Add<CardMinigameFeature, TournamentFeature>();
     features.Add<BoardFeature, RoomLeaderBoardFeature, CurrencyAnimationEffectFeature>();
     features.Add<GiftCenterFeature, InboxFeature, BuddyFeature, FriendsFeature, PrivateChatFeature>();
     features.Add<EndGameSummaryFeature, EditProfileFeature, LoyaltyFeature, PassportFeature>();

@@ -2,6 +2,7 @@
 
 #include "framework/assets/background_downloads.h"
 #include "game/album/global_collection_feature.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_feature.h"
 #include "game/collections/achievement_feature.h"
@@ -11,7 +12,6 @@
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
-#include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/gift_center_feature.h"

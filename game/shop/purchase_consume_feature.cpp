@@ -1,9 +1,9 @@
 #include "game/shop/purchase_consume_feature.h"
 
 #include "framework/ui/popups/popup_service.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/garage_feature.h"
 #include "game/inventory/pending_reward.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/payments/purchase_result.h"

@@ -15,7 +15,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
-#include "game/garage/screens/addon_lists.h"
+#include "game/garage/addon_lists.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/sagas/saga_data.h"

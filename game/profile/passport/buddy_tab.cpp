@@ -1,12 +1,12 @@
 #include "game/profile/passport/buddy_tab.h"
 
 #include "framework/texts/currency_utils.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/car.h"
 #include "game/friends/block_buddy_controller.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
 #include "game/player/user_state_feature.h"
 
 namespace Engine {

@@ -4,8 +4,8 @@
 
 #include "content/gcLevel.pb.h"
 #include "framework/ui/into_image.h"
+#include "game/cars/car_avatar.h"
 #include "game/catalogue/room.h"
-#include "game/garage/car_avatar.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/level_tier_feature.h"

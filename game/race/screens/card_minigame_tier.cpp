@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "framework/ui/sound_service.h"
-#include "game/garage/car_avatar.h"
+#include "game/cars/car_avatar.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"

@@ -4,10 +4,10 @@
 #include <ranges>
 #include <utility>
 
+#include "game/cars/car_avatar_loader_feature.h"
+#include "game/cars/car_avatar_view.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/car_avatar_cosmetics.h"
-#include "game/garage/car_avatar_loader_feature.h"
-#include "game/garage/car_avatar_view.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 

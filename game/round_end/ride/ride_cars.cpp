@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "framework/texts/player_texts.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round/room_leader_board_feature.h"

@@ -1,7 +1,7 @@
 // Buys cars, dresses them, and drives different ones.
 #include "practice/features/garage.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/garage_feature.h"
 #include "game/payments/shop_model.h"
 #include "protocol/sharedCosmetics.pb.h"
 #include "tests/game/evening.h"

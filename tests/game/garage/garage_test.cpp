@@ -1,14 +1,14 @@
 // Tests which cars players can drive, and who sees them.
-#include "game/garage/garage_feature.h"
+#include "game/cars/garage_feature.h"
 
 #include <algorithm>
 
 #include "content/gcMain.pb.h"
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/car_avatar_view.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/car_avatar_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/mail/inbox_feature.h"
 #include "game/profile/passport/level_strip.h"

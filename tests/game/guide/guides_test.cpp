@@ -5,7 +5,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/garage/screens/first_car_popup.h"
+#include "game/garage/first_car_popup.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_feature.h"

@@ -7,8 +7,8 @@
 
 #include "framework/engine.h"
 #include "framework/ui/widgets/tabs.h"
+#include "game/cars/car_shop.h"
 #include "game/catalogue/car.h"
-#include "game/garage/car_shop.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
-#include "game/garage/screens/garage_popup.h"
+#include "game/garage/garage_popup.h"
 
-#include "game/garage/garage_feature.h"
-#include "game/garage/screens/car_shop_tab.h"
+#include "game/cars/garage_feature.h"
+#include "game/garage/car_shop_tab.h"
 #include "game/guide/tooltip_feature.h"
 
 namespace Engine {

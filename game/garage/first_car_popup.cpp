@@ -1,9 +1,9 @@
-#include "game/garage/screens/first_car_popup.h"
+#include "game/garage/first_car_popup.h"
 
 #include "framework/ui/popups/popup_view.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/car.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
 

@@ -1,6 +1,6 @@
-#include "game/garage/screens/addon_lists.h"
+#include "game/garage/addon_lists.h"
 
-#include "game/garage/screens/car_cosmetics_view.h"
+#include "game/garage/car_cosmetics_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"

@@ -1,4 +1,4 @@
-#include "game/garage/screens/car_cosmetics.h"
+#include "game/garage/car_cosmetics.h"
 
 #include <algorithm>
 
@@ -8,12 +8,12 @@
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/car_avatar_view.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/car_avatar_view.h"
-#include "game/garage/garage_feature.h"
-#include "game/garage/screens/car_cosmetics_view.h"
+#include "game/garage/car_cosmetics_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "stage/screen/surface.h"
 

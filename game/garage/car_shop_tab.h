@@ -7,7 +7,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/widgets/tabs.h"
-#include "game/garage/car_shop.h"
+#include "game/cars/car_shop.h"
 #include "stage/core/geometry.h"
 
 namespace Engine {

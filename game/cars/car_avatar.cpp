@@ -1,9 +1,9 @@
-#include "game/garage/car_avatar.h"
+#include "game/cars/car_avatar.h"
 
+#include "game/cars/car_avatar_loader_feature.h"
+#include "game/cars/car_avatar_view.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/car.h"
-#include "game/garage/car_avatar_loader_feature.h"
-#include "game/garage/car_avatar_view.h"
-#include "game/garage/garage_feature.h"
 
 namespace Engine {
 

@@ -9,7 +9,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/garage/car_avatar.h"
+#include "game/cars/car_avatar.h"
 #include "stage/screen/image.h"
 
 namespace Engine {

@@ -7,8 +7,8 @@
 #include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/garage/screens/addon_lists.h"
-#include "game/garage/screens/rarity_view.h"
+#include "game/garage/addon_lists.h"
+#include "game/garage/rarity_view.h"
 #include "game/inventory/rows/package_view.h"
 
 namespace pellavo {

@@ -1,4 +1,4 @@
-#include "game/garage/car_avatar_view.h"
+#include "game/cars/car_avatar_view.h"
 
 #include <algorithm>
 #include <cmath>

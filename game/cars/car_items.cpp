@@ -1,15 +1,15 @@
-#include "game/garage/car_items.h"
+#include "game/cars/car_items.h"
 
 #include <algorithm>
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/view.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
 #include "game/inventory/rows/display_request.h"
 #include "game/inventory/rows/package_view.h"
 #include "protocol/sharedPackagesAndItems.pb.h"

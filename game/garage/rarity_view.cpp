@@ -1,4 +1,4 @@
-#include "game/garage/screens/rarity_view.h"
+#include "game/garage/rarity_view.h"
 
 namespace Engine {
 

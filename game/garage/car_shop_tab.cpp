@@ -1,4 +1,4 @@
-#include "game/garage/screens/car_shop_tab.h"
+#include "game/garage/car_shop_tab.h"
 
 #include <cmath>
 #include <ranges>
@@ -10,11 +10,11 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
-#include "game/garage/screens/car_popups.h"
-#include "game/garage/screens/rarity_view.h"
+#include "game/garage/car_popups.h"
+#include "game/garage/rarity_view.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"

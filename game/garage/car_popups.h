@@ -6,7 +6,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
-#include "game/garage/car_shop.h"
+#include "game/cars/car_shop.h"
 
 namespace Engine {
 

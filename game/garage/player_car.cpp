@@ -2,8 +2,8 @@
 //
 //     "_onDriveOff": { "target": "Car", "call": "PlayDriving" }
 #include "framework/ui/view_controller.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 
 namespace Engine {
 

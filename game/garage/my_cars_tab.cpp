@@ -1,4 +1,4 @@
-#include "game/garage/screens/my_cars_tab.h"
+#include "game/garage/my_cars_tab.h"
 
 #include <algorithm>
 
@@ -6,12 +6,12 @@
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
+#include "game/cars/car_avatar.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
-#include "game/garage/screens/addon_purchase_popup.h"
-#include "game/garage/screens/car_cosmetics.h"
-#include "game/garage/screens/car_cosmetics_view.h"
+#include "game/garage/addon_purchase_popup.h"
+#include "game/garage/car_cosmetics.h"
+#include "game/garage/car_cosmetics_view.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"

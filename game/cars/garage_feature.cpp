@@ -1,4 +1,4 @@
-#include "game/garage/garage_feature.h"
+#include "game/cars/garage_feature.h"
 
 #include <algorithm>
 
@@ -8,13 +8,10 @@
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/cars/car_items.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/car_items.h"
-#include "game/garage/screens/car_popups.h"
-#include "game/garage/screens/first_car_popup.h"
-#include "game/garage/screens/garage_popup.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/item_kinds.h"
@@ -63,8 +60,6 @@ void GarageFeature::Initialize() {
         const auto& addons = GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
         if (const auto* const addon = addons.Find(item.id())) OnCarAddonAdded.Raise(*addon);
     }));
-    Keep(GetFeature<TutorialFeature>()->OnFirstCar.Subscribe(
-        [this] { GetPopupService()->Show(Create<FirstCarPopupController>()); }));
 }
 
 void GarageFeature::Init(ResultCallback onComplete) {
@@ -254,7 +249,7 @@ bool GarageFeature::CanShowGarageLobbyTooltip() const {
 }
 
 void GarageFeature::ShowGaragePopup(ResultCallback onComplete) const {
-    GetPopupService()->Show(Create<GaragePopupController>(), PopupDisplayMode::Regular, std::move(onComplete),
+    GetPopupService()->Show(MakeGaragePopup(), PopupDisplayMode::Regular, std::move(onComplete),
         PopupOptions{.IsBlockerTransparent = true});
 }
 
@@ -263,10 +258,8 @@ void GarageFeature::ShowPurchasedCar(const pellavo::Items& items, int priority, 
     for (const auto& item : EntriesOf<pellavo::Item>(items, ItemType::CarAvatar)) {
         const auto* const car = known.Find(item.id());
         if (!car) continue;
-        const auto popup = Create<CarPurchaseCompletePopupController>();
-        popup->Init(*car, std::exchange(onCurtain, {}));
-        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
-            PopupOptions{.Priority = static_cast<std::int16_t>(priority)});
+        GetPopupService()->Show(MakeNewCarPopup(*car, std::exchange(onCurtain, {})),
+            PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.Priority = static_cast<std::int16_t>(priority)});
     }
     if (onCurtain) onCurtain();
 }

@@ -12,10 +12,13 @@
 #include "framework/core/command_queue.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
+#include "game/cars/car_shop.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/car_avatar_cosmetics.h"
-#include "game/garage/car_shop.h"
 
+namespace Foundation {
+class PopupControllerBase;
+}
 namespace pellavo {
 class GarageFetchCosmeticsResponse;
 class Item;
@@ -52,6 +55,13 @@ public:
     // Asks the open garage to show this car among the player's own cars. If the pack is a paint, the car tries it on.
     stage::Event<const CarShopPackModel&> OnShowOwnedCar;
     stage::Event<> OnShowMyCarsTutorial;
+
+    // Make the garage's popup, and the one in which a new car drives in. GarageScreens sets them. `onCurtain` is called
+    // as soon as the popup covers the screen.
+    std::function<std::shared_ptr<PopupControllerBase>()> MakeGaragePopup;
+    std::function<std::shared_ptr<PopupControllerBase>(
+        const GameContentCarAvatar& car, std::function<void()> onCurtain)>
+        MakeNewCarPopup;
 
     // Called with each new connection.
     void Init(ResultCallback onComplete);

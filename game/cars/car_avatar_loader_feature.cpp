@@ -1,9 +1,9 @@
-#include "game/garage/car_avatar_loader_feature.h"
+#include "game/cars/car_avatar_loader_feature.h"
 
 #include "framework/logs/debugger.h"
+#include "game/cars/car_avatar_view.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/car_avatar_cosmetics.h"
-#include "game/garage/car_avatar_view.h"
 
 namespace Engine {
 
