@@ -9,7 +9,7 @@
 #include "framework/platform/analytics/analytic_service.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
-#include "stage/core/main_thread_time.h"
+#include "stage/core/main_thread.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 

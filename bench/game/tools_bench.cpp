@@ -4,7 +4,7 @@
 #include "bench/game/watch.h"
 #include "game/tools/tools.h"
 #include "stage/core/log.h"
-#include "stage/core/main_thread_time.h"
+#include "stage/core/main_thread.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"

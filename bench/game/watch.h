@@ -7,7 +7,7 @@
 
 #include "stage/assets/assets.h"
 #include "stage/core/loop.h"
-#include "stage/core/main_thread_time.h"
+#include "stage/core/main_thread.h"
 #include "stage/core/stage.h"
 #include "stage/screen/painter.h"
 #include "tests/game/game.h"

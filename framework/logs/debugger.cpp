@@ -1,33 +1,24 @@
 #include "framework/logs/debugger.h"
 
-#include <thread>
-
 #include "stage/core/log.h"
+#include "stage/core/main_thread.h"
 
 namespace Foundation {
 
-namespace {
-
-const std::thread::id mainThread = std::this_thread::get_id();
-
-bool IsMainThread() { return std::this_thread::get_id() == mainThread; }
-
-}  // namespace
-
 void Debugger::Log(std::string_view message, std::string_view metaData) {
-    const bool isMain = IsMainThread();
+    const bool isMain = stage::IsMainThread();
     if (_isEnableLogs || !isMain) stage::Log(CombineLogMeta(message, metaData));
     if (isMain) OnLogReceived.Raise(message, metaData);
 }
 
 void Debugger::LogError(std::string_view message, std::string_view metaData, std::string_view category) {
-    if (_isEnableLogs || !IsMainThread()) return stage::LogError(CombineLogMeta(message, metaData));
+    if (_isEnableLogs || !stage::IsMainThread()) return stage::LogError(CombineLogMeta(message, metaData));
     OnErrorReceived.Raise(message, metaData, category);
 }
 
 void Debugger::LogException(std::string_view metaData, std::string_view category) {
     const std::string exception = stage::DescribeCurrentException();
-    if (!_isEnableLogs && IsMainThread()) return OnExceptionReceived.Raise(exception, metaData, category);
+    if (!_isEnableLogs && stage::IsMainThread()) return OnExceptionReceived.Raise(exception, metaData, category);
     stage::LogException(exception);
     if (!metaData.empty()) stage::LogError(metaData);
 }

@@ -14,7 +14,7 @@
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
-#include "stage/core/main_thread_time.h"
+#include "stage/core/main_thread.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/texture.h"

@@ -1,6 +1,7 @@
 #include "stage/core/event.h"
 
 #include "stage/core/log.h"
+#include "stage/core/main_thread.h"
 
 namespace stage {
 
@@ -48,6 +49,7 @@ Subscription& Subscription::operator=(Subscription&& other) noexcept {
 void Subscription::End() {
     const auto event = std::exchange(_event, {}).lock();
     const auto slot = std::exchange(_slot, {}).lock();
+    if (slot) ExpectMainThread("Subscription::End");
     if (slot && event) event->Remove(*slot);
     else if (slot) slot->alive = false;
 }

@@ -3,9 +3,10 @@
 #include <cstdio>
 #include <exception>
 #include <mutex>
-#include <thread>
 
 #include <cxxabi.h>
+
+#include "stage/core/main_thread.h"
 
 namespace stage {
 
@@ -17,7 +18,6 @@ struct Hub {
     std::function<std::string(std::string)> redactor;
     bool console = true;
 
-    const std::thread::id mainThread = std::this_thread::get_id();
     Event<const LogLine&> onLine;
     int depth = 0;
 };
@@ -26,9 +26,6 @@ Hub& TheHub() {
     static Hub hub;
     return hub;
 }
-
-// Created before main, so that the hub knows the main thread.
-[[maybe_unused]] const Hub& earlyHub = TheHub();
 
 // Limits how deep listeners may nest: a listener that logs its own failure would call itself forever.
 constexpr int MaxNesting = 3;
@@ -55,7 +52,7 @@ const char* Prefix(LogType type) {
 
 void WriteLog(LogLine line) {
     Hub& hub = TheHub();
-    const bool isOnMain = std::this_thread::get_id() == hub.mainThread;
+    const bool isOnMain = IsMainThread();
     {
         std::lock_guard lock(hub.mutex);
         if (hub.redactor) {
@@ -101,7 +98,10 @@ void LogCurrentException(std::string_view where) noexcept {
     }
 }
 
-Event<const LogLine&>& OnLogLine() { return TheHub().onLine; }
+Event<const LogLine&>& OnLogLine() {
+    ExpectMainThread("OnLogLine");
+    return TheHub().onLine;
+}
 
 void SetLogRedactor(std::function<std::string(std::string)> redactor) {
     std::lock_guard lock(TheHub().mutex);

@@ -1,13 +1,11 @@
 #include "stage/core/loop.h"
 
-#include <time.h>
-
 #include <chrono>
 #include <future>
 
 #include "stage/core/clock.h"
 #include "stage/core/log.h"
-#include "stage/core/main_thread_time.h"
+#include "stage/core/main_thread.h"
 #include "stage/core/stage.h"
 
 namespace stage {
@@ -21,27 +19,7 @@ constexpr double LongestFrame = 0.5;
 // Frames per second.
 constexpr int HurriedFrameRate = 250;
 
-double secondsInPlace = 0;
-bool isInPlace = false;
-
-double ThreadSeconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
-}
-
-void DoInPlace(const std::function<void()>& job) {
-    if (isInPlace) return job();
-    isInPlace = true;
-    const double start = ThreadSeconds();
-    job();
-    secondsInPlace += ThreadSeconds() - start;
-    isInPlace = false;
-}
-
 }  // namespace
-
-double MainThreadCpuSeconds() { return ThreadSeconds() - secondsInPlace; }
 
 Loop::Loop(Stage& stage) : _stage(stage) {}
 
@@ -104,16 +82,20 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
         Guarded("background work", work);
         if (done) Post(std::move(done));
     };
-    if (_stage.Options().drivenClocks) return DoInPlace(job);
+    if (_stage.Options().drivenClocks) return WorkInPlace(job);
     std::lock_guard lock(_mutex);
     _jobs.push_back(std::move(job));
-    if (_workers.size() < MaxWorkers) _workers.emplace_back([this](std::stop_token stop) { Work(stop); });
+    if (_workers.size() < MaxWorkers)
+        _workers.emplace_back([this, name = "worker " + std::to_string(_workers.size() + 1)](std::stop_token stop) {
+            NameThread(name.c_str());
+            Work(stop);
+        });
     _jobWaiting.notify_one();
 }
 
 bool Loop::WaitForWorker(std::function<void()> work) {
     if (_stage.Options().drivenClocks) {
-        Guarded("awaited work", work);
+        WorkInPlace([&] { Guarded("awaited work", work); });
         return true;
     }
     auto finished = std::make_shared<std::promise<void>>();

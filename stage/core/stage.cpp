@@ -4,6 +4,7 @@
 
 #include "stage/core/clock.h"
 #include "stage/core/loop.h"
+#include "stage/core/main_thread.h"
 
 namespace stage {
 
@@ -35,6 +36,7 @@ Stage::~Stage() {
 }
 
 Stage& Stage::Current() {
+    ExpectMainThread("Stage::Current");
     if (!current) throw std::logic_error("no stage::Stage exists: create one first");
     return *current;
 }

@@ -6,6 +6,7 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl.hpp>
 
+#include "stage/core/main_thread.h"
 #include "stage/net/secure_socket.h"
 #include "stage/wire/address.h"
 
@@ -38,6 +39,7 @@ std::string WithoutBrackets(const std::string& host) {
 // gives up.
 std::future<Endpoints> Resolve(const Address& address) {
     std::packaged_task<Endpoints()> task([host = WithoutBrackets(address.host), port = std::to_string(address.port)] {
+        NameThread("address search");
         asio::io_context io;
         error_code error;
         Endpoints endpoints;

@@ -1,5 +1,6 @@
 #include "stage/net/curl_client.h"
 
+#include "stage/core/main_thread.h"
 #include "stage/system/optional_libraries.h"
 #include "stage/wire/address.h"
 
@@ -49,6 +50,7 @@ void CurlClient::Poll() {
         // Load the library on another thread, because that takes longer than a frame.
         if (!_library.valid())
             _library = std::async(std::launch::async, [authorities = _authorities] {
+                NameThread("web library");
                 Library library;
                 if (const auto open = FindInLibrary<decltype(OpenWebTransfers)>(
                         "web_transfers.so", "OpenWebTransfers", library.fault))

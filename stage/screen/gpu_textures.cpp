@@ -6,7 +6,7 @@
 
 #include <SDL.h>
 
-#include "stage/core/main_thread_time.h"
+#include "stage/core/main_thread.h"
 #include "stage/core/stage.h"
 #include "stage/screen/picture_pages.h"
 

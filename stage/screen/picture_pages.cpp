@@ -6,6 +6,7 @@
 
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
+#include "stage/core/main_thread.h"
 #include "stage/core/stage.h"
 
 namespace stage {
@@ -51,7 +52,11 @@ void WithHelpers(std::size_t count, const std::function<void(std::size_t)>& work
         }
     };
     std::vector<std::jthread> helpers;
-    while (helpers.size() < MostHelpers && helpers.size() + 1 < count) helpers.emplace_back(help);
+    while (helpers.size() < MostHelpers && helpers.size() + 1 < count)
+        helpers.emplace_back([&] {
+            NameThread("picture helper");
+            help();
+        });
     help();
 }
 

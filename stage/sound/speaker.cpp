@@ -4,6 +4,7 @@
 
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
+#include "stage/core/main_thread.h"
 #include "stage/core/stage.h"
 #include "stage/sound/music.h"
 
@@ -12,7 +13,10 @@ namespace stage {
 Speaker::Speaker(Stage& stage) {
     if (stage.Options().headless || stage.Options().drivenClocks) return;
     // Open the device on another thread, because that takes a frame or longer.
-    _opening = std::async(std::launch::async, [this] { return OpenDevice(); });
+    _opening = std::async(std::launch::async, [this] {
+        NameThread("sound device");
+        return OpenDevice();
+    });
     Loop& loop = stage.Get<Loop>();
     _opened = loop.At(Phase::Arrivals).Subscribe([this, &loop] {
         if (_opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
