@@ -3,6 +3,11 @@
 
 #include "stage/core/log.h"
 
+#ifdef __SANITIZE_THREAD__
+// SDL has locks that the thread sanitizer doesn't see. So ignore the memory that it allocates and frees.
+extern "C" const char* __tsan_default_suppressions() { return "called_from_lib:libSDL2-2.0\n"; }
+#endif
+
 namespace {
 
 class ThreadFaults final : public testing::EmptyTestEventListener {

@@ -19,14 +19,33 @@ constexpr double LongestFrame = 0.5;
 // Frames per second.
 constexpr int HurriedFrameRate = 250;
 
+// With driven clocks, background work runs immediately, except in a build with the thread sanitizer: that finds faults
+// only between real threads. There, the next frame waits until all of the work is done.
+#ifdef __SANITIZE_THREAD__
+constexpr bool WorksInPlace = false;
+#else
+constexpr bool WorksInPlace = true;
+#endif
+
+// Ends the workers once no work is left. Their last work may still start new ones.
+void FinishWork(std::vector<std::jthread>& workers, std::mutex& mutex) {
+    while (true) {
+        std::vector<std::jthread> ending;
+        {
+            std::lock_guard lock(mutex);
+            ending.swap(workers);
+        }
+        if (ending.empty()) return;
+        for (auto& worker : ending) worker.request_stop();
+    }
+}
+
 }  // namespace
 
 Loop::Loop(Stage& stage) : _stage(stage) {}
 
 Loop::~Loop() {
-    for (auto& worker : _workers) worker.request_stop();
-    _jobWaiting.notify_all();
-    _workers.clear();
+    FinishWork(_workers, _mutex);
     // Repeat: destroying these objects may dispose others, which are then kept here too.
     while (!_kept.empty()) std::exchange(_kept, {}).clear();
 }
@@ -82,7 +101,7 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
         Guarded("background work", work);
         if (done) Post(std::move(done));
     };
-    if (_stage.Options().drivenClocks) return WorkInPlace(job);
+    if (WorksInPlace && _stage.Options().drivenClocks) return WorkInPlace(job);
     std::lock_guard lock(_mutex);
     _jobs.push_back(std::move(job));
     if (_workers.size() < MaxWorkers)
@@ -94,7 +113,7 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
 }
 
 bool Loop::WaitForWorker(std::function<void()> work) {
-    if (_stage.Options().drivenClocks) {
+    if (WorksInPlace && _stage.Options().drivenClocks) {
         WorkInPlace([&] { Guarded("awaited work", work); });
         return true;
     }
@@ -139,6 +158,7 @@ void Loop::SetHidden(bool hidden) {
 }
 
 void Loop::RunArrivals() {
+    if (!WorksInPlace && _stage.Options().drivenClocks) FinishWork(_workers, _mutex);
     DeliverThreadedLogs();
     std::vector<std::function<void()>> arrived;
     {

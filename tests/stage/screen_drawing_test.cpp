@@ -257,6 +257,7 @@ TEST_F(ScreenDrawing, UnloadedPictureIsDecodedWhenShown) {
     texture->ReleaseUnused();
     EXPECT_FALSE(content.expired()) << "the picture was used a moment ago";
     texture->ReleaseUnused();
+    Get<Loop>().Step();
     EXPECT_TRUE(content.expired());
 
     Image& image = AddImage(NewScreen(), {}, {400, 400});

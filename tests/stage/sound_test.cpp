@@ -129,7 +129,11 @@ TEST(Sound, MusicIsGeneratedWhileItPlays) {
     const std::vector<std::int16_t>& whole = *music->Samples();
     const auto differsAt = [&] {
         std::vector<float> heard(whole.size());
-        speaker.Mix(heard.data(), heard.size());
+        for (std::size_t i = 0; i < heard.size(); i += AudioClip::Rate) {
+            // The next samples are ready after a frame.
+            Get<Loop>().Step();
+            speaker.Mix(&heard[i], std::min<std::size_t>(AudioClip::Rate, heard.size() - i));
+        }
         for (std::size_t i = 0; i < heard.size(); ++i)
             if (std::abs(heard[i] - SoftLimit(whole[i] / AudioClip::Loudest)) > 1e-4f) return i;
         return whole.size();
@@ -137,6 +141,7 @@ TEST(Sound, MusicIsGeneratedWhileItPlays) {
     EXPECT_EQ(differsAt(), whole.size());
     EXPECT_EQ(differsAt(), whole.size()) << "the second loop must sound the same";
     sound->loop = false;
+    Get<Loop>().Step();
     float after = 0;
     speaker.Mix(&after, 1);
     EXPECT_TRUE(sound->isStopped) << "the music must stop at its end";

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
@@ -76,9 +77,11 @@ TEST_F(SavedFiles, UnreadablePreferencesAreBackedUp) {
     auto& preferences = run.Get<Preferences>();
     preferences.SetInt("volume", 3);
     preferences.Save();
+    run.Get<Loop>().Step();
     WriteFile(_folder / "preferences.json", "");
     preferences.SetInt("music", 5);
     preferences.Save();
+    run.Get<Loop>().Step();
     EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), 3);
     EXPECT_EQ(ReadFile(_folder / "preferences.json.damaged"), R"({"coins": 12)");
 }
@@ -226,6 +229,7 @@ TEST_F(SavedFiles, TwoRunningGamesLoseNoChanges) {
             one.Get<ProtectedStorage>().Load("friend") + other.Get<ProtectedStorage>().Load("guest"), "friendguest");
         one.Get<Preferences>().SetInt("volume", 1);
         one.Get<Preferences>().Save();
+        for (Stage* run : {&one, &other}) run->Get<Loop>().Step();
 
         Stage next(_options);
         const auto& preferences = next.Get<Preferences>();
