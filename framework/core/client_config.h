@@ -17,7 +17,7 @@ public:
     // Makes every operations queue log each of its steps.
     bool ForceEnableOperationQueueLogs = false;
 
-    // Names the manifest of this build's assets.
+    // The branch that this build was made from. Each branch has its own manifest of assets.
     const std::string& UniqueID() const { return _uniqueID; }
     void SetUniqueID(std::string id) { _uniqueID = std::move(id); }
     // Whether this is a build of a branch other than the main and release branches.

@@ -42,7 +42,7 @@ public:
 
     void DisposeAllFeatures();
 
-    // Keeps data alive as long as this registry, for features that pass plain pointers to it around.
+    // Keeps data alive as long as this registry, for features that pass on plain pointers to the data.
     void Hold(std::shared_ptr<const void> data) { _held.push_back(std::move(data)); }
 
 private:

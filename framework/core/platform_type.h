@@ -9,8 +9,8 @@ namespace Foundation {
 enum class PlatformType { All, Android, WebGL, iOS, Unknown };
 BOOST_DESCRIBE_ENUM(PlatformType, All, Android, WebGL, iOS, Unknown)
 
-// Which store and sign-in the game uses there. Facebook is the game inside the social network's page, Webapp is the
-// game on its own page.
+// Which store and sign-in the game uses on the platform. Facebook is the game inside the social network's page, Webapp
+// is the game on its own page.
 enum class PlatformAppType { Unknown, Android, Amazon, iOS, Facebook, Webapp };
 BOOST_DESCRIBE_ENUM(PlatformAppType, Unknown, Android, Amazon, iOS, Facebook, Webapp)
 

@@ -20,7 +20,7 @@ public:
     virtual ~IConnectionService() = default;
 
     // Calls back with the current status. The result itself is always a success. With `waitForSocket`, a client that is
-    // reconnecting calls back when that has ended.
+    // reconnecting calls back only once it is connected or has given up.
     virtual void CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) = 0;
 };
 

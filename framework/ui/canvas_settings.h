@@ -21,7 +21,7 @@ struct CanvasSettings {
     // The distance from the camera. Used only in the mode `Manual`.
     int PlaneDistance = 0;
 
-    // Applies the settings to a canvas. If the canvas already has a camera, it keeps it.
+    // Applies the settings to a canvas. A canvas that already has a camera keeps it.
     void InjectSettings(stage::Canvas& canvas);
     void Copy(const stage::Canvas& canvas);
 

@@ -48,7 +48,7 @@ void StartCrashRecorder(const std::filesystem::path& file) {
     std::error_code none;
     std::filesystem::create_directories(file.parent_path(), none);
     *std::copy(path.begin(), path.end(), crashFile.begin()) = 0;
-    // Call it once in advance, because the first call may load a library.
+    // Call backtrace once in advance, because its first call may load a library.
     std::array<void*, 1> frame;
     ::backtrace(frame.data(), frame.size());
 

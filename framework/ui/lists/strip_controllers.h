@@ -1,4 +1,4 @@
-// The parts of a ScrollRectExtended. Screens use that class. Only the navigation can also be used on its own.
+// The parts of a ScrollRectExtended, the class that screens use. Only the navigation can also be used on its own.
 #pragma once
 
 #include <any>

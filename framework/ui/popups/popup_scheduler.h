@@ -109,7 +109,8 @@ private:
     bool IsAllowedNow(const PopupOptions& options) const;
     // Adds the popups that may be shown now to the queue.
     void FetchAllowed();
-    // Popups that wait for a break queue up when there is one, and leave the queue when it is over.
+    // Queues the popups that wait for a break when the player is no longer busy, and takes them out of the queue when
+    // the player is busy again.
     void FollowBusyState();
     ShowRequestPtr Find(int controllerId) const;
     void RemoveClosed();
