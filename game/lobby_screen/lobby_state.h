@@ -13,8 +13,8 @@ class PostcardNavigationWidgetController;
 
 class LobbyState final : public FSMState {
 public:
-    // `whileItOpens` runs each time, while the lobby's screens load. `firstVisit` runs once, when the player first sees
-    // the lobby.
+    // `whileItOpens` runs each time, while the lobby's screens load. `firstVisit` runs once after each start of the
+    // game, when the lobby is ready. game/shell/steps.cpp lists the steps of both.
     LobbyState(const Steps& whileItOpens, const Steps& firstVisit)
         : _whileItOpens(whileItOpens), _firstVisit(firstVisit) {}
 
@@ -26,7 +26,8 @@ private:
     void AddScreens(OperationsQueue& queue);
     void OnLobbyInitialized(const Result<>& result);
     void ReopenWhenUnlocked();
-    // Called when the lobby is visible for the first time since the game started.
+    // Called when the lobby is ready for the first time since the game started. May take the player straight on, to
+    // their first round or back to where they were before a restart.
     void BeginFirstVisit();
     // Takes a new player straight to the first round, without showing the lobby.
     void SkipTutorial();

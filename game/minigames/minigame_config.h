@@ -17,7 +17,7 @@ namespace Engine {
 enum class MinigameSubtype { None, MemoryPrime };
 BOOST_DESCRIBE_ENUM(MinigameSubtype, None, MemoryPrime)
 
-// Where the pieces of a token meet: halfway between them, or in the middle of the bingo card.
+// Where the pieces of a token meet: halfway between their squares, or in the middle of the board with all bingo cards.
 enum class TokenJoinStrategy { Simple, CommonAnimation };
 BOOST_DESCRIBE_ENUM(TokenJoinStrategy, Simple, CommonAnimation)
 

@@ -50,12 +50,13 @@ public:
     using ClaimCallback = std::function<void(const std::shared_ptr<CardMinigameClaim>& claim)>;
     enum class OpenedBy { Player, EndOfRound };
 
-    // Another race is known, or the current one has begun or ended.
+    // Raised when the server has named another race, and when the current one has begun or ended.
     stage::Event<> OnCardMinigamesUpdated;
-    // Lanterns have been burnt.
+    // Raised when lanterns have been burnt.
     stage::Event<> OnCardMinigameProgressUpdate;
 
-    // Called at each connection, and when a race is over. The callback always gets a success, even if the fetch failed.
+    // Fetches the race that is running or comes next. This feature calls it after each sign-in, and when a race is
+    // over. Calls back with a success even if the request has failed.
     void FetchCardMinigames(ResultCallback onComplete = {});
     // Null if no race is running, or if the player has finished it.
     Model TryGetActiveCardMinigame() const;
@@ -73,7 +74,8 @@ public:
     // as soon as they open.
     void ShowRefusal(const CardMinigameModel& minigame) const;
 
-    // Adds the lanterns of the round to the inventory, and shows the race.
+    // Adds the lanterns of the round to the inventory. If there are any, shows the race or, if it has a road, only how
+    // many lanterns were won.
     void HandleEndGameSummary(const ResultCallback& onComplete);
     // Opens the screen of a race. Further calls are ignored until it has appeared.
     void ShowPopup(const Model& minigame, OpenedBy openedBy = OpenedBy::Player, ResultCallback onComplete = {});

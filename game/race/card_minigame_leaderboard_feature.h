@@ -30,7 +30,7 @@ public:
     // Empty if there is no tournament for the cup.
     std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
 
-    // Always calls back.
+    // Calls back even if the request has failed.
     void FetchCardMinigameTournament(
         const std::string& tournamentId, ResultCallbackOf<pellavo::TournamentLeaderboardSliceResponse> onComplete);
 

@@ -1,5 +1,4 @@
-// Warns the player when the server announces a maintenance. Between two popups there is a delay, which becomes shorter
-// each time.
+// Warns the player when the server announces a maintenance. After each popup, the next one has to wait for a while.
 #pragma once
 
 #include <optional>

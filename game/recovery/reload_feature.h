@@ -21,8 +21,8 @@ public:
     // Whether the player was in a room or a saga before the restart, and hasn't been taken back yet.
     bool IsReturnPending() const;
 
-    // Whether a restart in this state would cost the player something: a round, its prizes, or bingo cards for a round
-    // that is about to begin.
+    // Whether a restart in this state would cost the player something: a round, its prizes, a minigame, or bingo cards
+    // for a round that is about to begin.
     bool IsForbiddenReloadState(StateId state) const;
 
 private:

@@ -11,7 +11,8 @@ class EndGameController final : public BaseController<> {
 
     // Opens mail that has waited for the end of the round.
     void ShowBulletins();
-    // Takes the player to the purchase of cards or, if they have left the room, to the lobby.
+    // Takes the player back to the purchase of cards. If they have left the room, or have finished a saga's stop, takes
+    // them to the lobby or to the saga.
     void LeaveEndGameSummary();
     void LeaveTutorial();
 

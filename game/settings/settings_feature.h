@@ -14,7 +14,7 @@ class SettingsPopupController;
 
 class SettingsConfig final : public BaseFeatureConfig {
 public:
-    // Switched on again at every start.
+    // Whether music, sound effects and voices are switched on again at each start of the game.
     bool MusicAlwaysOn = false;
     bool SfxAlwaysOn = false;
     bool VoiceAlwaysOn = false;
@@ -48,11 +48,12 @@ public:
     // Switches all notifications, and the notes that appear during the game.
     void SwitchNotifications(bool isOn);
 
-    // Whether three or four bingo cards are shown at once, instead of one after the other.
+    // Whether a phone held sideways shows three or four bingo cards side by side, instead of two at a time.
     bool IsOneRowOn() const;
     void OnOneRow(bool isOn);
 
-    // Whether the list of winners shows their cars. A change takes effect in the next room.
+    // Whether the list of winners shows their cars. A change takes effect when a room opens the next time, such as
+    // after a round.
     bool IsDriveByOn() const;
     void OnDriveBy(bool isOn);
 

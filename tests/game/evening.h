@@ -6,10 +6,13 @@
 // What the player does, and what must agree with the server afterwards, is in evenings/, with a file for each topic:
 //
 //     const Activities activities{
-//         {"opens a chest", 0.5, StateId::Lobby, [](Evening& he) { he.Press("Chests") && he.Press("Open"); }},
+//         {"opens a chest", 0.5, StateId::Lobby, [](Evening& evening) {
+//             evening.Press("Chests") && evening.Press("Open");
+//         }},
 //     };
-//     const Comparisons comparisons{{"keys", [] { return …; }, [](practice::Player& player) { return …; },
-//     {"KeyFound"}}};
+//     const Comparisons comparisons{
+//         {"keys", [] { return …; }, [](practice::Player& player) { return …; }, {"KeyFound"}},
+//     };
 #pragma once
 
 #include <concepts>

@@ -1,5 +1,5 @@
-// For measurements: while `Run` is set, games run in a window and in real time, with the practice server that runs on
-// this machine.
+// While `Run` is set, games run in a window and in real time, with the practice server that runs on this machine.
+// Measurements use this.
 #pragma once
 
 #include <functional>

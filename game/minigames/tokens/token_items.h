@@ -1,4 +1,4 @@
-// The tokens of all minigames that the player has.
+// All minigame tokens that the player owns, including the lanterns of races.
 #pragma once
 
 #include "game/inventory/item_feature.h"
@@ -9,7 +9,7 @@ class MinigameTokenFeature final : public BaseItemMapFeature {
 public:
     MinigameTokenFeature() : BaseItemMapFeature(ItemType::MinigameToken) {}
 
-    // Loads the image of a token, or fails if the token isn't one of its own.
+    // Loads the image of a token. Fails if the token doesn't belong to a race.
     using LoadOwnSprite = std::function<void(const std::string& tokenId, const SpriteCallback& onLoaded)>;
     // Registers the images of the race's tokens. All others belong to minigames.
     void SetRaceTokens(LoadOwnSprite load) { _loadRaceToken = std::move(load); }

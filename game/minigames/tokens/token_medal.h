@@ -71,7 +71,7 @@ private:
     void OnTokenLanded();
     void OnPlayButtonClick();
 
-    // The sound is played once each time the medal fills up.
+    // Whether the sound of a full medal can be played. It is played once each time the medal fills up.
     bool _canPlayProgressFullSound = true;
 };
 

@@ -2,9 +2,9 @@
 //
 //     Keep(GetFeature<TokenTargets>()->Register(tokenId, View()->FlyTarget(), [this] { UpdateProgress(); }));
 //
-// The medal of another feature is a template below "Medals" in assets/room/RoomUI.json. The practice server hands out
-// the tokens of every room that has a squareMinigames row in the catalogue, and keeps count of them. There is no limit
-// if the row has no price.
+// The medal of another feature is a template below "Medals" in assets/room/RoomUI.json. The practice server deals
+// tokens in every room that has a `squareMinigames` row in the catalogue. Players collect them up to the price in that
+// row, or without a limit if the row has no price.
 #pragma once
 
 #include <functional>
@@ -24,7 +24,7 @@ public:
         std::function<void(int amount)> OnLanded;
     };
 
-    // Tokens with this id fly to `place`. Calls `onLanded` for each that lands, until the subscription ends.
+    // Makes tokens with this id fly to `place`. Calls `onLanded` for each that lands, until the subscription ends.
     stage::Subscription Register(
         std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void()> onLanded);
     // Registers `place` for tokens that can count as several. Calls `onLanded` with that amount.

@@ -31,7 +31,7 @@ private:
     };
 
     void OnInitialize(ResultCallback operationComplete) override;
-    // The token's id in the catalogue. Fragments of keys have none: for them, it is the name of their effect.
+    // Returns the token's id in the catalogue. Fragments of keys have none: for them, returns the name of their effect.
     std::string IdOf(const SquareBonusData& bonus) const;
     // Loads the image of a flying token.
     void LoadFullPicture(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) const;
@@ -40,7 +40,7 @@ private:
     // Counts the token for the round, and sends it to its medal, which counts it when it lands.
     void Collect(const SquareController& square, const std::string& tokenId, int amount);
     void Fade(const SquareController& square);
-    // Returns the place where pieces meet: halfway between those in view, or in the middle of the board, as the
+    // Returns the place where pieces meet: halfway between their squares, or in the middle of the board, as the
     // minigame's settings say.
     stage::Ref<stage::RectTransform> MeetingPlace(const std::vector<TokenPieces::Piece>& pieces) const;
     // Brings the pieces together. The whole token then flies to its medal.

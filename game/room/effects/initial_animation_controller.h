@@ -17,7 +17,7 @@ class RoomAnimationConfig;
 
 class InitialAnimationController final : public BaseController<> {
 public:
-    // Raised at the end of the animation if the player has joined a round whose own delay was over.
+    // Raised at the end of the animation if the player has joined so late that balls are being called already.
     stage::Event<> OnInitialDelayFinished;
 
 private:

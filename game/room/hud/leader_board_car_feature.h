@@ -21,7 +21,8 @@ public:
 
     stage::Event<> OnUnblocked;
 
-    // Whether players want to see the cars. They choose it in the settings, and a change takes effect in the next room.
+    // Whether the player wants to see the cars. They choose this in the settings, and a change takes effect when a room
+    // opens the next time, such as after a round.
     bool IsDriveByOn() const;
     void SwitchDriveBy(bool isOn);
 

@@ -71,7 +71,7 @@ void LeaveRoomConfirmationPopupController::OnViewLoaded() {
         View()->Close();
     }));
     Keep(View()->_leaveButton->OnClick.Subscribe([this] { Leave(); }));
-    // The round has ended in the meantime.
+    // Close the popup when another screen opens, for example because the round has ended.
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState&) { View()->Close(); }));
 }
 

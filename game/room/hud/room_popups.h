@@ -16,7 +16,7 @@ class RoomInfoPopupView;
 // Asks whether the player wants to leave in the middle of a round.
 class LeaveRoomConfirmationPopupController final : public BasePopupController<LeaveRoomConfirmationPopupView> {
 public:
-    // Sets what happens if the player confirms, instead of leaving the room. It is called after the popup has closed.
+    // If the player confirms, `confirm` is called after the popup has closed. Without it, the player leaves the room.
     void SetConfirmCallback(std::function<void()> confirm) { _confirmCallback = std::move(confirm); }
 
 private:

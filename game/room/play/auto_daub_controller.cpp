@@ -65,8 +65,8 @@ void AutoDaubController::DaubSquares(float delayPerDaub) {
     });
 }
 
-// In the meantime the square may have been daubed or moved, or its card may have won. A square that can't be daubed now
-// is tried again with the next ball.
+// Daubs the square after `delay` seconds, wherever a shuffle has moved it by then. If that fails, the next ball tries
+// again.
 void AutoDaubController::DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay) {
     const auto daub = [this, cardPosition, square] {
         _due.erase(square);

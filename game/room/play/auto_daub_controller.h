@@ -1,4 +1,4 @@
-// Daubs called numbers for players who have bought auto daub, and shows the others which ones they have missed.
+// Daubs called numbers while auto daub is on. While it is off, points the guide's cursor at them.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ struct SquareData;
 class AutoDaubController final : public BaseController<> {
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Points the guide's cursor at squares that can be daubed.
+    // Points the guide's cursor at squares that can be daubed, unless auto daub is on.
     void CheckSquares() const;
     // Daubs all missed squares, this many seconds apart.
     void DaubSquares(float delayPerDaub);

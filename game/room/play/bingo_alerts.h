@@ -20,7 +20,7 @@ struct PatternResult;
 
 class BingoAlertBaseController : public BaseController<CardData> {
 public:
-    // With `forcePlay`, alerts also play for players without the booster for them.
+    // With `forcePlay`, squares light up even for players without the booster for alerts.
     virtual void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) = 0;
     virtual void Stop() = 0;
 

@@ -25,7 +25,7 @@ private:
     void OnBingoAchieved(int cardPosition, int rank);
     void OnBingoCheckFailed(int cardPosition);
     void OnBingoRequestFailed(int cardPosition);
-    // Repeats failed claims with the next ball, where the player has no button for that.
+    // Repeats failed claims with the next ball if the player has no button for that.
     void ClaimAgain();
 
     // Calls `show` for the card, if there is one.

@@ -53,7 +53,7 @@ bool SquareAlertController::IsAvailable() const {
            GetFeature<TimedBoosterFeature>()->DaubAlert().IsAvailable();
 }
 
-// The player has time for a daub until the next ball.
+// Whether the player has missed this square. They have time for the newest ball until the next one is called.
 bool SquareAlertController::IsMissed(const SquareController& square) const {
     const auto& line = GetFeature<BallsLineFeature>();
     const SquareData& data = *square.Data();

@@ -47,7 +47,7 @@ private:
 
     const int _cardsNumber;
     const stage::Ref<PreGamePanelView> _preGamePanel;
-    // Empty if the room doesn't sell this number of cards at this stake.
+    // Nullopt if the room doesn't sell this number of cards at this stake.
     std::optional<int> _price;
     std::shared_ptr<TimedBoosterUser> _discount;
     stage::Subscription _discountChanged, _answer;

@@ -25,7 +25,8 @@ public:
     void SetLogo(const std::shared_ptr<const stage::Sprite>& logo);
 
     const stage::Ref<ExtendedButton>& PuzzleButton() const { return _puzzleButton; }
-    // Visible while a happy hour makes each completed set of souvenirs count twice.
+    // Visible while a happy hour doubles the prize for completing the set of souvenirs that the player is collecting
+    // here.
     const stage::Ref<stage::RectTransform>& DoubleAchievementContainer() const { return doubleAchievementContainer; }
     const stage::Ref<TimerText>& DoubleAchievementTimer() const { return _doubleAchievementTimer; }
 

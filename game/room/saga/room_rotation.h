@@ -1,5 +1,5 @@
-// Shows which game a track has now, and which comes next: a strip above the cards that are for sale, and a popup for
-// players who see the game for the first time.
+// Shows which game a track has now, and which comes next: a strip above the cards that are for sale, and a popup when
+// the game has changed.
 #pragma once
 
 #include <vector>

@@ -11,7 +11,8 @@ class SagaTrackRoomRotationController;
 
 class SagaRoomController final : public BaseController<> {
 public:
-    // Called when the room is seen. Explains its game, once for each room, unless the track always has the same game.
+    // Called when the room has appeared. Explains its game, unless that was the last game explained, or the track
+    // always has the same one.
     void ShowInfoPopup();
 
 private:

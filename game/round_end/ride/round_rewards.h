@@ -1,4 +1,4 @@
-// Decides which rewards lie on the street after a round.
+// Decides which rewards the car finds on the street after a round.
 #pragma once
 
 #include <cstdint>

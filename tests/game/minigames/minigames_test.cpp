@@ -247,7 +247,7 @@ TEST(TokenBarTest, AppearsOnTheRideHome) {
     EXPECT_TRUE(game.Shows("%"));
 }
 
-// The pieces of a token meet halfway between their squares, or in the middle of the bingo card.
+// The pieces of a token meet halfway between their squares, or in the middle of the board.
 class PiecesTest : public MinigamesTest, public testing::WithParamInterface<const char*> {
 protected:
     // The medal isn't full yet.
@@ -612,7 +612,7 @@ TEST_F(MinigameMishapsTest, ClosingRoomStillAllowsTheMinigame) {
     ExpectItemsMatchServer("in the fresh room");
 }
 
-// The player closed the client before they could claim it, or the connection was lost.
+// The player closed the client before they could claim the reward, or the connection was lost.
 TEST_F(MinigameMishapsTest, UnclaimedMegaRewardAppearsInItsRoom) {
     Enter(Beach);
     const MinigameBaseData data = Minigame()->BaseData();
@@ -626,7 +626,7 @@ TEST_F(MinigameMishapsTest, UnclaimedMegaRewardAppearsInItsRoom) {
     ExpectItemsMatchServer("in the room");
 }
 
-// On a bad connection, the game is late. Each popup that closes might be the end of the game.
+// On a bad connection, the minigame opens late. Until then, no other popup that closes may count as its end.
 TEST_F(MinigameMishapsTest, ClosingRoomKeepsCardsBoughtBeforeTheGame) {
     Enter(Cellar);
     RoomPlayer player(_game, 1);

@@ -225,7 +225,7 @@ TEST_F(ReloadTest, LeavingBeforeTheRoundIsRefunded) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "the refund is paid only once";
 }
 
-// The server learns of it only after the first balls have been called.
+// When the server learns that the player has left, the first balls have been called already.
 TEST_F(ReloadTest, LeavingInTimeWhileOfflineIsRefunded) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");

@@ -280,7 +280,7 @@ TEST_F(CardKindsTest, OnlyWinningPatchesShine) {
     EXPECT_FALSE(Shown(*others.begin(), "Shine"));
 }
 
-// During the alert, each daubed square must show its own number, also after a shuffle.
+// During the alert, each daubed square must show its own number, even after a shuffle.
 TEST_F(CardKindsTest, DaubedSquaresShowTheirNumberAfterAShuffle) {
     Begin(13);
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);

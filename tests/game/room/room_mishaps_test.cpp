@@ -290,7 +290,7 @@ TEST(RoomMishaps, LeavingWithoutCoinsBringsSomeHelp) {
     game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1275; }, "coins for the next cards");
 }
 
-// The player leaves while the room is loading, also while it waits for its minigame.
+// The player leaves while the room is loading, or while it waits for its minigame.
 TEST(RoomMishaps, LeavingWhileTheRoomLoadsReturnsToTheLobby) {
     for (const double seconds : {0, 2}) {
         Game game({}, "assets", {.seed = 1, .level = 12});

@@ -242,7 +242,7 @@ TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
     for (const int number : row) {
         _game.WaitUntil(
             [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number); }, "the number to be called");
-        // Shuffle also when only one daub is missing.
+        // Shuffle when only one daub is missing, and again when the pattern is complete.
         if (number == row.back()) turn();
         _game.Press("1:" + std::to_string(number));
     }

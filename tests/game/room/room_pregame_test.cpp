@@ -366,7 +366,8 @@ TEST_F(TabletPregameTest, LuckyNumbersCoverNoMedal) {
     }
 }
 
-// Auto daub is bought for one round. It daubs numbers that were called before and after that, and can be switched off.
+// Auto daub is bought for one round. It daubs all called numbers, even those from before the purchase, and can be
+// switched off.
 TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
     const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
     const auto board = Game::GetFeature<BoardFeature>();

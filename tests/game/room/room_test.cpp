@@ -329,7 +329,8 @@ TEST_F(RoomTest, ChestsAppearOnTheOuterSides) {
     EXPECT_EQ(sides, "LRRLLRRL");
 }
 
-// The room's headline shows this. The happy hour beside the stake may be another one.
+// The room's headline shows how long the prize for its souvenirs is doubled. The happy hour beside the stake may be
+// another one.
 TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
     pellavo::Items items;
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
