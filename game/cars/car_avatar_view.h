@@ -1,5 +1,5 @@
-// A car on the screen. Its template, "garage/Car", has slots for parts. Each part is a template of its own, which fits
-// all cars.
+// A car on the screen. Its template, "garage/Car", has slots for parts. Each part is a template of its own. Paints are
+// made for one car, other parts for several.
 #pragma once
 
 #include <memory>

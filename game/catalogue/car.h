@@ -46,7 +46,7 @@ struct GameContentCarAddon {
     bool IsGlobal;
     const std::string& GlobalSlotId;
     const GameContentShopPack* ShopPack;
-    // The car that lists this add-on. Null if there is none.
+    // The last car in the catalogue that lists this add-on. Null if there is none.
     const GameContentCarAvatar* ParentCarAvatar = nullptr;
 };
 
@@ -67,7 +67,7 @@ struct GameContentCarAvatar {
 
     const CarAvatarSlot* GetSlot(const std::string& slotId) const { return Slots.Find(slotId); }
     const CarAvatarSlot* GetSkins() const { return GetSlot(CarAvatarSlot::SkinSlot); }
-    // The slots for add-ons that only this car has, without the slot for skins.
+    // The car's slots, except the slot for skins and those for global add-ons.
     std::vector<const CarAvatarSlot*> GetAttachmentSlots() const;
     // Null for a car without skins.
     const GameContentCarAddon* DefaultSkin() const;

@@ -24,7 +24,7 @@ public:
 
     explicit CarAvatarCosmetics(const GameContentCarAvatar& avatar) : Avatar(&avatar) {}
 
-    // Null removes the slot's add-on. The next add-on for an empty slot then takes its place in the order.
+    // Null empties the slot. The next add-on for any empty slot then takes the removed one's place in the order.
     void SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon);
     // Null if the slot is empty. The car then shows its own part there.
     const GameContentCarAddon* GetAddon(const std::string& slotId) const;

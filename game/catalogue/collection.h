@@ -53,7 +53,7 @@ struct GameContentCollection {
     // The id of the achievement for completing each rolling group. Both ids are numbers written as text.
     stage::OrderedMap<std::string, std::string> RollingGroupsCompletionAchievementIds;
 
-    // Where the collection is completed. Null if no continent or room has it.
+    // The continent and the room that have this collection. Each is null if there is none.
     const GameContentContinent* Continent = nullptr;
     const GameContentRoom* Room = nullptr;
 };

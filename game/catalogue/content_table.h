@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// The model owns the records. Keys that are texts refer to the catalogue.
+// The model owns the records. Text keys are views into the catalogue.
 template <class Key, class Record>
 class ContentTable {
 public:

@@ -2,7 +2,7 @@
 //
 //     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
 //
-// Records never change, and may be kept: they stay valid after a newer catalogue has been loaded.
+// Records may be kept: they stay valid after a newer catalogue has been loaded.
 #pragma once
 
 #include <memory>

@@ -65,7 +65,7 @@ public:
     // The collection with a tier that is completed by this achievement, or null.
     const GameContentCollection* TryGetCollection(const std::string& achievementId) const;
 
-    // The tier that the player is working on, or that the owner of `userCollectibles` is.
+    // The tier that the player is working on. With `userCollectibles`, the tier that their owner is working on.
     int GetCollectionTier(const GameContentCollection& collection) const;
     int GetCollectionTier(const GameContentCollection& collection, const CollectibleDictionary& userCollectibles) const;
     // The tier that this achievement completes, or -1.

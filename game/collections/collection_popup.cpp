@@ -102,7 +102,7 @@ public:
     // The box for sharing what is new, above the "Go on" button.
     stage::Ref<stage::Toggle> _shareNewTgl;
     // `_ratio` is on the button for trading everything: how many copies make one of the next. While no trade is
-    // possible, `_closed` takes the button's place, and `_needed` says how many copies that takes, with one to keep.
+    // possible, `_closed` takes the button's place, and `_needed` says how many copies the player must have.
     stage::Ref<stage::Text> _ratio, _needed;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;

@@ -70,7 +70,8 @@ public:
     BuddyFeature();
     ~BuddyFeature() override;
 
-    // Fetches the list of friends. Call it once: the feature repeats it after a lost connection.
+    // Fetches the list of friends. After the first call, the feature repeats this by itself: when the connection was
+    // lost, and after a failure.
     void FetchBuddies(ResultCallback onComplete = {});
     bool IsInitialised() const { return _isInitialised; }
     bool HasAnswer() const { return _hasAnswer; }

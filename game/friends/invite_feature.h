@@ -45,7 +45,7 @@ public:
     stage::Event<const pellavo::SharedInvitee&> OnInviteeAdded;
     // Raised with the guest's user id.
     stage::Event<const std::string&> OnInviteeUpdated;
-    // Raised after each claim.
+    // Raised after each successful claim.
     stage::Event<> OnCooldownChange;
 
     bool IsEnabled() const { return _config->IsEnabled; }

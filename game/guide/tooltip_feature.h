@@ -51,8 +51,8 @@ public:
     // immediately replaces the current guide.
     void ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
         const std::string& parentName = {}, bool condition = true, bool isUrgent = false);
-    // Ends the current guide. If `parentName` is given, only ends a guide with that parent. A bubble doesn't count as
-    // seen then.
+    // Ends the current guide. If `parentName` is given, only ends a guide with that parent. A bubble that ends this way
+    // doesn't count as seen.
     void StopCursorGuide(const std::string& parentName = {}, bool playNext = true);
     // Ends the current guide unless a popup hides it, and drops all waiting requests, or only those with these ids.
     // Their callbacks don't run.

@@ -1,4 +1,5 @@
-// Sends requests that cost and bring nothing, but whose answer names balances. Trades don't wait for that answer.
+// Sends requests that neither cost nor grant anything, but whose answers contain balances. Trades don't wait for these
+// answers.
 #pragma once
 
 #include <memory>

@@ -50,12 +50,12 @@ public:
     // Null, with an error in the log, for kinds that the inventory doesn't count, such as bingo cards and XP.
     const IItemAmountFeature* GetAmount(ItemType type) const;
     std::shared_ptr<ItemFeature> GetItemFeature(ItemType type) const;
-    // Calls back after each change of this kind, except for a full load.
+    // Calls back after each change of this kind. A full load doesn't count as a change, except for chests.
     stage::Subscription Subscribe(ItemType type, std::function<void(const IItemAmountFeature&)> onUpdate);
 
     // A full load of the player's state. Reset empties everything when the state arrives, and SetData then adds the
-    // items of the state. Neither notifies subscribers. Rewards that are still open at the Reset are dropped, because
-    // the state includes them.
+    // items of the state. Neither notifies subscribers, except those of chests. Rewards that are still open at the
+    // Reset are dropped, because the state includes them.
     void Reset();
     void SetData(const pellavo::Items& items);
 

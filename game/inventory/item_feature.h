@@ -1,6 +1,6 @@
 // Base classes of the features that hold what the player owns, one feature for each kind of item. Most kinds need only
 // three lines that name the base class and the kind: see currency_features.h and items_by_id.h. Kinds that belong
-// to a larger feature are in its folder, such as garage/car_items.h.
+// to a larger feature are in its folder, such as cars/car_items.h.
 #pragma once
 
 #include <functional>
@@ -59,7 +59,8 @@ public:
     stage::Event<const IItemAmountFeature&> OnItemUpdate;
     stage::Event<> OnDepositComplete;
 
-    // SetData adds the items of a full load to what is there. Neither function raises an event.
+    // SetData adds the items of a full load to what is there. Neither function raises an event, except SetData for
+    // chests.
     virtual void SetData(const pellavo::Items&) {}
     virtual void Reset() {}
 

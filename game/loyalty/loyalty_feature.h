@@ -47,7 +47,7 @@ struct LoyaltyFAQData {
 class LoyaltyFeature final : public BaseFeature {
 public:
     stage::Event<> OnChanged;
-    // Raised when the player has been told that they have reached a new tier.
+    // Raised when the player has reached a new tier. The popup that announces it may still be waiting for its turn.
     stage::Event<> OnTierReached;
 
     int StatusPoints = 0;

@@ -1,5 +1,5 @@
-// The small stage at the top of all popups of the loyalty programme. It shows the curtains of the player's tier and of
-// the next one, and between them a rod that fills with points and has a ring for each milestone.
+// The small stage at the top of the popups that show the player's loyalty status. It has the curtains of the player's
+// tier and of the next one, and between them a rod that fills with points and has a ring for each milestone.
 #pragma once
 
 #include <memory>

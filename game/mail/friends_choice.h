@@ -16,7 +16,7 @@ namespace Engine {
 
 struct BuddyUser;
 
-// What the player gives to the friends that they choose.
+// Settings for the popup in which the player chooses friends, and sends something to them.
 struct FriendsChoice {
     ItemType Gift = ItemType::Unrecognized;
     // The number of friends that can be selected.

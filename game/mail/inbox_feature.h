@@ -91,7 +91,8 @@ public:
     // Returns the letter's text, or the usual text of its type.
     std::string PurposeOf(const MailMessage& letter) const;
 
-    // Create the popups that ShowInboxPopup and ShowSelectFriendsPopup open. Set by InboxScreens.
+    // Create the popups that ShowInboxPopup and ShowSelectFriendsPopup open. InboxScreens sets these functions, because
+    // the popups are in game/inbox/, which this folder can't include.
     std::function<std::shared_ptr<PopupControllerBase>(int tab)> MakeInboxPopup;
     std::function<std::shared_ptr<PopupControllerBase>(FriendsChoice)> MakeFriendPicker;
 
@@ -101,7 +102,8 @@ public:
     // Fetches the next page of each mailbox.
     void FetchAllMailboxes(ResultCallback onComplete);
     bool IsThereNext() const;
-    // Fetches the letters about things that the game didn't know. Call it when there is news about such things.
+    // Fetches the letters that were left on the server, because the game didn't know what they are about. Call this
+    // when it has learned of new things, such as an album.
     void FetchPostponed() { GetMailboxMessages(std::exchange(_postponed, {})); }
 
     const std::vector<Mailbox>& Mailboxes() const { return _mailboxes; }

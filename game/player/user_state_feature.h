@@ -36,7 +36,7 @@ public:
     UserStateFeature();
     ~UserStateFeature() override;
 
-    // Also empties the inventory: the answer contains everything that was deposited before.
+    // Fetches the first part, and then empties the inventory: the answer contains everything that was deposited before.
     void GetUserStateBefore(ResultCallback onComplete);
     void GetUserStateAfter(ResultCallback onComplete = {});
 

@@ -175,6 +175,7 @@ public:
     bool IsSquareRightBorder(int position) const { return position > Rows * (Columns - 1); }
     // Whether the card has this column and row, counted from 0 as in messages.
     bool HasCell(int x, int y) const { return x >= 0 && x < Columns && y >= 0 && y < Rows; }
+    // Whether the cell is on the card.
     bool IsSquareGridBorder(GridCell cell) const {
         return cell.x >= 1 && cell.x <= Columns && cell.y >= 1 && cell.y <= Rows;
     }

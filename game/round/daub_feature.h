@@ -1,4 +1,4 @@
-// Sends the player's daubs to the server: together with the next ball, or immediately if a daub triggers something.
+// Sends the player's daubs to the server: when the next ball appears, or immediately if a daub triggers something.
 #pragma once
 
 #include <map>

@@ -2,8 +2,8 @@
 //
 // Everything else in a round reads Data() and subscribes to the events here.
 //
-// game/round/ holds the client's rules of a round and shows nothing; game/room/ is what the player sees. The practice
-// server has rules of its own in practice/rooms/, so that each side checks the other.
+// game/round/ holds the client's rules of a round, and game/room/ the screens that show it. The practice server has
+// rules of its own in practice/rooms/, so that each side checks the other.
 //
 // A position is a place on a bingo card, which keeps its number when a shuffle moves another square there. Only
 // messages identify a square by the position where it was dealt: CardData::CurrentPosition and OriginPosition convert
@@ -65,8 +65,8 @@ public:
     stage::Event<GameSubState> OnGameSubStateChanged;
     stage::Event<> OnRoundSkipped;
 
-    // Raised each time that the player is on the way into the room that they have joined. Something else may come in
-    // between, such as the end of another transition: then they set out again.
+    // Raised before the screen of the joined room opens. Raised again if the screen has to wait, for example until
+    // another transition has ended.
     stage::Event<const GameContentRoom&> OnEnteringRoom;
     // Raised when the player wants to leave the room, and may.
     stage::Event<> OnLeavingRoom;

@@ -2,7 +2,7 @@
 //
 //     GetService<IActionService>()->BindAction(BingoActions::ShowInbox, [this](int tab, ResultCallback done) { … });
 //
-// A button can't be pressed while no function is bound to its action.
+// While no function is bound to an action, its buttons do nothing.
 #pragma once
 
 #include "framework/engine.h"

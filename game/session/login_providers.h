@@ -70,8 +70,8 @@ private:
     std::shared_ptr<LogReport> _report = std::make_shared<LogReport>();
 };
 
-// A guest is known by nothing but a key from the server. Players without a key get a new account. If they had one
-// before, an alert first tells them why it can't be opened.
+// A guest is known by nothing but a key from the server. Players without a key get a new account. If this device had a
+// key but can't read it any more, the sign-in fails, and an alert tells the player what to do.
 class GuestLoginProvider final : public LoginProvider {
 public:
     void SaveLoginData(int userId, const std::string& serverKey) override;

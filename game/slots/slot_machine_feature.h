@@ -30,7 +30,8 @@ public:
     // The server has said whether there is a slot machine, or could not be asked.
     stage::Event<> OnFetchCompleted;
 
-    // Called for each room. Fetches the slot machine if the server hasn't sent one yet. Calls back immediately.
+    // Called for each room. Fetches the slot machine, unless the server has sent one or an earlier request has failed.
+    // Calls back immediately.
     void FetchSlotsData(const ResultCallback& onComplete);
     FeatureState State() const { return _state; }
     // Null until the machine is configured.

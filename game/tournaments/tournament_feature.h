@@ -20,7 +20,7 @@ class TournamentScore;
 
 namespace Engine {
 
-// Where a tournament is shown.
+// Where a tournament is shown. Daily is the tournament that lasts half an hour.
 namespace TournamentDisplay {
 constexpr int CardMinigame = 1, Weekly = 5, Daily = 6;
 }

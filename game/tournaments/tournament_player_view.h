@@ -1,4 +1,4 @@
-// A row of a tournament's leaderboard, and the list of rows, which may be thousands.
+// A row of a tournament's leaderboard, and the list, which may have thousands of rows.
 #pragma once
 
 #include <memory>

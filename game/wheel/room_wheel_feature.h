@@ -46,7 +46,7 @@ public:
 
     // Returns the price of a spin. Its amount is negative, as in all prices.
     pellavo::Items PriceOf(const std::string& type) const;
-    // Takes the price immediately, and gives it back if the request fails.
+    // Takes the price when the request is sent, and gives it back if the request fails.
     void Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete);
 
 private:

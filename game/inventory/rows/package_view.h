@@ -60,7 +60,7 @@ public:
         stage::Vector2 DiscountPos;
         stage::Vector2 PairPivot{0.5f, 0.5f};
         std::int64_t DiscountPercent = 0;
-        // Whether the row's own text shows the changed amount instead.
+        // Whether the row's own text shows the changed amount. The row then has no copy of `DiscountContainer`.
         bool ShowOnlyPriceBeforeDiscount = false;
         STAGE_DESCRIBE(DiscountData, (), CurrencyType, DiscountStamp, DiscountContainer, DiscountText, DiscountPos,
             PairPivot, DiscountPercent, ShowOnlyPriceBeforeDiscount)

@@ -1,4 +1,4 @@
-// A winning pattern: the squares that must be daubed for a bingo. Each kind of room has its own class.
+// A winning pattern: the squares that must be daubed for a bingo. Each kind of pattern has its own class.
 #pragma once
 
 #include <cstdint>
