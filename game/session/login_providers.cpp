@@ -288,7 +288,7 @@ Result<> WebAppleLoginProvider::HandlePayload(const std::string& error, const st
     }
     if (payload.empty()) return Refusal("payload is empty");
     const stage::Json json = stage::Json::parse(payload, nullptr, false);
-    if (!json.is_object()) return Refusal("payload makes no sense");
+    if (!json.is_object()) return Refusal("the answer to the sign-in with Apple is not a JSON object");
     AssignCredential({TextOf(json, "puid"), TextOf(json, "email"), TextOf(json, "fullName")});
     return {};
 }
