@@ -84,7 +84,7 @@ stage::Component* AssetFolderService::LoadComponent(
         screen = PlainScreen(options.ViewType ? *options.ViewType : type);
     }
     if (!shows(screen)) return nullptr;
-    if (!options.Instantiate) _copied.insert(screen);
+    if (!options.Instantiate) _uncopied.insert(screen);
     return (options.Instantiate ? screen->Instantiate(options.Parent) : screen->Root()).Find(type);
 }
 

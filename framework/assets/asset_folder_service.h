@@ -50,7 +50,7 @@ private:
     std::map<const stage::TypeInfo*, std::shared_ptr<const stage::Template>> _plainScreens;
     // Templates that were passed on without being copied. They are kept here because the caller holds only a part of
     // them.
-    std::set<std::shared_ptr<const stage::Template>> _copied;
+    std::set<std::shared_ptr<const stage::Template>> _uncopied;
     std::set<int> _unmanaged;
     int _nextRequestID = 0;
 };

@@ -88,14 +88,14 @@ TEST_F(LookupsTest, MissingServicesAreReportedByName) {
 // A controller that is disposed before the answers must get none of them. Another one must get all six.
 TEST_F(LookupsTest, DisposedControllerGetsNoCallbacks) {
     Connect();
-    for (const bool skipsIdleFrames : {false, true}) {
+    for (const bool isDisposedEarly : {false, true}) {
         auto controller = _factory->Create<HastyController>();
         controller->Initialize();
         Step();
         controller->Ask(*_socket);
-        if (skipsIdleFrames) controller->Dispose();
+        if (isDisposedEarly) controller->Dispose();
         Step(0.1, 50);
-        EXPECT_EQ(std::exchange(HastyController::Answers, 0), skipsIdleFrames ? 0 : 6);
+        EXPECT_EQ(std::exchange(HastyController::Answers, 0), isDisposedEarly ? 0 : 6);
         controller->Dispose();
         const std::weak_ptr watch(std::exchange(controller, nullptr));
         Step();

@@ -133,7 +133,7 @@ TEST_F(OverlaysTest, ToastersAppearInOrderInAllowedStates) {
     toasters->ShowResult("DefaultToaster", "Copied.");
     toasters->EnableNotification = true;
     Step(0.1, 10);
-    EXPECT_EQ(TextOf("Toaster Service Canvas"), "Copied.") << "answers appear even if notifications are off";
+    EXPECT_EQ(TextOf("Toaster Service Canvas"), "Copied.") << "results appear even if notifications are off";
     Step(0.1, 50);
     EXPECT_EQ(told, "abdc");
     toasters->Block();

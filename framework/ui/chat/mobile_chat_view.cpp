@@ -146,9 +146,9 @@ void MobileChatView::FilterUser(int userId) {
     if (_filterActiveGroup) _filterActiveGroup->Show();
     for (const Entry& entry : _massages) {
         if (!entry.view) continue;
-        const bool isHis = entry.data->UserId == userId;
-        entry.view->GetObject().SetActive(isHis);
-        if (!isHis || !_filteredUserNameText) continue;
+        const bool isFromUser = entry.data->UserId == userId;
+        entry.view->GetObject().SetActive(isFromUser);
+        if (!isFromUser || !_filteredUserNameText) continue;
         _filteredUserNameText->SetText(NameUtils::ForLabel(entry.data->UserName, std::string::npos));
         _filteredUserNameText->SetColor(entry.view->MessageColor);
     }
