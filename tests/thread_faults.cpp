@@ -16,7 +16,7 @@ class ThreadFaults final : public testing::EmptyTestEventListener {
             if (line.type == stage::LogType::Assert) ADD_FAILURE() << line.text;
         });
     }
-    // No frame may have followed that delivers the latest lines.
+    // Lines from other threads wait for the next frame, and the test may have ended before it.
     void OnTestEnd(const testing::TestInfo&) override { stage::DeliverThreadedLogs(); }
 
     stage::Subscription _listening;

@@ -15,21 +15,22 @@ void CheckThread(const char* function);
 
 }  // namespace detail
 
-// Whether this is the main thread, and not at work in place of another one, as with driven clocks.
+// Whether this is the main thread. False while it does the work of another one, as with driven clocks.
 inline bool IsMainThread() { return detail::thisThread == detail::ThreadKind::Main || detail::IsMainThread(); }
 
 // Call this at the beginning of a function that only the main thread may use. On another thread, it logs the names of
 // the function and of the thread, and the test that is running fails. Does nothing in a release build.
 inline void ExpectMainThread([[maybe_unused]] const char* function) {
 #ifndef NDEBUG
-    if (detail::thisThread != detail::ThreadKind::Main) [[unlikely]] detail::CheckThread(function);
+    if (detail::thisThread != detail::ThreadKind::Main) [[unlikely]]
+        detail::CheckThread(function);
 #endif
 }
 
-// Names this thread for debuggers and error messages. Linux keeps up to 15 letters.
+// Names this thread for debuggers and error messages. Linux ignores names of more than 15 letters.
 void NameThread(const char* name);
 
-// Does the work of another thread on this one.
+// Does the work of another thread on this one. Meanwhile, ExpectMainThread complains as it would on the other one.
 void WorkInPlace(const std::function<void()>& work);
 
 // Returns the CPU time that the main thread has used since the program started, in seconds. Leaves out work that it did
