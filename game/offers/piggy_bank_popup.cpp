@@ -70,7 +70,7 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
     const PiggyBankData& box = GetFeature<PiggyBankFeature>()->Data();
     const auto view = View();
     view->_amount->SetText(std::to_string(box.CurrentBingoCredits));
-    view->_maxAmountText->SetText("Holds " + std::to_string(box.MaxBingoCredits));
+    view->_maxAmountText->SetText("Holds up to " + std::to_string(box.MaxBingoCredits));
     view->_fill->SetProgress(static_cast<float>(box.CurrentBingoCredits), static_cast<float>(box.MaxBingoCredits));
     if (box.IsCreditsFull()) view->_words->SetText("Full to the brim. Not one more will fit.");
     view->_firstTimeBadge->SetActive(box.CurrentBingoCredits == box.MinBingoCredits);
