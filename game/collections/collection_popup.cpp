@@ -99,7 +99,7 @@ public:
     // How to complete the collection, if it has only one set. In the same place as `_newCollectiblesText`, which is
     // only shown after a round.
     stage::Ref<stage::Text> _rule;
-    // The box for sharing what is new, above the "Go on" button.
+    // The box for sharing what is new, above the "Continue" button.
     stage::Ref<stage::Toggle> _shareNewTgl;
     // `_ratio` is on the button for trading everything: how many copies make one of the next. While no trade is
     // possible, `_closed` takes the button's place, and `_needed` says how many copies the player must have.
