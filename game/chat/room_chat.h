@@ -75,7 +75,7 @@ private:
     // The oldest of all lines that are shown, or about to be.
     Line _oldestLine;
     stage::Subscription _showingOldLines, _showingNewLines;
-    // How many scrolls to the newest line are still to come.
+    // How many times the list still has to scroll to the newest line.
     int _scrolls = 0;
     bool _hasBegun = false;
     std::optional<int> _filteredUserId;

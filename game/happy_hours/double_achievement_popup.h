@@ -19,7 +19,7 @@ class TimedRecurrenceBoosterUser;
 class DoubleAchievementPopupController final : public BasePopupController<DoubleAchievementPopup> {
 public:
     std::string DefaultAssetName() const override { return "DoubleAchievementPopup"; }
-    // The card of this achievement is in front.
+    // Puts the card of this achievement in front. Call this before the popup opens.
     void Init(std::string achievementId) { _achievementId = std::move(achievementId); }
 
 private:

@@ -17,8 +17,8 @@ namespace Engine {
 
 class PostcardNavigationWidgetTransition;
 
-// The margins of the deck that the columns of tiles take up. The columns are on a canvas of their own, which has the
-// same size.
+// The space at the edges of the lobby that the columns of tiles take from the deck. The columns are on a canvas of
+// their own, which has the same size.
 class DeckMargins {
 public:
     explicit DeckMargins(stage::Stage&) {}

@@ -118,7 +118,7 @@ protected:
         _bingoAlerts.push_back(Create(std::make_shared<T>(std::forward<Args>(args)...)));
     }
 
-    // Call this before the middle is daubed like other squares.
+    // Removes the race's token from the middle of the card. Call this before the middle is daubed like other squares.
     void RemoveCardMinigameToken();
     void RedrawShadow();
     // Updates the daubed squares whose look depends on this one.

@@ -36,7 +36,8 @@ struct LeaderBoardRules {
 };
 
 // Lists winners by place, then prizes that can still be won, then everybody else: the player, the Messenger, friends,
-// others. Of ten thousand players, only those in view are sorted. After a change of the data, create a new object.
+// others. There may be thousands of them, so they are sorted only as far as the list has been read, a hundred at a
+// time. After a change of the data, create a new object.
 class LeaderBoardOrder {
 public:
     LeaderBoardOrder() = default;

@@ -60,8 +60,8 @@ public:
     // Cancels an open choice. The player keeps the power-up.
     void StopUsing();
 
-    // Sends the request and starts the cooldown. `show` receives the answer. It isn't called if the round is gone by
-    // then, or if the request fails: the player gets the power-up back then.
+    // Sends the request and starts the cooldown. `show` receives the answer, unless the round is gone by then. If the
+    // request fails, `show` isn't called, and the player gets the power-up back.
     template <class TResponse>
     void Send(const google::protobuf::Message& request, std::function<void(const TResponse&)> show) {
         BeginUse();

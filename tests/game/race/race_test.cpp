@@ -559,7 +559,7 @@ TEST_F(RaceTest, ExpiredRaceShowsThatItIsFinished) {
         const char* Race;
         int Level;
         const char* Promise;
-        // The popup loads so slowly that the server has already named the next race.
+        // Whether the popup loads so slowly that the server has already named the next race.
         bool ComesLate = false;
     } screens[] = {{"lantern_race", 8, "Win some"}, {"lantern_race", 8, "Win some", true}, {"lantern_cup", 8, "Rule"},
         {"lantern_cup", 12, "NotPlayed"}, {"lantern_cup", 12, "NotPlayed", true}, {"lantern_pier", 8, "Rule"}};
