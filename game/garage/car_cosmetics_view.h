@@ -29,7 +29,7 @@ private:
     STAGE_DESCRIBE(MyCarAddonMarkerView, (BaseView<>), _onState, _offState)
 };
 
-// A part of a car that can be chosen: its icon, its state and its price. The template is "garage/PartButton".
+// A part of a car that can be chosen: its icon, its state and its price. The template is "garage/screens/PartButton".
 class CarAddonButtonView final : public BaseView<> {
 public:
     void Show(const GameContentCarAddon& addon);

@@ -1,4 +1,4 @@
-// Gives GarageFeature the popups of the garage.
+// Gives GarageFeature the popups of the garage, which its own folder can't include. Shows new players their first car.
 #pragma once
 
 #include "framework/core/base_feature.h"

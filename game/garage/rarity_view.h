@@ -1,4 +1,4 @@
-// Shows the rarity of a car: its badge, its name and its colour. The template is "garage/Rarity".
+// Shows the rarity of a car: its badge, its name and its colour. The template is "garage/screens/Rarity".
 #pragma once
 
 #include <memory>

@@ -20,7 +20,8 @@ namespace Engine {
 
 class GiftCenterFeature final : public BaseFeature {
 public:
-    // Raised with the kind of gift when a friend has accepted one, or when the reward was claimed.
+    // Raised with the kind of gift when its goal may have changed: a friend has accepted a gift, the player has tried
+    // to claim the reward, or the goals have been fetched.
     stage::Event<ItemType> OnGoalChanged;
 
     GiftCenterFeature();

@@ -39,7 +39,7 @@ public:
     stage::Ref<stage::Object> packageViewGO;
     stage::Ref<PackageView> _packageView;
     stage::Ref<TimerText> _doubleAchievement;
-    // The first is below the prize, the second replaces it once the stop is done.
+    // The text below the prize, and the one that replaces both once the stop is done.
     stage::Ref<stage::Object> descriptionText, completedText;
 
     stage::Ref<ExtendedButton> _playBtn, _doneBtn, _claimBtn, _lArrowBtn, _rArrowBtn;

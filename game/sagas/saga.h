@@ -46,7 +46,7 @@ struct GameContentSagaTrack final : RoomGroup {
     const std::shared_ptr<SagaTrackRoomRotationController>& RoomRotationController() const {
         return _roomRotationController;
     }
-    // Does nothing if there is no such room.
+    // Keeps the current room, and logs an error, if the catalogue doesn't have this one.
     void SetCurrentRoom(int currentCycleRoomId);
 
     const std::string AssetName;
@@ -63,7 +63,7 @@ private:
     std::shared_ptr<SagaTrackRoomRotationController> _roomRotationController;
 };
 
-// Sagas are fetched from the server, and don't belong to the catalogue.
+// A saga as the server describes it. SagaFeature fetches the sagas: they aren't part of GameContentModel.
 struct GameContentSaga {
     GameContentSaga(const pellavo::SagasFetchResponse_Saga& saga, const GameContentModel& content);
 

@@ -1,9 +1,10 @@
 // The data that the screens of a saga share. A saga has tracks, a track tells stories, and each stop of a story has a
 // jigsaw.
 //
-// assets/catalogue/saga.json and sagas/ have the sagas with their stops and rooms, practice/stories.json the text that
-// belongs to each piece. A room belongs to the track with the same collection. The template of a road has the name that
-// its track's `asset` says, begins with "sagas/Road", and adds scenery. RoadTrack.json places stops and props.
+// assets/catalogue/saga.json has the tracks and their stops, assets/catalogue/sagas/ the rooms and jigsaws, and
+// practice/stories.json the text that belongs to each piece. A room belongs to the track with the same collection. The
+// `asset` of a track names the template of its road, which is made from "sagas/Road" and adds scenery. RoadTrack.json
+// places stops and props.
 #pragma once
 
 #include <memory>

@@ -107,13 +107,12 @@ private:
     void OnStateChange(const FSMState& state);
     // If the room belongs to a track, that track becomes the current one.
     void EnterRoom(const GameContentRoom& room);
-    // Invites the player to the weekend's saga, once a day while it is running.
+    // Invites the player to the weekend's saga while it is running, at most once a day.
     void OfferWeekendRace();
     // Fetches the sagas again if there are none.
     void FetchAgain();
     void ParseSagas(const pellavo::SagasFetchResponse& answer);
-    // Takes the chests out of the prize for a jigsaw. The road celebrates the stop as soon as the player is there, and
-    // shows them.
+    // Takes the chests out of the prize for a jigsaw. The road shows the chests when it celebrates the stop.
     void HandleSagaCollectionComplete(const pellavo::CollectionComplete& push, pellavo::Items& prize);
     // The stop whose jigsaw is completed with this achievement.
     const SagaEpisode* FindEpisode(const std::string& achievementId) const;

@@ -45,7 +45,8 @@ public:
     SagaMinigameProgress GetRewardMinProgress(const SagaSquareMiniGameData& data) const;
     SagaMinigameProgress GetRewardMaxProgress(const SagaSquareMiniGameData& data) const;
     bool IsRewardAchieved(const SagaSquareMiniGameData& data) const;
-    // The rewards of these two tiers. Null if the catalogue doesn't have them.
+    // The reward of the next tier that has to be claimed, and of the tier that new labels count for. Null if the
+    // catalogue doesn't have it.
     const GameContentPackage* GetMinMegaReward(const SagaSquareMiniGameData& data) const;
     const GameContentPackage* GetMaxMegaReward(const SagaSquareMiniGameData& data) const;
     // The rewards of all tiers that can be claimed now. When all tiers are claimed, the last one can be reached again.

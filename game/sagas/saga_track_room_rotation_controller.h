@@ -1,4 +1,5 @@
-// A track changes its game now and then. This controller knows the rooms in which it is played, one after the other.
+// A track moves to another room with another game now and then. This controller knows the current room and the next
+// one.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Invites the player to the weekend's saga. Shown once a day, when the lobby opens.
+// Invites the player to the weekend's saga. Shown after a start, when the lobby opens, and at most once a day.
 #pragma once
 
 #include "framework/engine.h"

@@ -46,10 +46,10 @@ public:
     stage::Event<> OnCashBackUpdated;
     // Raised when new offers have arrived, before the shop reads them.
     stage::Event<> OnShopPreUpdated;
-    // Raised for each of them. Subscribers may remove sales that aren't valid for the player.
+    // Raised for each offer that has arrived. Subscribers may remove sales that aren't valid for the player.
     stage::Event<pellavo::ShopGetResponse_Shop_Segment_SegmentItem&, const GameContentShopPack&> OnOfferReceived;
 
-    // Called at every start of the game, see game/shell/steps.cpp.
+    // Tells the store which packs cost real money. Called after each sign-in, see game/shell/steps.cpp.
     void AddProductInfo();
     void RequestShopUpdate(ResultCallback onComplete = {});
     void FetchCashbackModifier();

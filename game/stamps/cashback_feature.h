@@ -45,8 +45,9 @@ public:
     stage::Event<> OnDeactivateFeature;
 
     const CashbackData& Data() const { return _data; }
-    // Takes the jar from the shop's first answer. From then on, purchases update it until its week is over.
+    // Whether InitData has been called since the start, or since the last jar ended.
     bool Initialized() const { return _isInitialized; }
+    // Takes the jar from the shop's first answer. From then on, purchases update it until its week is over.
     void InitData(const pellavo::Cashback& cashback);
     // Time until this jar ends and another one may begin.
     stage::Ticks TimeLeft() const;

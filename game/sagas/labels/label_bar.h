@@ -33,7 +33,7 @@ class SagaMiniGameProgressView final : public SubView<> {
 public:
     stage::Ref<LabelCountView> _count;
     stage::Ref<stage::Image> _tokenProgress;
-    // The next prize. Null in a medal, which has no room for it.
+    // The next prize. Null in a medal, which is too small for it.
     stage::Ref<PackageView> _package;
     stage::Ref<ExtendedButton> _button;
 
@@ -49,7 +49,7 @@ public:
 
 class SagaMinigameProgressController final : public BaseViewController<SagaMiniGameProgressView> {
     void OnViewLoaded() override;
-    // Called when the room or the track has changed.
+    // Finds the labels of the current room or, on the road, of the current track. Hides this view if there are none.
     void FindMiniGame();
     void ShowReward(const GameContentPackage* reward);
     void SetProgress();

@@ -8,6 +8,7 @@
 
 namespace Engine {
 
+// The view of a pack in the shop. Its logic is in shop_pack.h.
 class BaseShopPackView : public SubView<const PackModel> {
 public:
     stage::Ref<stage::Image> Icon;

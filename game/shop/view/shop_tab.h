@@ -25,7 +25,7 @@ public:
 private:
     void OnTabInitialized() override;
     void OnDispose() override;
-    // Null if there is no such shop, or the player may not see it yet.
+    // Null if the server has no shop for this tab, or if the player may not see it yet.
     std::shared_ptr<const ShopModel> Model() const;
     void AddOwnWidget();
     void AddBanners(const ShopModel& shop);
