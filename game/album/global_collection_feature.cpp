@@ -67,6 +67,8 @@ void GlobalCollectionFeature::Initialize() {
             if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver))
                 FetchGlobalCollectionAlbums({});
         }));
+    // Chests need answers about the albums, but their folder can't include this one. So set the functions that they
+    // call.
     GetFeature<ChestFeature>()->Album = {
         .IsLocked = [this] { return IsLocked(); },
         .TimedClaimCooldown = [this] { return TimedClaimCooldown(); },

@@ -59,7 +59,8 @@ public:
     // Raised when an album has been bought again, and is empty.
     stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 
-    // Called at every start. Always succeeds, because the game can do without albums.
+    // Fetches the albums, at every start and whenever there may be new ones. Always succeeds, because the game can do
+    // without albums.
     void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
     bool IsActive() const { return _isActive; }

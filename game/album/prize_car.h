@@ -10,7 +10,8 @@
 
 namespace Engine {
 
-// Returns nullopt if there is no car.
+// Takes the cars out of `prizes`, and returns the look of the first one. If there is none, or the game doesn't know it,
+// returns nullopt and takes nothing.
 inline std::optional<CarAvatarCosmetics> ExtractCar(pellavo::Items& prizes, const GarageFeature& garage) {
     const auto cars = EntriesOf<pellavo::Item>(prizes, ItemType::CarAvatar);
     auto car = cars.empty() ? std::nullopt : garage.TryGetCosmeticsByCarHri(cars.front().id());

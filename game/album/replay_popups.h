@@ -29,7 +29,7 @@ private:
     std::int64_t _credits = 0;
 };
 
-// The player gets these credits however the popup is closed.
+// Shows the credits for the player's doubles. The player gets them however the popup is closed.
 class ReplayGCConfirmationController final : public BasePopupController<ReplayGCConfirmationView, PendingReward> {
 public:
     std::string DefaultAssetName() const override { return "ReplayGCAlbumConfirmationPopup"; }

@@ -27,7 +27,7 @@ public:
     // Does nothing if the id is already waiting or shown. With `isNews`, the popup only announces something: it is
     // shown before the others, and closes with Escape or a tap beside it.
     void Add(const std::string& id, MakePopup make, bool isNews = false);
-    // No popup opens while the result exists.
+    // Holds back the popups of this queue for as long as the result exists.
     std::shared_ptr<void> Hold();
     // Calls back once, when nothing is waiting or shown any more. That may be immediately.
     void WhenEmpty(std::function<void()> callback);

@@ -19,7 +19,7 @@ struct WildcardAssetConfig {
 
 class WildcardAssetListConfig final : public stage::Asset {
 public:
-    // Null if there is none.
+    // Null if the list has no wildcard of this name.
     const WildcardAssetConfig* TryGetAsset(const std::string& assetName) const;
 
 private:

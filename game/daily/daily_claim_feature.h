@@ -85,7 +85,7 @@ class DailyClaimFeature final : public BaseFeature {
 public:
     stage::Event<const DailyClaimData&> OnDailyClaimUpdated;
 
-    // Fetches the daily rewards. Called at every connection.
+    // Fetches the daily rewards. Called after each sign-in.
     void Init(ResultCallback onComplete);
     // Fetches the golden wheel, before its popup opens. If that fails, the wheel stays as it was.
     void FetchGoldenSpin(ResultCallback onComplete);

@@ -289,7 +289,8 @@ void TreasureIslandFeature::EndIfDue() {
             .WaitsWhileBusy = true});
 }
 
-// Claims without a popup, since there is no bonus chest to open. The keys that are left still become credits.
+// Claims without a popup, because there is no bonus chest to open, or the popup could not be shown. The keys that are
+// left still become credits.
 void TreasureIslandFeature::ClaimWithoutPopup() {
     CallTreasureIslandClaimBonusChest([this](const auto&) { OnEnded(); });
 }

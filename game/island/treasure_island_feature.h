@@ -80,6 +80,7 @@ public:
     // it, and enters it again on the way back.
     void StartTreasureIslandLobbyTransitionIn();
     void StartTreasureIslandLobbyTransitionOut();
+    // Whether the player hasn't seen the rules since the game started.
     bool IsFirstVisit() const { return _firstTimeEnterLobbyInSession; }
     void ShowInfoPopup();
     void ShowOutOfKeysSale();

@@ -49,7 +49,7 @@ public:
     const QuestBoardModel& DailyBoard() const { return _daily; }
     const QuestBoardModel& CooldownBoard() const { return _cooldown; }
 
-    // Called at every connection. Tries again after a minute if a board can't be fetched.
+    // Fetches both boards. Tries again after a minute if one of them can't be fetched.
     void FetchAllQuests();
     // Claims the reward of a quest. Then the quest is on cooldown, or gone from its board. Calls back once, with null
     // if the claim failed.

@@ -50,7 +50,7 @@ public:
     // Milliseconds; 0 if the season is over, or if there is none.
     std::int64_t TimeLeft() const;
 
-    // Called each time the lobby opens. Announces a season when it is fetched for the first time.
+    // Fetches the current season, for example each time the lobby opens. Announces it the first time.
     void FetchActiveSeason(ResultCallback onComplete = {});
 
     // Called when points or a pass arrive in the inventory.

@@ -171,7 +171,7 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     _game.CheckScreen("saga-road-next-story");
 }
 
-// If the player leaves the road while a chest is still filling, popups that wait for a break must come anyway.
+// If the player leaves the road while a chest is still filling, popups that wait for a break must still open.
 TEST_F(RoadTest, LeavingDuringACelebrationKeepsTheChest) {
     Show("fairytalesaga");
     GivePieces(Track("fairytalesaga"), 1, 2);

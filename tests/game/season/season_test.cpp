@@ -190,7 +190,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.WaitFor("HighwayPassPopup");
     game.skipsIdleFrames = true;
     game.Pass(595);
-    // The player claims a prize at the last moment, and the answer comes in the next season.
+    // The player claims a prize at the last moment, and the answer arrives in the next season.
     game.server.DelayNext("HighwayPassClaimRewards", 8);
     game.Press("ClaimPrize");
     // A new day of the calendar comes first.
