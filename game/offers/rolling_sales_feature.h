@@ -51,7 +51,8 @@ public:
     // Null until the pack has been fetched.
     std::shared_ptr<const IShopPack> FindPack(const std::string& hri) const;
 
-    // Called each time the lobby opens.
+    // Fetches the sale, for example each time the lobby opens. Opens its popup the first time, if the configuration
+    // says so.
     void TryToFetchActiveSale();
     // Calls back with null if the claim failed.
     void ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete);

@@ -1,4 +1,4 @@
-// The popup for a set of achievements that is complete, in a room or in an episode of a saga.
+// The popup for a complete set of souvenirs, in a room or at a stop of a saga.
 #pragma once
 
 #include <functional>

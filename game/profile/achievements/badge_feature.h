@@ -1,5 +1,5 @@
-// The player's badges, which rise to higher tiers by playing. The game remembers which have risen until the player
-// looks at them.
+// The player's badges, which rise to higher tiers as the player plays. The game remembers which have risen until the
+// player looks at them.
 #pragma once
 
 #include <vector>

@@ -15,7 +15,7 @@ class VerifyEmailController;
 class EditProfileEmailPopupController final : public BulletinPopupController<EditProfileEmailPopup> {
 public:
     bool EmailVerifiedBefore = false;
-    // Also asks for the birthday when the address is verified.
+    // Whether to ask for the birthday once the address is verified.
     bool ShowBirthdayPopup = false;
 
 private:

@@ -65,7 +65,7 @@ void PictureItemView::UpdateItem() {
 
 void PictureItemController::OnViewLoaded() {
     Keep(View()->_button->OnClick.Subscribe([this] {
-        // A press anywhere on a ball that is for sale counts as a press on its price.
+        // A press anywhere on a picture that is for sale counts as a press on its price.
         if (View()->State() == CellState::buy) View()->_buyButton->Button->OnSubmit();
         else if (View()->State() != CellState::locked) OnClick.Raise();
     }));

@@ -1,5 +1,5 @@
-// The page where players choose their picture. It shows the balls that they own, those for sale, and those for higher
-// levels.
+// The page where players choose their picture. It shows the pictures that they own, those for sale, and those for
+// higher levels.
 #pragma once
 
 #include <memory>

@@ -1,3 +1,4 @@
+// The form for writing to support, and the popup that thanks the player for the message.
 #pragma once
 
 #include "framework/engine.h"

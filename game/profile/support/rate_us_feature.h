@@ -23,7 +23,7 @@ public:
 
 class RateUsFeature final : public BaseFeature {
 public:
-    // Called at every connection. Players are never asked on platforms without a store.
+    // Called after each sign-in. Players are never asked on platforms without a store.
     void Init(const ResultCallback& onComplete);
 
     void OpenSystemRateDialog();

@@ -1,3 +1,4 @@
+// The popups that ask whether the player likes the game, and if not, what is wrong with it. The last one says thanks.
 #pragma once
 
 #include "framework/engine.h"

@@ -151,7 +151,7 @@ TEST_F(BulletinsTest, MaintenanceCompensationIsGrantedOnce) {
     EXPECT_FALSE(_game->Shows("Thank you for waiting"));
 }
 
-// The second bag comes ten minutes after the first, even if the game restarts.
+// The second bag arrives ten minutes after the first, even if the game restarts.
 TEST_F(BulletinsTest, EveningBagCanBeBoughtTwice) {
     Enter(12, {"--sale evening_bag"});
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);

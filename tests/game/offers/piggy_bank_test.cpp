@@ -73,7 +73,7 @@ TEST(PiggyBankTest, ClosingEarlyStillEarnsTheStamp) {
     game.WaitFor("PiggyBankClaimPopup");
 }
 
-// The box was paid for but not delivered. At the next start the credits come in a parcel, and the next box has begun.
+// The box was paid for but not delivered. At the next start the credits arrive in a parcel, and the next box has begun.
 TEST(PiggyBankTest, UndeliveredCreditsArriveAtNextStart) {
     Game game;
     game.EnterLobby(2);

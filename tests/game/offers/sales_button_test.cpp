@@ -82,7 +82,7 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     _game->Press("Close");
 
     AddSale("second", "Unknown", 1, 10);
-    // The sales take turns on the tile, even if nobody touches the screen.
+    // The sales take turns on the tile, even if the player doesn't touch the screen.
     std::set<std::string> seen;
     for (int seconds = 0; seconds < 16; ++seconds) {
         _game->Pass(1);
