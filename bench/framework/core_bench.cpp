@@ -37,7 +37,7 @@ void FrameWithThousandTimers(benchmark::State& state) {
     const auto timers = running.client.GetServiceResolver()->Require<ITimerService>();
     for (int i = 0; i < 1000; ++i)
         timers->StartTimer(
-            1e9, [] {}, false, [&](double seconds) { left += seconds; });
+            1e9, [] {}, false, stage::InAnyCase([&](double seconds) { left += seconds; }));
     for (auto _ : state) stage::Get<stage::Loop>().Step();
     benchmark::DoNotOptimize(left);
 }

@@ -66,7 +66,8 @@ void CommandAndAnswer(benchmark::State& state) {
     pellavo::AliveRequest request;
     request.set_time("1735689600000");
     for (auto _ : state) {
-        client.socket->Emit<pellavo::AliveResponse>(request, [&](const auto& answer) { answers += answer.Success(); });
+        client.socket->Emit<pellavo::AliveResponse>(
+            request, stage::InAnyCase([&](const auto& answer) { answers += answer.Success(); }));
         client.loop.Step();
     }
     if (answers != state.iterations()) state.SkipWithError("some answers came late");

@@ -42,7 +42,7 @@ private:
     stage::Loop& _loop = stage::Get<stage::Loop>();
     // Work between two frames counts as a part of the second one.
     const stage::Subscription _beginning = _loop.At(stage::Phase::Arrivals).Subscribe([this] {
-        _loop.BetweenFrames([this] { _start = stage::MainThreadCpuSeconds(); });
+        _loop.BetweenFrames(stage::InAnyCase([this] { _start = stage::MainThreadCpuSeconds(); }));
     });
     const stage::Subscription _drawing =
         _loop.At(stage::Phase::Draw).Subscribe([] { benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint()); });

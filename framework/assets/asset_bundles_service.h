@@ -8,6 +8,7 @@
 
 #include "framework/core/result.h"
 #include "stage/core/event.h"
+#include "stage/core/late_callback.h"
 #include "stage/scene/object.h"
 
 namespace Foundation {
@@ -43,9 +44,10 @@ public:
     // or higher.
     template <class T>
         requires(std::derived_from<T, stage::Component> || std::derived_from<T, stage::Asset>)
-    int LoadAsset(std::string asset, ResultCallbackOf<LoadedAs<T>> onComplete, AssetLoadOptions options = {}) {
+    int LoadAsset(
+        std::string asset, stage::LateCallback<const Result<LoadedAs<T>>&> onComplete, AssetLoadOptions options = {}) {
         return Load(stage::TypeInfo::Of<T>(), std::move(asset), std::move(options),
-            [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
+            [onComplete = onComplete.Take()](const Result<>& outcome, const Loaded& loaded) {
                 if constexpr (std::derived_from<T, stage::Component>)
                     onComplete({outcome, stage::Ref<T>(dynamic_cast<T*>(loaded.Component))});
                 else onComplete({outcome, std::dynamic_pointer_cast<const T>(loaded.Asset)});
@@ -53,16 +55,16 @@ public:
     }
     // Loads a component whose class is known only at run time. Passes null after a failure.
     int LoadAsset(const stage::TypeInfo& type, std::string asset,
-        std::function<void(const Result<>&, stage::Component*)> onComplete, AssetLoadOptions options = {}) {
+        stage::LateCallback<const Result<>&, stage::Component*> onComplete, AssetLoadOptions options = {}) {
         return Load(type, std::move(asset), std::move(options),
-            [onComplete = std::move(onComplete)](
+            [onComplete = onComplete.Take()](
                 const Result<>& outcome, const Loaded& loaded) { onComplete(outcome, loaded.Component); });
     }
     // Downloads an asset, unless it is already on this device.
-    virtual int DownloadAssetBundle(std::string asset, ResultCallback onComplete) = 0;
+    virtual int DownloadAssetBundle(std::string asset, stage::LateCallback<const Result<>&> onComplete) = 0;
     // Loads a whole bundle, by its name without the hash. Calls back immediately if the bundle is already loaded or
     // doesn't exist.
-    virtual void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) = 0;
+    virtual void DownloadBundle(std::string cleanBundleName, stage::LateCallback<const Result<>&> onComplete) = 0;
 
     virtual void ReleaseUnManagedAsset(int requestID) = 0;
     virtual bool AssetExists(const std::string& asset, const std::string& fallbackAsset = {}) = 0;

@@ -84,10 +84,10 @@ int AssetBundlesService::Load(
     return id;
 }
 
-int AssetBundlesService::DownloadAssetBundle(std::string asset, ResultCallback onComplete) {
+int AssetBundlesService::DownloadAssetBundle(std::string asset, stage::LateCallback<const Result<>&> onComplete) {
     const int id = AddRequest({});
     AssetRequest request{.AssetName = std::move(asset), .DownloadOnly = true};
-    request.OnComplete = [onComplete = std::move(onComplete)](
+    request.OnComplete = [onComplete = onComplete.Take()](
                              const Result<>& result, const Loaded&) { onComplete(result); };
     AddAssetRequest(std::make_shared<AssetRequest>(std::move(request)));
     return id;
@@ -191,11 +191,12 @@ std::string AssetBundlesService::FindVariant(const std::string& asset) const {
     return found;
 }
 
-void AssetBundlesService::DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) {
+void AssetBundlesService::DownloadBundle(std::string cleanBundleName, stage::LateCallback<const Result<>&> onComplete) {
     const std::string fullName = _bundleManifest ? _bundleManifest->GetFullName(cleanBundleName) : std::string();
     if (!_bundleManifest || _bundleManifest->GetBundle(fullName).Failed())
-        return onComplete(Result<>::Failure("The bundle " + cleanBundleName + " does not exist in the manifest!"));
-    if (_loadedBundles.contains(fullName)) return onComplete({});
+        return onComplete.Take()(
+            Result<>::Failure("The bundle " + cleanBundleName + " does not exist in the manifest!"));
+    if (_loadedBundles.contains(fullName)) return onComplete.Take()({});
     _bundleCallbacks.emplace(fullName, std::move(onComplete));
     QueueBundle(fullName, false);
     StartNextBundleRequest();
@@ -226,7 +227,7 @@ void AssetBundlesService::StartNextBundleRequest() {
             OnBundleLoaded(*request);
         };
         if (DebugAssetBundleFailRate > 0 && stage::Get<stage::Random>().Value() < DebugAssetBundleFailRate)
-            stage::Get<stage::Loop>().Post(onLoaded);
+            stage::Get<stage::Loop>().Post(stage::InAnyCase(onLoaded));
         else next.Request->Initialize(next.DownloadOnly, onLoaded);
     }
 }

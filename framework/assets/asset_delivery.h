@@ -20,8 +20,8 @@ public:
     // Called once, when all services have started. Requests wait until the manifest is loaded.
     void InitializeManifest();
 
-    int DownloadAssetBundle(std::string asset, ResultCallback onComplete) override;
-    void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) override;
+    int DownloadAssetBundle(std::string asset, stage::LateCallback<const Result<>&> onComplete) override;
+    void DownloadBundle(std::string cleanBundleName, stage::LateCallback<const Result<>&> onComplete) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
 
     // Returns the hash and the build number of the manifest in use.

@@ -15,7 +15,7 @@ void AssetFolderService::Initialize() { SetInitialized(InitializationStates::Suc
 
 void AssetFolderService::SetInitialized(InitializationStates state) {
     _state = state;
-    stage::Get<stage::Loop>().Post([this, self = shared_from_this()] { OnServiceInitialized.Raise(); });
+    stage::Get<stage::Loop>().Post(InAnyCase([this] { OnServiceInitialized.Raise(); }));
 }
 
 std::string AssetFolderService::FindPath(const std::string& asset, const std::string& fallbackAsset) const {
@@ -65,9 +65,8 @@ void AssetFolderService::Deliver(
     // Load the images on another thread, so that the game doesn't stop. If the view is only kept to make copies of it,
     // its large images stay packed until a copy is shown.
     using Pictures = stage::Assets::Pictures;
-    stage::Get<stage::Assets>().LoadLater(
-        type.IsAsset() ? type : stage::TypeInfo::Of<stage::Template>(), path,
-        [deliver = std::move(deliver)](const auto&) { deliver(); },
+    stage::Get<stage::Assets>().LoadLater(type.IsAsset() ? type : stage::TypeInfo::Of<stage::Template>(), path,
+        stage::InAnyCase([deliver = std::move(deliver)](const auto&) { deliver(); }),
         isForCopies ? Pictures::LargeOnesPacked : Pictures::Unpacked);
 }
 
@@ -94,14 +93,15 @@ std::shared_ptr<const stage::Template> AssetFolderService::PlainScreen(const sta
     return screen;
 }
 
-int AssetFolderService::DownloadAssetBundle(std::string asset, ResultCallback onComplete) {
+int AssetFolderService::DownloadAssetBundle(std::string asset, stage::LateCallback<const Result<>&> onComplete) {
     const bool exists = AssetExists(asset, {});
-    stage::Get<stage::Loop>().Post(WhileAlive([=] { onComplete(exists ? Result<>() : Result<>::Failure("")); }));
+    stage::Get<stage::Loop>().Post(WhileAlive(
+        [exists, onComplete = onComplete.Take()] { onComplete(exists ? Result<>() : Result<>::Failure("")); }));
     return ++_nextRequestID;
 }
 
-void AssetFolderService::DownloadBundle(std::string, ResultCallback onComplete) {
-    stage::Get<stage::Loop>().Post(WhileAlive([=] { onComplete({}); }));
+void AssetFolderService::DownloadBundle(std::string, stage::LateCallback<const Result<>&> onComplete) {
+    stage::Get<stage::Loop>().Post(WhileAlive([onComplete = onComplete.Take()] { onComplete({}); }));
 }
 
 void AssetFolderService::ReleaseUnManagedAsset(int requestID) {

@@ -19,8 +19,8 @@ namespace Foundation {
 class AssetFolderService : public BaseService<>, public IAssetBundlesService {
 public:
     InitializationStates InitializationState() const override { return _state; }
-    int DownloadAssetBundle(std::string asset, ResultCallback onComplete) override;
-    void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) override;
+    int DownloadAssetBundle(std::string asset, stage::LateCallback<const Result<>&> onComplete) override;
+    void DownloadBundle(std::string cleanBundleName, stage::LateCallback<const Result<>&> onComplete) override;
     void ReleaseUnManagedAsset(int requestID) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
 

@@ -20,8 +20,8 @@ void BackgroundDownloadAssetBundlesService::StartNextDownloads() {
         const BackgroundBundle next = std::move(_queuedBackgroundDownloads.front());
         _queuedBackgroundDownloads.pop();
         ++_pendingBackgroundDownloads;
-        const auto onComplete = [this, self = shared_from_this(), name = next.Name](
-                                    const Result<>& result) { OnDownloaded(name, result.Success()); };
+        const auto onComplete =
+            WhileAlive([this, name = next.Name](const Result<>& result) { OnDownloaded(name, result.Success()); });
         if (next.DataType == DataType::Bundle) assets->DownloadBundle(next.Name, onComplete);
         else assets->DownloadAssetBundle(next.Name, onComplete);
     }
@@ -30,7 +30,7 @@ void BackgroundDownloadAssetBundlesService::StartNextDownloads() {
 void BackgroundDownloadAssetBundlesService::OnDownloaded(const std::string& name, bool success) {
     if (!success) Debugger::Log("Failed to download " + name);
     --_pendingBackgroundDownloads;
-    if (!IsDisposed()) StartNextDownloads();
+    StartNextDownloads();
 }
 
 }  // namespace Foundation

@@ -41,10 +41,10 @@ void BundleLoadRequest::Dispose() {
 void BundleLoadRequest::Work(
     std::function<void(std::string&)> work, std::string bytes, std::function<void(Bytes)> done) {
     const auto shared = std::make_shared<std::string>(std::move(bytes));
-    stage::Get<stage::Loop>().InBackground([work = std::move(work), shared] { work(*shared); },
-        [self = shared_from_this(), done = std::move(done), shared] {
+    stage::Get<stage::Loop>().InBackground(stage::InAnyCase([work = std::move(work), shared] { work(*shared); }),
+        stage::InAnyCase([self = shared_from_this(), done = std::move(done), shared] {
             if (!self->_isDisposed) done(shared);
-        });
+        }));
 }
 
 void BundleLoadRequest::LoadBundleFromFile() {
@@ -77,11 +77,9 @@ void BundleLoadRequest::Download() {
     config.IsLarge = !_options.usesLegacyRequest;
     config.RetriesAfterTimeout = !_options.failsAtTimeout;
     config.SetTimeoutMS(_options.timeoutSeconds * 1000);
-    _requestId = http->GetBytes(
-        _url,
-        [self = shared_from_this()](const Result<std::string>& answer) {
-            if (!self->_isDisposed) self->OnDownloaded(answer);
-        },
+    _requestId = http->GetBytes(_url, stage::InAnyCase([self = shared_from_this()](const Result<std::string>& answer) {
+        if (!self->_isDisposed) self->OnDownloaded(answer);
+    }),
         config);
 }
 
@@ -133,11 +131,11 @@ void BundleLoadRequest::Open(Bytes bytes) {
     // A legacy request doesn't store the bundle on the device, so the bundle has to be loaded now.
     if (_downloadOnly && !_options.usesLegacyRequest) return Finish(true);
     stage::Get<stage::Assets>().OpenBundleLater(
-        std::move(*bytes), [self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {
+        std::move(*bytes), stage::InAnyCase([self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {
             if (self->_isDisposed) return stage::Get<stage::Assets>().CloseBundle(bundle);
             self->_loaded = std::move(bundle);
             self->Finish(self->_loaded != nullptr);
-        });
+        }));
 }
 
 void BundleLoadRequest::Finish(bool success) {

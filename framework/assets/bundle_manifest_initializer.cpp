@@ -106,9 +106,8 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
     config.DisableCache = true;
     // Don't log an error: most builds have no newer assets than those they come with.
     config.PrintError = false;
-    http->GetBytes(
-        url,
-        [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+    http->GetBytes(url,
+        stage::InAnyCase([self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
             BundlesManifestVersion version;
             if (answer.Failed()) {
                 self->LogReport(stage::Format("ERROR: DownloadManifestVersion Failed, {0}", answer.ErrorCode()));
@@ -120,7 +119,7 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
                     "DownloadManifestVersion: BuildId={0}, ManifestHash={1}", version.BuildId, version.ManifestHash));
             }
             done({});
-        },
+        }),
         config);
 }
 
@@ -130,12 +129,11 @@ void BundleManifestInitializer::UpdateManifest(ResultCallback done) {
     LogReport("DownloadBundleManifest: url " + url);
     HTTPRequestConfig config = GetHTTPService()->GetBasicConfig().Repeatable();
     config.DisableCache = true;
-    GetHTTPService()->GetBytes(
-        url,
-        [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+    GetHTTPService()->GetBytes(url,
+        stage::InAnyCase([self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
             self->UseDownloadedManifest(answer);
             done({});
-        },
+        }),
         config);
 }
 

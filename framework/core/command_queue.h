@@ -8,6 +8,8 @@
 #include <functional>
 #include <utility>
 
+#include "stage/core/late_callback.h"
+
 namespace Foundation {
 
 class ISocketService;
@@ -29,11 +31,12 @@ public:
         Add([&feature, request, onAnswer = std::move(onAnswer)](std::function<void()> answered) {
             const auto socket = feature.GetServiceResolver()->template Require<ISocketService>();
             socket->template Emit<TAnswer>(request,
-                [owner = feature.shared_from_this(), answered = std::move(answered), onAnswer](const auto& answer) {
-                    if (owner->IsDisposed()) return;
-                    answered();
-                    onAnswer(answer);
-                });
+                stage::InAnyCase(
+                    [owner = feature.shared_from_this(), answered = std::move(answered), onAnswer](const auto& answer) {
+                        if (owner->IsDisposed()) return;
+                        answered();
+                        onAnswer(answer);
+                    }));
         });
     }
 

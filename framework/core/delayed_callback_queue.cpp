@@ -22,14 +22,12 @@ struct DelayedCallbackQueue::State : std::enable_shared_from_this<State> {
 
     void Wait(double seconds) {
         isWaiting = true;
-        timers->StartTimer(
-            seconds,
-            [self = shared_from_this()] {
-                self->isWaiting = false;
-                // Start the next wait first: if this callback throws, the others must still run.
-                if (self->queue.size() > 1) self->Wait(self->delay);
-                self->RunNext();
-            },
+        timers->StartTimer(seconds, stage::InAnyCase([self = shared_from_this()] {
+            self->isWaiting = false;
+            // Start the next wait first: if this callback throws, the others must still run.
+            if (self->queue.size() > 1) self->Wait(self->delay);
+            self->RunNext();
+        }),
             TimeMode::RealTime);
     }
 };
@@ -40,7 +38,7 @@ DelayedCallbackQueue::DelayedCallbackQueue(double delay, std::shared_ptr<ITimerS
     _state->timers = std::move(timerService);
 }
 
-void DelayedCallbackQueue::Add(std::function<void()> callback) {
+void DelayedCallbackQueue::Add(stage::LateCallback<> callback) {
     State& state = *_state;
     state.queue.push_back(std::move(callback));
     if (state.isWaiting) return;

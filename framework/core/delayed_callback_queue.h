@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "framework/core/timer_service.h"
@@ -12,7 +11,7 @@ class DelayedCallbackQueue {
 public:
     DelayedCallbackQueue(double delay, std::shared_ptr<ITimerService> timerService);
 
-    void Add(std::function<void()> callback);
+    void Add(stage::LateCallback<> callback);
 
 private:
     // Shared with the running timer, which may outlive the queue.

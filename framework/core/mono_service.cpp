@@ -45,11 +45,11 @@ void MonoService::LateUpdate() {
     RunDue(_waitForNextFrameLateUpdate);
 }
 
-void MonoService::WaitForUpdateFrames(int frames, std::function<void()> callback) {
+void MonoService::WaitForUpdateFrames(int frames, stage::LateCallback<> callback) {
     _waitForNextFrameUpdate.push_back({stage::Get<stage::Clock>().FrameCount() + frames, std::move(callback)});
 }
 
-void MonoService::WaitForLateUpdateFrames(int frames, std::function<void()> callback) {
+void MonoService::WaitForLateUpdateFrames(int frames, stage::LateCallback<> callback) {
     _waitForNextFrameLateUpdate.push_back({stage::Get<stage::Clock>().FrameCount() + frames, std::move(callback)});
 }
 

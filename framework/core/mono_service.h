@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/core/base_service.h"
+#include "stage/core/late_callback.h"
 
 namespace Foundation {
 
@@ -34,8 +35,8 @@ public:
 
     // Calls back once, in the first Update or LateUpdate at least `frames` frames from now. With 0, that can still be
     // in this frame.
-    void WaitForUpdateFrames(int frames, std::function<void()> callback);
-    void WaitForLateUpdateFrames(int frames, std::function<void()> callback);
+    void WaitForUpdateFrames(int frames, stage::LateCallback<> callback);
+    void WaitForLateUpdateFrames(int frames, stage::LateCallback<> callback);
 
 private:
     struct WaitForFramesHandler {

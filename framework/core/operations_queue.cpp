@@ -158,8 +158,9 @@ void OperationsQueue::Queue::Start(const StepPtr& step) {
     const Client* client = Client::BaseInstance();
     if (!client)
         throw std::logic_error("an operation with a delay can't start: no client is running, so there are no timers");
-    const TimerPtr timer = client->GetServiceResolver()->Require<ITimerService>()->StartTimerMs(
-        step->DelayMS, [self = shared_from_this(), step] { self->Guarded(step, &Queue::Execute); }, TimeMode::RealTime);
+    const TimerPtr timer = client->GetServiceResolver()->Require<ITimerService>()->StartTimerMs(step->DelayMS,
+        stage::InAnyCase([self = shared_from_this(), step] { self->Guarded(step, &Queue::Execute); }),
+        TimeMode::RealTime);
     _onCancel.push_back([timer = std::weak_ptr(timer)] {
         if (const TimerPtr running = timer.lock()) running->StopTimer();
     });

@@ -14,7 +14,8 @@ void RequestTracker::RetryLater(BaseFeature& feature, int requestNumber, std::fu
     const auto askAgain = [this, owner = feature.shared_from_this(), requestNumber, ask = std::move(ask)] {
         if (!owner->IsDisposed() && IsLatest(requestNumber)) ask();
     };
-    feature.GetServiceResolver()->Require<ITimerService>()->StartTimer(_secondsToWait, askAgain, TimeMode::RealTime);
+    feature.GetServiceResolver()->Require<ITimerService>()->StartTimer(
+        _secondsToWait, stage::InAnyCase(askAgain), TimeMode::RealTime);
 }
 
 }  // namespace Foundation

@@ -20,6 +20,7 @@
 #include <utility>
 
 #include "framework/core/result.h"
+#include "stage/core/late_callback.h"
 
 namespace Foundation {
 
@@ -35,15 +36,15 @@ public:
         const auto fetch = [this, &feature, request, apply](
                                ResultCallback done) { Fetch<TAnswer>(feature, request, apply, std::move(done)); };
         const auto socket = feature.GetServiceResolver()->template Require<ISocketService>();
-        socket->template Emit<TAnswer>(
-            request, [this, &feature, owner = feature.shared_from_this(), requestNumber = BeginRequest(), fetch, apply,
-                         onComplete = std::move(onComplete)](const auto& answer) {
+        socket->template Emit<TAnswer>(request,
+            stage::InAnyCase([this, &feature, owner = feature.shared_from_this(), requestNumber = BeginRequest(), fetch,
+                                 apply, onComplete = std::move(onComplete)](const auto& answer) {
                 if (owner->IsDisposed()) return;
                 if (answer.Failed()) RetryLater(feature, requestNumber, [fetch] { fetch({}); });
                 else if (HasChangedSince(requestNumber)) return fetch(onComplete);
                 else if (Accept(requestNumber)) apply(answer);
                 if (onComplete) onComplete(answer);
-            });
+            }));
     }
 
     int BeginRequest() { return ++_latest; }

@@ -15,6 +15,7 @@
 #include "framework/core/result.h"
 #include "stage/core/enum.h"
 #include "stage/core/event.h"
+#include "stage/core/late_callback.h"
 
 namespace google::protobuf {
 class Message;
@@ -80,10 +81,11 @@ public:
 
     // Connects to `uri`, or to the configured address if it is empty. From then on, the channel reconnects by itself.
     // `onConnected` is called once: when the channel is connected, or when it has given up.
-    virtual void Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) = 0;
+    virtual void Connect(const std::string& uri, Query query,
+        stage::LateCallback<const Result<SocketConnectionStatus>&> onConnected) = 0;
     // Calls back immediately with a success if the channel is connected, and otherwise with a failure. With
     // `waitForReconnect`, it calls back when a running attempt to connect has succeeded, or has been given up.
-    virtual void CheckConnection(ResultCallback onConnected, bool waitForReconnect = false) = 0;
+    virtual void CheckConnection(stage::LateCallback<const Result<>&> onConnected, bool waitForReconnect = false) = 0;
     // Closes the connection for good: the channel won't reconnect. Only the first call counts.
     virtual void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) = 0;
 
@@ -92,7 +94,7 @@ public:
     // sent, the request is disposed or the channel ends. Returns the request's id, or -1 if the event name of T is
     // unknown.
     template <class T, class TRequest>
-    int Emit(const TRequest& message, ApiCallback<T> callback = {}) {
+    int Emit(const TRequest& message, stage::LateCallback<const ApiResponse<T>&> callback = {}) {
         static_assert(detail::IsAnswerTo<T, TRequest>(), "this command is answered by another message");
         return EmitCommand(message, Expect<T>(), Untyped<T>(std::move(callback)));
     }

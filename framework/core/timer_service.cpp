@@ -16,7 +16,7 @@ void Timer::StartTimer(
 
     _elapsedTime = 0;
     if (duration <= 0) {
-        if (onComplete) onComplete();
+        if (const auto complete = onComplete.Take()) complete();
         return;
     }
     _timerDuration = duration;
@@ -78,11 +78,13 @@ void Timer::StopTimer() {
 }
 
 void Timer::SetOnComplete(Callback onComplete) {
-    _onComplete = onComplete ? std::make_shared<const Callback>(std::move(onComplete)) : nullptr;
+    auto callback = onComplete.Take();
+    _onComplete = callback ? std::make_shared<const std::function<void()>>(std::move(callback)) : nullptr;
 }
 
 void Timer::SetOnTick(TickCallback onTick) {
-    _onTick = onTick ? std::make_shared<const TickCallback>(std::move(onTick)) : nullptr;
+    auto callback = onTick.Take();
+    _onTick = callback ? std::make_shared<const std::function<void(double)>>(std::move(callback)) : nullptr;
 }
 
 void TimerService::Initialize() {

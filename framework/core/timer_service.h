@@ -11,6 +11,7 @@
 #include <string>
 
 #include "framework/core/base_service.h"
+#include "stage/core/late_callback.h"
 
 namespace Foundation {
 
@@ -24,9 +25,9 @@ enum class TimeMode { GameTime, RealTime };
 
 class Timer final : public std::enable_shared_from_this<Timer> {
 public:
-    using Callback = std::function<void()>;
+    using Callback = stage::LateCallback<>;
     // Receives the remaining seconds. They can be below 0 in the update that completes the countdown.
-    using TickCallback = std::function<void(double)>;
+    using TickCallback = stage::LateCallback<double>;
 
     Timer(int timerID, std::weak_ptr<TimerService> service) : _timerID(timerID), _service(std::move(service)) {}
 
@@ -58,8 +59,8 @@ private:
     bool _isActive = false;
     bool _isPaused = true;
     // Shared, so that a callback that stops the timer or replaces itself stays alive until it returns.
-    std::shared_ptr<const Callback> _onComplete;
-    std::shared_ptr<const TickCallback> _onTick;
+    std::shared_ptr<const std::function<void()>> _onComplete;
+    std::shared_ptr<const std::function<void(double)>> _onTick;
     stage::Subscription _updates;
     stage::Subscription _serviceEnd;
 };

@@ -84,7 +84,7 @@ void BootstrapLoader::Fetch() {
     _request = std::make_unique<stage::WebRequest>(_addresses.front());
     _request->SetTimeout(FetchSeconds);
     _request->SetHeader("Cache-Control", "no-cache, no-store, max-age=0");
-    _request->Send([this] { OnFetched(); });
+    _request->Send(stage::InAnyCase([this] { OnFetched(); }));
 }
 
 void BootstrapLoader::OnFetched() {

@@ -137,8 +137,7 @@ ResultCallback SocketService::WithLatency(ResultCallback callback) const {
     if (!callback || DebugSimulatedLatency <= 0) return callback;
     return [timers = GetTimerService(), latency = static_cast<int>(DebugSimulatedLatency),
                callback = std::move(callback)](const Result<>& answer) {
-        timers->StartTimerMs(
-            latency, [callback, answer] { callback(answer); }, TimeMode::RealTime);
+        timers->StartTimerMs(latency, stage::InAnyCase([callback, answer] { callback(answer); }), TimeMode::RealTime);
     };
 }
 
@@ -179,10 +178,11 @@ void SocketService::ReleasePush(const messages::CmdPush& push) {
     found->second->listeners.RaiseToNewcomers(Decode(*found->second->prototype, push.payload()));
 }
 
-void SocketService::Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) {
+void SocketService::Connect(
+    const std::string& uri, Query query, stage::LateCallback<const Result<SocketConnectionStatus>&> onConnected) {
     if (IsDisposed()) return;
     if (!GetServiceResolver())
-        return onConnected(Result<SocketConnectionStatus>::Failure(
+        return onConnected.Take()(Result<SocketConnectionStatus>::Failure(
             "can't connect: the socket service was not initialized, or has ended"));
     // Give up all open commands. The new sign-in tells the client what the player owns, and a late answer would add its
     // items to that a second time.
@@ -212,7 +212,7 @@ void SocketService::StartAttempt() {
     const auto timers = GetTimerService();
     timers->StopTimer(_connectionTimer);
     timers->StopTimer(_retryTimer);
-    _connectionTimer = timers->StartTimerMs(GetConfig().ConnectionTimeout, [this] { OnAttemptTimeout(); });
+    _connectionTimer = timers->StartTimerMs(GetConfig().ConnectionTimeout, WhileAlive([this] { OnAttemptTimeout(); }));
 }
 
 void SocketService::OnSocketConnected(const std::string& id) {
@@ -225,7 +225,7 @@ void SocketService::OnSocketConnected(const std::string& id) {
     };
     if (!_isReopened) forgetAttempts();
     GetTimerService()->StopTimer(_connectionTimer);
-    _connectionTimer = GetTimerService()->StartTimerMs(StableAfterMS, forgetAttempts);
+    _connectionTimer = GetTimerService()->StartTimerMs(StableAfterMS, WhileAlive(forgetAttempts));
     _connectionStatus = SocketConnectionStatus::Connected;
     ReportConnect(EventCategory::completed);
     Announce(_connectionStatus);
@@ -275,7 +275,7 @@ void SocketService::TryLater() {
     if (++_attempts >= config.ConnectionRetryCount) return GiveUp("Socket Reconnection Timeout!");
     Debugger::Log(stage::Format("Socket Reconnection attempt {0} / {1}", _attempts, config.ConnectionRetryCount));
     _attemptDelay = SocketConfig::NextDelay(_attemptDelay, config.ConnectionRetryDelay, config.ConnectionBackoff);
-    _retryTimer = GetTimerService()->StartTimerMs(_attemptDelay, [this] { StartAttempt(); });
+    _retryTimer = GetTimerService()->StartTimerMs(_attemptDelay, WhileAlive([this] { StartAttempt(); }));
 }
 
 void SocketService::GiveUp(const std::string& reason) {
@@ -291,14 +291,15 @@ void SocketService::Announce(const Result<SocketConnectionStatus>& outcome) {
     OnConnectionStatusChange.Raise(outcome);
 }
 
-void SocketService::CheckConnection(ResultCallback onConnected, bool waitForReconnect) {
+void SocketService::CheckConnection(stage::LateCallback<const Result<>&> onConnected, bool waitForReconnect) {
+    ResultCallback callback = std::move(onConnected);
     switch (_connectionStatus) {
-        case SocketConnectionStatus::Connected: return onConnected(Result<>::Successful());
-        case SocketConnectionStatus::Disconnected: return onConnected(Result<>::Failure("Socket is disconnected"));
+        case SocketConnectionStatus::Connected: return callback(Result<>::Successful());
+        case SocketConnectionStatus::Disconnected: return callback(Result<>::Failure("Socket is disconnected"));
         default: break;
     }
-    if (waitForReconnect) return _connectionChecks.push_back(std::move(onConnected));
-    onConnected(
+    if (waitForReconnect) return _connectionChecks.push_back(std::move(callback));
+    callback(
         Result<>::Failure(_connectionStatus == SocketConnectionStatus::Reconnect ? "Socket is reconnecting"
                                                                                  : "Socket was not initialized yet"));
 }

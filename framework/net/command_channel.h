@@ -24,8 +24,9 @@ class SocketService final : public BaseService<SocketConfig>, public ISocketServ
 public:
     SocketConnectionStatus ConnectionStatus() const override { return _connectionStatus; }
     bool ForcedDisconnect() const override { return _forcedDisconnect; }
-    void Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) override;
-    void CheckConnection(ResultCallback onConnected, bool waitForReconnect) override;
+    void Connect(const std::string& uri, Query query,
+        stage::LateCallback<const Result<SocketConnectionStatus>&> onConnected) override;
+    void CheckConnection(stage::LateCallback<const Result<>&> onConnected, bool waitForReconnect) override;
     void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) override;
 
     void DisposeRequest(int requestId) override;

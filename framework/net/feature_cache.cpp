@@ -72,8 +72,8 @@ private:
     // thread.
     void InBackground(std::function<bool()> work, std::function<void(bool)> done) {
         const auto isDone = std::make_shared<bool>();
-        stage::Get<stage::Loop>().InBackground([isDone, work = std::move(work)] { *isDone = work(); },
-            [self = shared_from_this(), isDone, done = std::move(done)] { done(*isDone); });
+        stage::Get<stage::Loop>().InBackground(stage::InAnyCase([isDone, work = std::move(work)] { *isDone = work(); }),
+            stage::InAnyCase([self = shared_from_this(), isDone, done = std::move(done)] { done(*isDone); }));
     }
 
     std::string Details() const { return stage::Format("_featureName {0}, url {1}", _featureName, _versionUrl); }
@@ -87,10 +87,9 @@ private:
         HTTPRequestConfig config = http->GetBasicConfig().Repeatable();
         // The downloaded data is stored as a file, so the web cache isn't needed.
         config.DisableCache = true;
-        http->GetBytes(
-            _versionUrl,
-            [self = shared_from_this(), done = std::move(done)](
-                const Result<std::string>& answer) { self->OnFeatureDataDownloaded(answer, done); },
+        http->GetBytes(_versionUrl,
+            stage::InAnyCase([self = shared_from_this(), done = std::move(done)](
+                                 const Result<std::string>& answer) { self->OnFeatureDataDownloaded(answer, done); }),
             config);
     }
 
@@ -145,7 +144,7 @@ private:
                                         "[Service][FeatureCache] Failed loading embedded data! " + self->_featureName));
                 });
         };
-        stage::Get<stage::Assets>().LoadLater<stage::TextAsset>(_featureName, read);
+        stage::Get<stage::Assets>().LoadLater<stage::TextAsset>(_featureName, stage::InAnyCase(read));
     }
 
     bool TryDeserialize(const std::string& bytes) {

@@ -51,11 +51,11 @@ private:
 
     void StartTimeout() {
         StopTimeout();
-        _timeout = Timers().StartTimerMs(Config().TimeoutMS, [this] {
+        _timeout = Timers().StartTimerMs(Config().TimeoutMS, stage::InAnyCase([this] {
             _isTimedOut = true;
             Debugger::Log(stage::Format("APIRequest Timed Out! Timeout: {0}, Uri: {1}", Config().TimeoutMS, Uri()));
             AbortAttempt();
-        });
+        }));
     }
     void StopTimeout() {
         if (_timeout) std::exchange(_timeout, nullptr)->StopTimer();
@@ -164,7 +164,7 @@ void HTTPService::Exchange::Send() {
         if (_onProgress) _onProgress(_web->Progress());
     };
     Prepare(*_web);
-    _web->Send([self = shared_from_this()] { self->OnComplete(); });
+    _web->Send(stage::InAnyCase([self = shared_from_this()] { self->OnComplete(); }));
 }
 
 void HTTPService::Exchange::AbortAttempt() {
@@ -197,9 +197,9 @@ bool HTTPService::Exchange::TryRetry() {
     _config.SetRetryDelay(_config.RetryDelay * std::max(_config.Backoff, 1));
     Debugger::Log(stage::Format(
         "{0} Retry; Left: {1}, Delay: {2}, Uri: {3}", LogName(), _config.RetryCount, _config.RetryDelay, _uri));
-    _retryTimer = _timers->StartTimerMs(_config.RetryDelay, [self = shared_from_this()] {
+    _retryTimer = _timers->StartTimerMs(_config.RetryDelay, stage::InAnyCase([self = shared_from_this()] {
         if (!self->_isDisposed) self->Send();
-    });
+    }));
     return true;
 }
 
@@ -223,7 +223,7 @@ void HTTPService::Exchange::Deliver(const Result<>& answer) {
     const auto tell = [callback = std::exchange(_callback, {}), answer] { callback(answer); };
     try {
         const auto latency = _config.IsLarge ? 0 : static_cast<std::int64_t>(service->DebugSimulatedLatency);
-        latency > 0 ? void(_timers->StartTimerMs(latency, tell, TimeMode::RealTime)) : tell();
+        latency > 0 ? void(_timers->StartTimerMs(latency, stage::InAnyCase(tell), TimeMode::RealTime)) : tell();
     } catch (...) {
         Debugger::LogException("[Service][Http] callback of a request's answer");
     }

@@ -13,6 +13,7 @@
 
 #include "framework/core/base_service.h"
 #include "framework/core/result.h"
+#include "stage/core/late_callback.h"
 #include "stage/net/network.h"
 
 namespace google::protobuf {
@@ -100,37 +101,39 @@ public:
     // Post, Get and GetBytes return the id of the request. The callback is called once, unless the request is disposed.
     // An empty answer is a success: a message in which all fields have their defaults.
     template <class TAnswer>
-    int Post(std::string uri, const Message& message, ResultCallbackOf<TAnswer> callback,
+    int Post(std::string uri, const Message& message, stage::LateCallback<const Result<TAnswer>&> callback,
         std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High,
-        ProgressCallback onProgress = {}) {
+        stage::LateCallback<float> onProgress = {}) {
         return Send({.Uri = std::move(uri),
                         .Body = &message,
                         .Answer = &TAnswer::default_instance(),
                         .Config = std::move(config),
                         .Priority = priority,
                         .OnProgress = std::move(onProgress)},
-            [callback = std::move(callback)](const Result<>& answer) {
+            [callback = callback.Take()](const Result<>& answer) {
                 if (callback) callback(Result<TAnswer>(answer));
             });
     }
     template <class TAnswer>
-    int Get(const std::string& uri, ResultCallbackOf<TAnswer> callback, const QueryData& queryData = {},
-        std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High) {
+    int Get(const std::string& uri, stage::LateCallback<const Result<TAnswer>&> callback,
+        const QueryData& queryData = {}, std::optional<HTTPRequestConfig> config = {},
+        RequestPriority priority = RequestPriority::High) {
         return Send({.Uri = uri + GetQueryString(queryData),
                         .Answer = &TAnswer::default_instance(),
                         .Config = std::move(config),
                         .Priority = priority},
-            [callback = std::move(callback)](const Result<>& answer) {
+            [callback = callback.Take()](const Result<>& answer) {
                 if (callback) callback(Result<TAnswer>(answer));
             });
     }
-    int GetBytes(std::string uri, ResultCallbackOf<std::string> callback, std::optional<HTTPRequestConfig> config = {},
-        RequestPriority priority = RequestPriority::High, ProgressCallback onProgress = {}) {
+    int GetBytes(std::string uri, stage::LateCallback<const Result<std::string>&> callback,
+        std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High,
+        stage::LateCallback<float> onProgress = {}) {
         return Send({.Uri = std::move(uri),
                         .Config = std::move(config),
                         .Priority = priority,
                         .OnProgress = std::move(onProgress)},
-            [callback = std::move(callback)](const Result<>& answer) {
+            [callback = callback.Take()](const Result<>& answer) {
                 if (callback) callback(Result<std::string>(answer));
             });
     }

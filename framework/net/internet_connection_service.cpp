@@ -15,9 +15,8 @@ void InternetConnectionService::InitializeConnectionCheck() {
     if (GetConfig().DebugBlockConnectionCheck) return UpdateConnectionStatus(ConnectionSpeed::Stable);
     _pingTimes.assign(static_cast<std::size_t>(std::max(GetConfig().PingMaxIterations, 1)), 0);
     CheckInternetConnection();
-    _checkInterval = GetTimerService()->StartRecurringTimerMs(
-        std::max(GetConfig().ConnectionCheckInterval, 100), [this] { CheckInternetConnection(); }, false, {},
-        TimeMode::RealTime);
+    _checkInterval = GetTimerService()->StartRecurringTimerMs(std::max(GetConfig().ConnectionCheckInterval, 100),
+        WhileAlive([this] { CheckInternetConnection(); }), false, {}, TimeMode::RealTime);
 }
 
 void InternetConnectionService::DisposeOwned() {
@@ -33,12 +32,12 @@ void InternetConnectionService::CheckInternetConnection() {
     _probe = std::make_unique<stage::WebRequest>(BootstrapLoader::RebaseToAssets(GetConfig()._dns), "HEAD");
     _probe->SetTimeout(GetConfig().TimeoutInterval * 0.001);
     _probeStart = stage::Get<stage::Clock>().RealTime();
-    _probe->Send([this] {
+    _probe->Send(WhileAlive([this] {
         // Any answer proves that there is a connection, even an error.
         const bool isReached = _probe->Status() > 0;
         std::exchange(_probe, nullptr).reset();
         isReached ? OnAnswer() : OnFailure();
-    });
+    }));
 }
 
 void InternetConnectionService::OnAnswer() {

@@ -52,12 +52,12 @@ SequenceBuffer::PushPtr SequenceBuffer::Admit(PushPtr push) {
 }
 
 void SequenceBuffer::Delay(PushPtr push) {
-    _delays[push] = _timers->StartTimerMs(_config.ReplayHistoryDelay, [this, push] {
+    _delays[push] = _timers->StartTimerMs(_config.ReplayHistoryDelay, stage::InAnyCase([this, push] {
         _delays.erase(push);
         // The server may have sent the push again over another connection.
         if (!IsSequencePlayed(push->sequence())) Release(push);
         UpdateReplayMode();
-    });
+    }));
 }
 
 void SequenceBuffer::Release(PushPtr push) {
@@ -81,12 +81,12 @@ void SequenceBuffer::Release(PushPtr push) {
 
 void SequenceBuffer::WaitForMissing() {
     if (_replayHistoryTimer) return;
-    _replayHistoryTimer = _timers->StartTimerMs(_config.ReplayHistoryTimeout, [this] {
+    _replayHistoryTimer = _timers->StartTimerMs(_config.ReplayHistoryTimeout, stage::InAnyCase([this] {
         _replayHistoryTimer.reset();
         Debugger::LogError(
             "Socket force disconnect due to broken sequence, could not replay a history on command", ToString());
         OnBroken();
-    });
+    }));
 }
 
 void SequenceBuffer::UpdateReplayMode() {

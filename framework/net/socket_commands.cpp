@@ -39,7 +39,7 @@ void SocketCommands::Emit(int requestId, const std::string& name, std::string pa
 }
 
 void SocketCommands::Send(const RequestPtr& request) {
-    request->timer = _timers->StartTimerMs(_config.EmitTimeout, [this, request] { Retry(request); });
+    request->timer = _timers->StartTimerMs(_config.EmitTimeout, stage::InAnyCase([this, request] { Retry(request); }));
     _send(request->envelope);
 }
 
@@ -48,7 +48,7 @@ void SocketCommands::Retry(const RequestPtr& request) {
     if (++request->retryCount >= _config.EmitRetryCount)
         return End(request, Result<>::Failure("Socket Emit Timeout!", NoAnswer));
     request->retryDelay = SocketConfig::NextDelay(request->retryDelay, _config.EmitRetryDelay, _config.EmitBackoff);
-    request->timer = _timers->StartTimerMs(request->retryDelay, [this, request] { Send(request); });
+    request->timer = _timers->StartTimerMs(request->retryDelay, stage::InAnyCase([this, request] { Send(request); }));
 }
 
 void SocketCommands::Receive(const messages::CmdResponse& response) {

@@ -46,10 +46,13 @@ public:
     bool IsCurrentPlatformSupported() const override { return false; }
     void GetCredentialState(
         const std::string&, std::function<void(AppleCredentialState)> onState, ErrorCallback) override {
-        stage::Get<stage::Loop>().Post([onState = std::move(onState)] { onState(AppleCredentialState::NotFound); });
+        stage::Get<stage::Loop>().Post(
+            stage::InAnyCase([onState = std::move(onState)] { onState(AppleCredentialState::NotFound); }));
     }
     void LoginWithAppleId(std::function<void(const AppleCredential&)>, ErrorCallback onError) override {
-        stage::Get<stage::Loop>().Post([onError = std::move(onError)] { onError({AppleError::Canceled, {}}); });
+        stage::Get<stage::Loop>().Post(stage::InAnyCase([onError = std::move(onError)] {
+            onError({AppleError::Canceled, {}});
+        }));
     }
     void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override {
         onAnswer({}, {});

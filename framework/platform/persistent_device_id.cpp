@@ -35,8 +35,8 @@ std::string PersistentDeviceIdProvider::TryGetAdvertisingId() const {
 
     // Share the result with the worker, which may still be running after this call. A late result is ignored.
     const auto fresh = std::make_shared<std::string>();
-    const bool isInTime =
-        stage::Get<stage::Loop>().WaitForWorker([source = _advertisingId, fresh] { *fresh = source(); });
+    const bool isInTime = stage::Get<stage::Loop>().WaitForWorker(
+        stage::InAnyCase([source = _advertisingId, fresh] { *fresh = source(); }));
     if (!isInTime) {
         Debugger::LogError(
             "[Provider][PersistentDeviceId] the advertising id was not read in time; the game starts without it");

@@ -117,7 +117,7 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
             if (!_isEnding) step();
         };
         const auto mono = frames > 0 ? GetMonoService() : nullptr;
-        mono ? mono->WaitForUpdateFrames(frames, go) : go();
+        mono ? mono->WaitForUpdateFrames(frames, stage::InAnyCase(go)) : go();
     };
     after([=] {
         current->StartTransition(Transition::TransitionType::Out, [=](const Result<>&) {

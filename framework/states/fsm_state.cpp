@@ -105,12 +105,13 @@ void FSMState::StartTransition(Transition::TransitionType type, ResultCallback o
     if (number != _transitionNumber) return;
 
     // Remove the loading screen after this time. The transition goes on, because its screens may still appear.
-    GetTimerService()->StartTimerMs(_settings.MaxTransitionTimeMS, [=, this, self = shared_from_this()] {
+    const auto giveUp = [=, this, self = shared_from_this()] {
         if (number != _transitionNumber) return;
         DropLoadingScreen();
         Debugger::LogError("State out transition timed out for state:",
             name + " timeOutDuration " + std::to_string(_settings.MaxTransitionTimeMS / 1000.0));
-    });
+    };
+    GetTimerService()->StartTimerMs(_settings.MaxTransitionTimeMS, stage::InAnyCase(giveUp));
 }
 
 void FSMState::ShowLoadingScreen() {

@@ -117,9 +117,9 @@ void LocalizationService::SetLanguage(const std::string& language) {
     if (!assets)
         return OnVocabularyDataLoaded(
             Result<stage::TextAsset>::Failure("the asset bundle service is missing"), language);
-    assets->LoadAsset<stage::TextAsset>(
-        info->Asset, [self = std::static_pointer_cast<LocalizationService>(shared_from_this()), language](
-                         const Result<stage::TextAsset>& asset) { self->OnVocabularyDataLoaded(asset, language); });
+    assets->LoadAsset<stage::TextAsset>(info->Asset,
+        WhileAlive(
+            [this, language](const Result<stage::TextAsset>& asset) { OnVocabularyDataLoaded(asset, language); }));
 }
 
 void LocalizationService::OnVocabularyDataLoaded(const Result<stage::TextAsset>& asset, const std::string& language) {

@@ -28,9 +28,10 @@ inline void ShowWhenLoaded(const stage::Ref<stage::Image>& image, const std::str
     if (auto picture = assets.FindLoaded<stage::Sprite>(name)) return show(std::move(picture));
     const auto nothing = std::make_shared<const stage::Sprite>(name, nullptr, stage::Rect());
     image->SetSprite(nothing);
-    assets.LoadLater<stage::Sprite>(name, [image, nothing, show](std::shared_ptr<const stage::Sprite> picture) {
-        if (image && picture && image->GetSprite() == nothing) show(std::move(picture));
-    });
+    assets.LoadLater<stage::Sprite>(
+        name, stage::InAnyCase([image, nothing, show](std::shared_ptr<const stage::Sprite> picture) {
+            if (image && picture && image->GetSprite() == nothing) show(std::move(picture));
+        }));
 }
 
 }  // namespace Foundation

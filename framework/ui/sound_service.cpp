@@ -68,8 +68,7 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
     const auto assets = GetAssetBundlesService();
     if (!assets) return;
     assets->LoadAsset<stage::AudioClip>(
-        name, [this, self = shared_from_this(), name, canCache, complete = std::move(complete)](const auto& clip) {
-            if (IsDisposed()) return;
+        name, WhileAlive([this, name, canCache, complete = std::move(complete)](const auto& clip) {
             if (!clip.SharedData()) {
                 // The requested music is missing, so the current piece goes on.
                 if (_wantedMusic == name) _wantedMusic = ClipName(_musicSource);
@@ -77,7 +76,7 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
             }
             if (canCache) _cachedSounds.emplace(name, clip.SharedData());
             complete(clip.SharedData());
-        });
+        }));
 }
 
 void SoundService::Prepare(const std::string& beginning) {

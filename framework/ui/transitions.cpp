@@ -116,9 +116,9 @@ void LegacyAnimationTransition::In() {
     if (!_fadeCanvasOnAwake || !_canvasGroup) return;
     if (!IsPlaying()) return _canvasGroup->SetAlpha(1);
     if (const auto mono = GetMonoService())
-        mono->WaitForUpdateFrames(1, [group = _canvasGroup] {
+        mono->WaitForUpdateFrames(1, stage::InAnyCase([group = _canvasGroup] {
             if (group) group->SetAlpha(1);
-        });
+        }));
 }
 
 void LegacyAnimationTransition::Play(std::string_view clip) {

@@ -41,11 +41,11 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
     // Keep the callback in the load request, not in this controller. If the game ends during loading, the request is
     // dropped, and nothing keeps the callback and its captures alive.
     _assetLoadRequestID = assets->LoadAsset(*type, ConfigAssetName(),
-        [this, self = shared_from_this(), operationComplete = std::move(operationComplete)](
-            const Result<>& result, stage::Component* view) {
-            _operationComplete = operationComplete;
-            OnAssetLoadComplete(result, dynamic_cast<ViewBase*>(view));
-        },
+        InAnyCase(
+            [this, operationComplete = std::move(operationComplete)](const Result<>& result, stage::Component* view) {
+                _operationComplete = operationComplete;
+                OnAssetLoadComplete(result, dynamic_cast<ViewBase*>(view));
+            }),
         {.FallbackAsset = DefaultAssetName(), .Managed = Managed, .Instantiate = Instantiate, .ViewType = type});
 }
 
@@ -186,11 +186,11 @@ void ViewControllerBase::StartTransitionTimeout() {
     const auto service = GetService<IViewControllerService>();
     if (!service || !service->DebugTransitionTimeout()) return;
     _transitionTimeoutTimer =
-        GetTimerService()->StartTimerMs(ParentState()->MaxTransitionTimeMS(), [this, self = shared_from_this()] {
+        GetTimerService()->StartTimerMs(ParentState()->MaxTransitionTimeMS(), InAnyCase([this] {
             const bool hasView = _view && !IsDisposed();
             Debugger::LogError("Controller transition timed out",
                 ClassName() + " view: " + (hasView ? _view->GetObject().Name() : DefaultAssetName()));
-        });
+        }));
 }
 
 void ViewControllerBase::DisposeOwned() {

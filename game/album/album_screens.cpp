@@ -135,8 +135,7 @@ void GlobalCollectionFeature::ClaimWildCard(
     request.set_uid(uid);
     request.set_globalcollectible(collectibleHri);
     GetFeature<TradeFeature>()->Claim<pellavo::WildcardClaimResponse>(
-        request, [this, self = shared_from_this(), uid, onComplete = std::move(onComplete)](
-                     const auto& answer, const auto& reward) {
+        request, InAnyCase([this, uid, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) {
                 reward->Deposit();
                 _usedWildcards.insert(uid);
@@ -145,7 +144,7 @@ void GlobalCollectionFeature::ClaimWildCard(
             if (reward && std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == uid; }) > 0)
                 OnWildcardsChanged.Raise();
             onComplete(answer);
-        });
+        }));
 }
 
 // Prizes

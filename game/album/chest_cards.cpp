@@ -29,12 +29,13 @@ public:
 
     void Load(const std::string& asset, Fill fill) {
         BaseEngineBehaviour::GetServiceResolver()->Require<IAssetBundlesService>()->LoadAsset<ViewBase>(
-            asset, [card = shared_from_this(), fill = std::move(fill)](const Result<stage::Ref<ViewBase>>& view) {
-                if (!view.Data()) return;
-                card->_view = view.Data();
-                card->_view->GetObject().Hide();
-                fill(*card->_view);
-            });
+            asset, stage::InAnyCase(
+                       [card = shared_from_this(), fill = std::move(fill)](const Result<stage::Ref<ViewBase>>& view) {
+                           if (!view.Data()) return;
+                           card->_view = view.Data();
+                           card->_view->GetObject().Hide();
+                           fill(*card->_view);
+                       }));
     }
     ~ChestCard() override {
         if (_view) _view->DestroyView();

@@ -344,7 +344,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
     pellavo::TimedClaimClaimRequest request;
     request.set_timedclaim(_timedClaim);
     GetFeature<TradeFeature>()->Emit<pellavo::TimedClaimClaimResponse>(
-        request, [this, self = shared_from_this(), claim = _timedClaim](const auto& answer) {
+        request, InAnyCase([this, claim = _timedClaim](const auto& answer) {
             if (answer.Failed()) return _trades.End(claim, Result<std::string>(answer, std::string()));
             _timedClaim = answer.Data().timedclaim().hri();
             _cooldownExpiresAt.reset();
@@ -364,7 +364,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             GetService<InventoryBingoService>()->Grant(isChest ? held : received)->Deposit();
             GetFeature<ChestFeature>()->OnTimedClaimUpdated.Raise();
             _trades.End(claim, isChest ? chests[0].id() : std::string());
-        });
+        }));
 }
 
 // Trading doubles
@@ -408,7 +408,7 @@ void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& che
     if (!_trades.Begin(claim, std::move(onComplete))) return;
     using ChestId = Result<std::string>;
     GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(
-        request, [this, self = shared_from_this(), claim](const auto& answer, const auto& reward) {
+        request, InAnyCase([this, claim](const auto& answer, const auto& reward) {
             if (!reward) return _trades.End(claim, ChestId::Failure("Error occured trading chest", answer.ErrorCode()));
             // Deposit the chest before it is opened, because opening takes it away again.
             reward->Deposit();
@@ -418,20 +418,20 @@ void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& che
             if (chests.empty() || chests[0].id().empty())
                 return _trades.End(claim, ChestId::Failure("Error occured trading chest: chest was not given"));
             _trades.End(claim, ChestId(chests[0].id()));
-        });
+        }));
 }
 
 void GlobalCollectionFeature::ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete) {
     pellavo::TradeShopClearCooldownRequest request;
     request.set_chest(chest.Hri);
-    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClearCooldownResponse>(request,
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto&) {
+    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClearCooldownResponse>(
+        request, InAnyCase([this, onComplete = std::move(onComplete)](const auto& answer, const auto&) {
             if (answer.Success()) {
                 _tradeShop.Parse(answer.Data().tradeshop());
                 OnTradeShopUpdated.Raise();
             }
             onComplete(answer);
-        });
+        }));
 }
 
 }  // namespace Engine

@@ -67,10 +67,10 @@ void RewardQueue::Expect(const std::string& id) {
     _expected.insert(id);
     const auto timers = _timers.lock();
     if (!timers) return;
-    timers->StartTimer(LetterTimeout, [queue = weak_from_this(), id] {
+    timers->StartTimer(LetterTimeout, stage::InAnyCase([queue = weak_from_this(), id] {
         const auto still = queue.lock();
         if (still && still->_expected.erase(id) > 0) still->NotifyIfEmpty();
-    });
+    }));
 }
 
 void RewardQueue::Run() {

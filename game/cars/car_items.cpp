@@ -55,7 +55,7 @@ void CarRowFeature::DisplayCar(const pellavo::Item& item, const RowSlot& slot, c
         return onComplete(Result<>::Failure("there is no car " + item.id() + ", or no style to show it in"));
     LoadItemSprite(item, Style::Big, [=, this, style = *style](const Result<stage::Sprite>& picture) {
         GetAssetBundlesService()->LoadAsset<CarAddonItemView>(
-            "CarAddonItemView", [=, this](const Result<stage::Ref<CarAddonItemView>>& loaded) {
+            "CarAddonItemView", InAnyCase([=, this](const Result<stage::Ref<CarAddonItemView>>& loaded) {
                 if (loaded.Failed()) return onComplete(loaded);
                 CarAddonItemView& view = *loaded.Data();
                 PackageViewBase* const rows = slot.Request->View();
@@ -77,7 +77,7 @@ void CarRowFeature::DisplayCar(const pellavo::Item& item, const RowSlot& slot, c
                 view.GetRect()->SetSize(icon.Size());
                 row.GetRect()->SetSize(CurrencyChildrenSize(*row.GetRect()));
                 view.Show(*car, [onComplete] { onComplete({}); });
-            });
+            }));
     });
 }
 

@@ -71,12 +71,12 @@ void GarageFeature::Init(ResultCallback onComplete) {
         slot.Addons.push_back(addon);
     }
     GetSocketService()->Emit<pellavo::GarageFetchCosmeticsResponse>(pellavo::GarageFetchCosmeticsRequest(),
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
+        InAnyCase([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) *_cosmetics = answer.Data();
             else Debugger::LogError("[Feature][Garage] Error fetching garage cosmetics");
             if (answer.Success()) OnCosmeticsUpdated.Raise();
             onComplete(answer);
-        });
+        }));
 }
 
 void GarageFeature::OnCarAvatarItemAdded(const pellavo::Item& item) {

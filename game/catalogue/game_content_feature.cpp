@@ -77,7 +77,7 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
         done({});
         OnGameContentLoaded.Raise(GameContent());
     };
-    stage::Get<stage::Loop>().InBackground(build, WhileAlive(install));
+    stage::Get<stage::Loop>().InBackground(stage::InAnyCase(build), WhileAlive(install));
 }
 
 void GameContentFeature::SetContent(std::shared_ptr<const Content> content) {

@@ -82,7 +82,7 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
     pellavo::ChestUnlockRequest request;
     request.set_chest(chestHri);
     GetFeature<TradeFeature>()->Emit<pellavo::ChestUnlockResponse>(
-        request, [this, self = shared_from_this(), chestHri, onComplete = std::move(onComplete)](const auto& answer) {
+        request, InAnyCase([this, chestHri, onComplete = std::move(onComplete)](const auto& answer) {
             const auto& chests = answer.Data().receiveditems().container().unlockedchests().data();
             if (answer.Failed() || chests.empty()) {
                 Debugger::LogError("[Feature][Chest] Failed to unlock chest",
@@ -96,7 +96,7 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
             const pellavo::Items loot =
                 GetFeature<UnlockedRandomPackageFeature>()->AggregateUnlockedRandomPackagesItems(chests[0].items());
             onComplete(UnlockedChest{chests[0].hri(), GetService<InventoryBingoService>()->Grant(loot)});
-        });
+        }));
 }
 
 void ChestFeature::ShowMyChests(ResultCallback onComplete) {

@@ -184,7 +184,7 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
     for (const int id : collectibleIds)
         if (!_collectibleDescriptions.contains(id)) request.add_ids(id);
     if (request.ids().empty()) return answer();
-    GetSocketService()->Emit<pellavo::CollectibleInfoResponse>(request, [this, answer](const auto& response) {
+    GetSocketService()->Emit<pellavo::CollectibleInfoResponse>(request, InAnyCase([this, answer](const auto& response) {
         if (response.Failed()) Debugger::LogError("[Feature][Collectible] Failed to get collectible descriptions!");
         for (const auto& collectible : response.Data().info()) {
             std::string description = collectible.description();
@@ -192,7 +192,7 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
             _collectibleDescriptions[collectible.id()] = {std::move(description), collectible.fb_story_request_url()};
         }
         answer();
-    });
+    }));
 }
 
 void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete) {
@@ -200,7 +200,7 @@ void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbac
     request.set_collectible_id(collectibleId);
     if (!_trades.Begin(std::to_string(collectibleId), std::move(onComplete))) return;
     GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeUpResponse>(
-        request, [this, self = shared_from_this(), collectibleId](const auto& response) {
+        request, InAnyCase([this, collectibleId](const auto& response) {
             Result<TradeUpResponseData> result = Result<TradeUpResponseData>::Failure(
                 "Failed to trade up " + std::to_string(collectibleId) + "!", response.ErrorCode());
             if (response.Success()) {
@@ -210,7 +210,7 @@ void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbac
                 result = TradeUpResponseData{trade.collectibleid(), trade.rewardedcollectibleid(), trade.traderatio()};
             }
             _trades.End(std::to_string(collectibleId), result);
-        });
+        }));
 }
 
 void CollectibleItemFeature::TradeAllCollectibles(
@@ -221,7 +221,7 @@ void CollectibleItemFeature::TradeAllCollectibles(
     request.set_collection_id(collectionId);
     request.set_rolling_group_id(tier);
     GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeAllResponse>(
-        request, [this, self = shared_from_this(), collectionId, set](const auto& response) {
+        request, InAnyCase([this, collectionId, set](const auto& response) {
             Result<TradeAllResponseData> result = Result<TradeAllResponseData>::Failure(
                 "Failed to trade all collectibles of the collection with id: " + std::to_string(collectionId) + "!",
                 response.ErrorCode());
@@ -239,7 +239,7 @@ void CollectibleItemFeature::TradeAllCollectibles(
                 result = TradeAllResponseData{{trades.begin(), trades.end()}};
             }
             _tradesOfSets.End(set, result);
-        });
+        }));
 }
 
 }  // namespace Engine

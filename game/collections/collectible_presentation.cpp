@@ -40,10 +40,10 @@ constexpr std::int16_t NewsPriority = 30;
 void CollectibleItemFeature::LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete) {
     const std::string atlas = Atlas + std::to_string(collectionId);
     GetAssetBundlesService()->LoadAsset<SpriteHolder>(atlas,
-        [atlas, onComplete = std::move(onComplete)](const auto& pictures) {
+        stage::InAnyCase([atlas, onComplete = std::move(onComplete)](const auto& pictures) {
             if (pictures.Failed()) Debugger::LogError("[Feature][Collectible] Failed to load collectible", atlas);
             onComplete(pictures);
-        },
+        }),
         {.FallbackAsset = CommonAtlas});
 }
 
@@ -68,11 +68,12 @@ void CollectibleItemFeature::LoadPostcard(
     const auto assets = GetAssetBundlesService();
     const auto white = [] { return std::make_shared<const stage::Sprite>(stage::Texture::White()); };
     if (!assets->AssetExists(name)) return onComplete(Result<stage::Sprite>(white()));
-    assets->LoadAsset<stage::Sprite>(name, [name, white, onComplete = std::move(onComplete)](const auto& picture) {
-        if (picture.HasData()) return onComplete(picture);
-        Debugger::LogError("[Feature][Collectible] Failed to load puzzle collection", name);
-        onComplete(Result<stage::Sprite>(white()));
-    });
+    assets->LoadAsset<stage::Sprite>(
+        name, stage::InAnyCase([name, white, onComplete = std::move(onComplete)](const auto& picture) {
+            if (picture.HasData()) return onComplete(picture);
+            Debugger::LogError("[Feature][Collectible] Failed to load puzzle collection", name);
+            onComplete(Result<stage::Sprite>(white()));
+        }));
 }
 
 void CollectibleItemFeature::CutPuzzlePiece(
@@ -89,16 +90,16 @@ void CollectibleItemFeature::CutPuzzlePiece(
             const Result<stage::Sprite>& postcard) {
             const auto cut = std::make_shared<std::shared_ptr<const stage::Sprite>>();
             stage::Get<stage::Loop>().InBackground(
-                [picture = postcard.SharedData()->Texture(), puzzle, piece, name, cut] {
+                stage::InAnyCase([picture = postcard.SharedData()->Texture(), puzzle, piece, name, cut] {
                     const auto texture =
                         std::make_shared<stage::Texture>(CutPiece(*picture->Content(), *puzzle, piece));
                     *cut = std::make_shared<stage::Sprite>(
                         name, texture, stage::Rect{0, 0, texture->Size().x, texture->Size().y});
-                },
-                [this, self, id, cut, onComplete] {
+                }),
+                InAnyCase([this, id, cut, onComplete] {
                     _puzzlePieces[id] = *cut;
                     onComplete(Result<stage::Sprite>(*cut));
-                });
+                }));
         });
 }
 

@@ -332,13 +332,13 @@ void PuzzleCollectionView::ShowCounts() {
     };
     const auto seams = std::make_shared<stage::Texture>();
     stage::Get<stage::Loop>().InBackground(
-        [seams, size = _pictureSize, puzzle, colorOf] { *seams = DrawSeams(size, *puzzle, colorOf); },
-        [self = stage::Ref<PuzzleCollectionView>(this), seams, pieces] {
+        stage::InAnyCase([seams, size = _pictureSize, puzzle, colorOf] { *seams = DrawSeams(size, *puzzle, colorOf); }),
+        WhileAlive([this, seams, pieces] {
             // The player may have got another piece in the meantime.
-            if (!self || self->_seamsDrawnFor != pieces) return;
-            self->_seams->SetSprite(std::make_shared<stage::Sprite>(seams));
-            self->_seams->GetObject().Show();
-        });
+            if (_seamsDrawnFor != pieces) return;
+            _seams->SetSprite(std::make_shared<stage::Sprite>(seams));
+            _seams->GetObject().Show();
+        }));
 }
 
 }  // namespace Engine

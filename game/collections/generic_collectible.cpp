@@ -52,12 +52,11 @@ void CollectibleView::OnDataInjected() {
 void CollectibleView::FindFloor(const stage::Sprite& picture) {
     const auto share = std::make_shared<float>();
     stage::Get<stage::Loop>().InBackground(
-        [share, texture = picture.Texture()] { *share = ShareBelow(*texture->Content()); },
-        [self = stage::Ref<CollectibleView>(this), share] {
-            if (!self) return;
-            self->_emptyBelow = *share;
-            self->PutDown();
-        });
+        stage::InAnyCase([share, texture = picture.Texture()] { *share = ShareBelow(*texture->Content()); }),
+        WhileAlive([this, share] {
+            _emptyBelow = *share;
+            PutDown();
+        }));
 }
 
 void CollectibleView::PutDown() {

@@ -191,40 +191,40 @@ void DailyClaimFeature::ShowSpinRewardPopup(
 
 void DailyClaimFeature::ClaimDailyVc(RewardCallback onClaim) {
     GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimVcResponse>(pellavo::DailyClaimClaimVcRequest(),
-        [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
+        InAnyCase([this, onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (reward) Update(answer.Data().dailyclaim());
             onClaim(reward);
-        });
+        }));
 }
 
 void DailyClaimFeature::ClaimDailyClaim(RewardCallback onClaim) {
     GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimDailyResponse>(pellavo::DailyClaimClaimDailyRequest(),
-        [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
+        InAnyCase([this, onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (reward) Update(answer.Data().dailyclaim());
             onClaim(reward);
-        });
+        }));
 }
 
 void DailyClaimFeature::ClaimDailySpin(SpinCallback onClaim) {
     GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimSpinResponse>(pellavo::DailyClaimClaimSpinRequest(),
-        [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
+        InAnyCase([this, onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (!reward)
                 return onClaim(Result<SpinResponse>::Failure("the daily spin failed: the server has sent no prize"));
             Update(answer.Data().dailyclaim());
             onClaim(MakeSpin(answer.Data(), reward));
-        });
+        }));
 }
 
 void DailyClaimFeature::ClaimGoldenSpin(SpinCallback onClaim) {
     GetFeature<TradeFeature>()->Claim<pellavo::GoldenSpinClaimResponse>(pellavo::GoldenSpinClaimRequest(),
-        [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
+        InAnyCase([this, onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (!reward)
                 return onClaim(Result<SpinResponse>::Failure("the golden spin failed: the server has sent no prize"));
             pellavo::Items price;
             price.mutable_container()->mutable_currencies()->mutable_goldenspintokens()->add_data()->set_amount(-1);
             if (const auto inventory = GetService<InventoryBingoService>()) inventory->Deposit(price);
             onClaim(MakeSpin(answer.Data(), reward));
-        });
+        }));
 }
 
 }  // namespace Engine

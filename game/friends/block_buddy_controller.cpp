@@ -18,16 +18,17 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
         .Then([this, self](const ResultCallback& done) {
             pellavo::BuddyBlockRequest request;
             request.set_userid(_user.UserId);
-            GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, [this, self, done](const auto& answer) {
+            GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, InAnyCase([this, done](const auto& answer) {
                 // Don't wait for the passport: the player may unblock them again before that arrives.
                 if (answer.Success()) GetFeature<BuddyFeature>()->AddBlockedUser(_user);
                 done(answer);
-            });
+            }));
         })
         .AndOptional([this, self](const ResultCallback& done) {
             pellavo::PassportFetchRequest request;
             request.set_userid(_user.UserId);
-            GetSocketService()->Emit<pellavo::PassportFetchResponse>(request, [this, self, done](const auto& answer) {
+            GetSocketService()->Emit<pellavo::PassportFetchResponse>(request, InAnyCase([this, done](
+                                                                                            const auto& answer) {
                 if (answer.Success()) {
                     const auto& card = answer.Data();
                     _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
@@ -36,7 +37,7 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
                         GetFeature<BuddyFeature>()->AddBlockedUser(_user);
                 }
                 done(answer);
-            });
+            }));
         })
         .Finally([this, self, operationComplete = std::move(operationComplete)](const Result<>& result) {
             if (result.Failed()) {

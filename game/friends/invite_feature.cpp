@@ -145,7 +145,7 @@ void InviteFeature::ClaimSlot(const std::string& inviteeUserId, RewardCallback o
     pellavo::InviterClaimSlotRequest request;
     request.set_inviteeuserid(inviteeUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::InviterClaimSlotResponse>(
-        request, [this, self = shared_from_this(), inviteeUserId](const auto& answer, const auto& reward) {
+        request, InAnyCase([this, inviteeUserId](const auto& answer, const auto& reward) {
             if (reward) {
                 _cooldown = answer.Data().cooldownexpiresat();
                 Update(inviteeUserId, [](auto& invitee) { invitee.set_ispackageclaimed(true); });
@@ -154,7 +154,7 @@ void InviteFeature::ClaimSlot(const std::string& inviteeUserId, RewardCallback o
                 OnCooldownChange.Raise();
             }
             _claims.End(inviteeUserId, reward);
-        });
+        }));
 }
 
 int InviteFeature::GetCompletedCount() const {

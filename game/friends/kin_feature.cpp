@@ -112,10 +112,11 @@ void KinFeature::KinAdd(const std::string& leaderUserId, ResultCallback onComple
     request.set_leaderuserid(leaderUserId);
     const auto tracked = GetService<BingoAnalyticsService>()->Track(
         EventName::kin_add, std::move(onComplete), {{"inviter_user_id", leaderUserId}});
-    GetSocketService()->Emit<pellavo::KinAddResponse>(request, [leaderUserId, tracked](const auto& answer) {
-        Debugger::Log("[Feature][KinFeature] OnKinAdd", leaderUserId + ", " + answer.ToString());
-        tracked(answer.Success() ? Result<>() : Result<>::Failure("Kin leader add error"));
-    });
+    GetSocketService()->Emit<pellavo::KinAddResponse>(
+        request, stage::InAnyCase([leaderUserId, tracked](const auto& answer) {
+            Debugger::Log("[Feature][KinFeature] OnKinAdd", leaderUserId + ", " + answer.ToString());
+            tracked(answer.Success() ? Result<>() : Result<>::Failure("Kin leader add error"));
+        }));
 }
 
 void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
@@ -214,13 +215,13 @@ void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback
     request.set_tier(tier);
     request.set_kinuserid(kinUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::KinLeaderClaimResponse>(
-        request, [this, self = shared_from_this(), kinUserId, tier, claim](const auto&, const auto& reward) {
+        request, InAnyCase([this, kinUserId, tier, claim](const auto&, const auto& reward) {
             // A list of guests that has arrived in the meantime may already contain this claim.
             if (reward)
                 Update(
                     kinUserId, [tier](KinUser& user) { user.LastClaimedTier = std::max(user.LastClaimedTier, tier); });
             _claims.End(claim, reward);
-        });
+        }));
 }
 
 void KinFeature::ShowFriendsRewardsPopup(int tabIndex, const PopupOptions& options) {

@@ -116,11 +116,11 @@ void PrivateChatFeature::SendMessage(
     request.set_sessionid(sessionId);
     request.set_message(message);
     GetSocketService()->Emit<pellavo::ChatMessageSendResponse>(
-        request, [sessionId, onComplete = std::move(onComplete)](const auto& answer) {
+        request, stage::InAnyCase([sessionId, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed())
                 Debugger::Log("[Feature][PrivateChat] ChatMessageSendResponse error", "Session:" + sessionId);
             onComplete(answer);
-        });
+        }));
 }
 
 void PrivateChatFeature::ReadMessage(

@@ -33,7 +33,7 @@ void ShareFeature::Initialize() {
             request.set_sessionid(GetFeature<QuibbBuddyFeature>()->GetSessionId());
             request.set_message(text);
             GetSocketService()->Emit<pellavo::ChatMessageSendResponse>(
-                request, [onTaken](const auto& answer) { onTaken(answer); });
+                request, stage::InAnyCase([onTaken](const auto& answer) { onTaken(answer); }));
         });
 }
 
@@ -97,11 +97,11 @@ void ShareFeature::FetchStoryLink(const std::string& itemType, const std::string
     request.set_sharetype(shareType);
     request.set_itemid(itemId);
     GetSocketService()->Emit<pellavo::FacebookStoryFetchResponse>(
-        request, [onFetched = std::move(onFetched)](const auto& answer) {
+        request, stage::InAnyCase([onFetched = std::move(onFetched)](const auto& answer) {
             if (answer.Success()) return onFetched(answer.Data().sharelink());
             Debugger::LogError("[Feature][Share] OnShareLinkResponse failed to get server response");
             onFetched(Result<std::string>::Failure(""));
-        });
+        }));
 }
 
 }  // namespace Engine

@@ -40,10 +40,10 @@ void CarAddonButtonView::Show(const GameContentCarAddon& addon) {
     if (_name) _name->SetText(addon.Name);
     if (std::exchange(_shownIcon, addon.IconAssetName()) == addon.IconAssetName()) return;
     // Show only the icon that was requested last: icons may arrive in any order.
-    GetAssetBundlesService()->LoadAsset<stage::Sprite>(addon.IconAssetName(),
-        [self = stage::Ref<CarAddonButtonView>(this), name = addon.IconAssetName()](const auto& icon) {
-            if (self && self->_shownIcon == name) IntoImage(self->_icon)(icon);
-        });
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(
+        addon.IconAssetName(), WhileAlive([this, name = addon.IconAssetName()](const auto& icon) {
+            if (_shownIcon == name) IntoImage(_icon)(icon);
+        }));
 }
 
 void CarAddonButtonView::SetState(bool isChosen, bool isWorn, const pellavo::Items* price, bool isLocked) {

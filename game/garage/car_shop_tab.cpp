@@ -172,10 +172,10 @@ void CarShopPackController::Init(std::function<void()> onShown) {
     UpdateState();
     if (pack.Addon) {
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(pack.Addon->IconAssetName(),
-            [image = view->_addonImage, onShown = std::move(onShown)](const auto& picture) {
+            stage::InAnyCase([image = view->_addonImage, onShown = std::move(onShown)](const auto& picture) {
                 IntoImage(image)(picture);
                 onShown();
-            });
+            }));
         return;
     }
     const bool isBig = pack.Type == CarShopPackType::Big;

@@ -84,8 +84,8 @@ void TutorialFeature::HandleEndGameSummary(ResultCallback onComplete) {
 
 void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
     const auto done = GetService<BingoAnalyticsService>()->Track(EventName::tutorial_end, std::move(onComplete));
-    GetFeature<TradeFeature>()->Claim<pellavo::TutorialCompleteResponse>(pellavo::TutorialCompleteRequest(),
-        [this, self = shared_from_this(), done](const auto& answer, const auto& reward) {
+    GetFeature<TradeFeature>()->Claim<pellavo::TutorialCompleteResponse>(
+        pellavo::TutorialCompleteRequest(), InAnyCase([this, done](const auto& answer, const auto& reward) {
             if (!reward) {
                 Debugger::LogError("[Feature][Tutorial] Server returned error upon completing tutorial");
                 return done(answer);
@@ -95,7 +95,7 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
                 {.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true, .Priority = 100});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);
             done(answer);
-        });
+        }));
 }
 
 }  // namespace Engine

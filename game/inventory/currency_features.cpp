@@ -32,13 +32,13 @@ void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
     pellavo::AceClaimRequest request;
     request.set_collectibleid(collectibleId);
     GetFeature<TradeFeature>()->Claim<pellavo::AceClaimResponse>(
-        request, [this, self = shared_from_this(), claim](const auto& answer, const auto& reward) {
+        request, InAnyCase([this, claim](const auto& answer, const auto& reward) {
             if (reward) reward->Deposit();
             else
                 Debugger::LogError("[Feature][Ace] Failed to claim Ace",
                     "collectibleId " + claim + " Error: " + std::to_string(answer.ErrorCode()));
             _claims.End(claim, answer);
-        });
+        }));
 }
 
 }  // namespace Engine

@@ -13,15 +13,15 @@ namespace Engine {
 // not include it, so the request is sent again.
 template <class TAnswer, class TRequest>
 void FetchBetweenTrades(const std::shared_ptr<TradeFeature>& trades, const std::shared_ptr<ISocketService>& socket,
-    const TRequest& request, const ApiCallback<TAnswer>& onAnswer) {
-    trades->WhenIdle([=](int before) {
-        socket->Emit<TAnswer>(request, [=](const ApiResponse<TAnswer>& answer) {
-            trades->WhenIdle([=](int sent) {
+    const TRequest& request, stage::LateCallback<const ApiResponse<TAnswer>&> onAnswer) {
+    trades->WhenIdle(stage::InAnyCase([=, onAnswer = onAnswer.Take()](int before) {
+        socket->Emit<TAnswer>(request, stage::InAnyCase([=](const ApiResponse<TAnswer>& answer) {
+            trades->WhenIdle(stage::InAnyCase([=](int sent) {
                 if (sent != before && answer.Success()) FetchBetweenTrades<TAnswer>(trades, socket, request, onAnswer);
                 else onAnswer(answer);
-            });
-        });
-    });
+            }));
+        }));
+    }));
 }
 
 }  // namespace Engine

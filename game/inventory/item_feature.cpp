@@ -109,9 +109,9 @@ void BaseItemFeature<TItem>::DisplayItem(const TItem& item, const RowSlot& slot,
         const std::string& iconView = style->IconStyle.PrefabAssetName;
         if (iconView.empty()) return showPicture();
         GetAssetBundlesService()->template LoadAsset<ViewBase>(
-            iconView, [=, this, style = *style](const Result<stage::Ref<ViewBase>>& icon) {
+            iconView, InAnyCase([=, this, style = *style](const Result<stage::Ref<ViewBase>>& icon) {
                 icon.Success() ? onComplete(AddRow(item, slot, style, {}, icon.Data())) : showPicture();
-            });
+            }));
     });
 }
 

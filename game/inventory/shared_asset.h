@@ -31,12 +31,12 @@ public:
         if (const auto waiting = _state->waiting.lock()) return waiting->push_back(std::move(onLoaded));
         const auto waiting = std::make_shared<std::vector<Callback>>(1, std::move(onLoaded));
         _state->waiting = waiting;
-        assets.LoadAsset<T>(_state->name, [state = _state, waiting](const auto& result) {
+        assets.LoadAsset<T>(_state->name, stage::InAnyCase([state = _state, waiting](const auto& result) {
             state->asset = result.Success() ? result.SharedData() : nullptr;
             state->waiting.reset();
             for (const Callback& callback : *waiting)
                 if (callback) callback(state->asset);
-        });
+        }));
     }
 
 private:

@@ -58,15 +58,15 @@ std::shared_ptr<PendingReward> TradeFeature::Grant(const pellavo::Items& items) 
 
 std::shared_ptr<PendingReward> TradeFeature::GrantNothing() const { return Grant(pellavo::Items()); }
 
-void TradeFeature::RunLongTrade(std::function<void(std::shared_ptr<void> turn)> trade) {
-    Send([this, trade = std::move(trade)] {
+void TradeFeature::RunLongTrade(stage::LateCallback<std::shared_ptr<void>> trade) {
+    Send([this, trade = trade.Take()] {
         ++_sent;
         trade(std::shared_ptr<void>(this, [self = shared_from_this(), this](void*) { SendNext(); }));
     });
 }
 
-void TradeFeature::WhenIdle(std::function<void(int sent)> act) {
-    Send([this, act = std::move(act)] {
+void TradeFeature::WhenIdle(stage::LateCallback<int> act) {
+    Send([this, act = act.Take()] {
         act(_sent);
         SendNext();
     });

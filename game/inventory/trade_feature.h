@@ -26,8 +26,7 @@ class PendingReward;
 class TradeFeature final : public BaseFeature {
 public:
     template <class TAnswer>
-    using ClaimCallback =
-        std::function<void(const ApiResponse<TAnswer>& answer, const std::shared_ptr<PendingReward>& reward)>;
+    using ClaimCallback = stage::LateCallback<const ApiResponse<TAnswer>&, const std::shared_ptr<PendingReward>&>;
 
     // Raised after the callback of each Claim or Emit, with the answer's error code: 0 for success. Code that trades
     // without this feature, such as a bingo, raises it itself if it gets no answer: then the game restarts, to load
@@ -39,34 +38,35 @@ public:
     // it is deposited immediately.
     template <class TAnswer, class TRequest>
     void Claim(const TRequest& request, ClaimCallback<TAnswer> onAnswer) {
-        Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& answer) {
+        Emit<TAnswer>(request, InAnyCase([this, onAnswer = onAnswer.Take()](const auto& answer) {
             const auto reward = answer.Success() ? Settle(answer.Data()) : nullptr;
             if (onAnswer) onAnswer(answer, reward);
-        });
+        }));
     }
 
     // Sends a command whose answer names balances, or has several bundles: `onAnswer` must deposit and grant them
     // itself. `onSend` runs just before the command is sent. Take its price there, not earlier: the answer to an
     // earlier command may still set a balance that doesn't include it.
     template <class TAnswer, class TRequest>
-    void Emit(const TRequest& request, ApiCallback<TAnswer> onAnswer, std::function<void()> onSend = {}) {
-        Send([this, request, onAnswer = std::move(onAnswer), onSend = std::move(onSend)] {
+    void Emit(const TRequest& request, stage::LateCallback<const ApiResponse<TAnswer>&> onAnswer,
+        stage::LateCallback<> onSend = {}) {
+        Send([this, request, onAnswer = onAnswer.Take(), onSend = onSend.Take()] {
             ++_sent;
             if (onSend) onSend();
-            GetSocketService()->Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer](const auto& answer) {
+            GetSocketService()->Emit<TAnswer>(request, InAnyCase([this, onAnswer](const auto& answer) {
                 SendNext();
                 onAnswer(answer);
                 OnAnswered.Raise(answer.ErrorCode());
-            });
+            }));
         });
     }
 
     // Runs a trade that ends later than its answer, such as a purchase that the server still has to deliver. The next
     // trade starts when the last copy of `turn` is released.
-    void RunLongTrade(std::function<void(std::shared_ptr<void> turn)> trade);
+    void RunLongTrade(stage::LateCallback<std::shared_ptr<void>> trade);
 
     // Runs `act` while no trade is under way. `sent` is the number of trades sent so far.
-    void WhenIdle(std::function<void(int sent)> act);
+    void WhenIdle(stage::LateCallback<int> act);
 
     bool CanPay(ItemType type, std::int64_t amount) const;
     // Whether the player can pay. If not, the shop opens at the tab that sells what they are short of.

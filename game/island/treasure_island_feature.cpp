@@ -314,7 +314,7 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
     std::function<void(const std::shared_ptr<SettledIsland>&)> onComplete) {
     GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandClaimBonusChestResponse>(
         pellavo::TreasureIslandClaimBonusChestRequest(),
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
+        InAnyCase([this, onComplete = std::move(onComplete)](const auto& answer) {
             const auto& chest = answer.Data().receivedbonuschestitems();
             const auto& spare = answer.Data().receivedsparekeysitems();
             if (answer.Failed() || (!pellavo::Any(chest) && !pellavo::Any(spare))) {
@@ -328,7 +328,7 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
             inventory->SetBalance(ItemType::TreasureIslandKeys, 0);
             inventory->SetBalance(ItemType::TreasureIslandBonusChestBoostToken, 0);
             onComplete(settled);
-        });
+        }));
 }
 
 // On the island
@@ -338,7 +338,7 @@ void TreasureIslandFeature::UnlockChest(
     pellavo::TreasureIslandUnlockChestRequest request;
     request.set_chestid(chestId);
     GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandUnlockChestResponse>(
-        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
+        request, InAnyCase([this, onComplete = std::move(onComplete)](const auto& answer) {
             const bool isOpen = answer.Data().ischestunlocked() || answer.Data().islevelcompleted() ||
                                 answer.Data().istreasureislandcompleted();
             if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED || !isOpen) {
@@ -364,7 +364,7 @@ void TreasureIslandFeature::UnlockChest(
                 _treasureIslandData = island;
             }
             onComplete(chest);
-        });
+        }));
 }
 
 void TreasureIslandFeature::ShowInfoPopup() {

@@ -53,8 +53,8 @@ void ContinentBackgroundController::LoadAsset() {
         if (background.Failed() || !background.Data()) return finish(background);
         background.Data()->WhenPainted(request.Data.RoomScenery, [finish, background] { finish(background); });
     };
-    GetAssetBundlesService()->LoadAsset<ContinentBackgroundView>(
-        request.ConfigAssetName, onLoaded, {.FallbackAsset = request.DefaultAssetName, .Managed = false});
+    GetAssetBundlesService()->LoadAsset<ContinentBackgroundView>(request.ConfigAssetName, stage::InAnyCase(onLoaded),
+        {.FallbackAsset = request.DefaultAssetName, .Managed = false});
 }
 
 void ContinentBackgroundController::Show(ContinentBackgroundView& background, const BgLoadRequest& request) {

@@ -87,7 +87,8 @@ void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialR
                 _roomConfigs[id] = config.HasData() ? config.SharedData() : std::make_shared<const LobbyRoomIdConfig>();
                 done({});
             };
-            assets->LoadAsset<LobbyRoomIdConfig>(name, keep, {.Managed = false, .Instantiate = false});
+            assets->LoadAsset<LobbyRoomIdConfig>(
+                name, stage::InAnyCase(keep), {.Managed = false, .Instantiate = false});
         });
     }
     queue.Finally(std::move(onComplete));

@@ -137,7 +137,7 @@ void ContinentButtonGroupController::LoadContinents() {
                 done(button);
             };
             GetAssetBundlesService()->LoadAsset<BaseContinentButtonView>(
-                "Continent" + std::to_string(id), keep, {.Instantiate = false});
+                "Continent" + std::to_string(id), stage::InAnyCase(keep), {.Instantiate = false});
         });
     }
     queue.Finally([this](const Result<>&) {

@@ -104,10 +104,10 @@ void PostcardNavigationWidgetController::InitContinent() {
 void PostcardNavigationWidgetController::LoadTourIcon(ResultCallback onComplete) {
     GetAssetBundlesService()->LoadAsset<stage::Sprite>(
         View()->TourIconName(_continent->ContinentGroupId, _continent->Id),
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& icon) {
+        InAnyCase([this, onComplete = std::move(onComplete)](const auto& icon) {
             _tourIcon = icon.SharedData();
             onComplete(icon);
-        });
+        }));
 }
 
 void PostcardNavigationWidgetController::LoadContinentBackground(ResultCallback onComplete) {
@@ -136,7 +136,7 @@ void PostcardNavigationWidgetController::LoadPictures(int cardIndex, int reach, 
                     _pictures[name] = picture.SharedData();
                     done(picture);
                 };
-                GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, keep);
+                GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, stage::InAnyCase(keep));
             });
         }
     }

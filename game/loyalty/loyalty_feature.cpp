@@ -99,8 +99,8 @@ void LoyaltyFeature::RefreshData() {
 void LoyaltyFeature::Fetch(ResultCallback onComplete) {
     StopTimers();
     GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(pellavo::LoyaltyProgramFetchRequest(),
-        [this, self = shared_from_this(), requestNumber = _requestTracker.BeginRequest(), before = StatusPoints,
-            onComplete = std::move(onComplete)](const auto& answer) {
+        InAnyCase([this, requestNumber = _requestTracker.BeginRequest(), before = StatusPoints,
+                      onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success() && _requestTracker.IsLatest(requestNumber) && !IsDisposed()) {
                 // This answer is out of date: the player has gained points since the request.
                 if (StatusPoints > before) return Fetch(onComplete);
@@ -108,7 +108,7 @@ void LoyaltyFeature::Fetch(ResultCallback onComplete) {
             }
             if (onComplete)
                 onComplete(answer.Success() ? Result<>() : Result<>::Failure("[Feature][Loyalty] failed to fetch"));
-        });
+        }));
 }
 
 void LoyaltyFeature::OnFetched(const pellavo::LoyaltyProgramFetchResponse& answer) {

@@ -128,14 +128,14 @@ void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessage
     request.mutable_receiverids()->Add(mail.Receivers.begin(), mail.Receivers.end());
     ++_unansweredSends;
     OnWaitingSendResponse.Raise();
-    const auto onAnswer = [this, self = shared_from_this(), onMessageSent = std::move(onMessageSent)](
-                              const ApiResponse<pellavo::MailboxSendResponse>& answer) {
-        --_unansweredSends;
-        if (answer.Success()) UpdateSendLimits(answer.Data());
-        else Debugger::LogError("[Feature][Inbox] Failed send message", answer.ToString());
-        if (onMessageSent) onMessageSent(answer);
-        OnWaitingSendResponse.Raise();
-    };
+    const auto onAnswer = InAnyCase(
+        [this, onMessageSent = std::move(onMessageSent)](const ApiResponse<pellavo::MailboxSendResponse>& answer) {
+            --_unansweredSends;
+            if (answer.Success()) UpdateSendLimits(answer.Data());
+            else Debugger::LogError("[Feature][Inbox] Failed send message", answer.ToString());
+            if (onMessageSent) onMessageSent(answer);
+            OnWaitingSendResponse.Raise();
+        });
     // Gifts cost the player nothing. A souvenir is their own, so sending it is a trade.
     if (mail.CollectibleId.empty()) GetSocketService()->Emit<pellavo::MailboxSendResponse>(request, onAnswer);
     else GetFeature<TradeFeature>()->Emit<pellavo::MailboxSendResponse>(request, onAnswer);

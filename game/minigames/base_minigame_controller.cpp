@@ -135,12 +135,12 @@ void BaseMinigameController::SendStart(ResultCallback onComplete) {
     request.set_squareminigame(_baseData->MinigameId);
     request.set_reward(_baseData->StartRewardId);
     if (_megaTokens) _megaTokens->GameStarted();
-    GetFeature<TradeFeature>()->Claim<Answer>(request,
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+    GetFeature<TradeFeature>()->Claim<Answer>(
+        request, InAnyCase([this, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) Begin(answer.Data(), reward);
             else _state = State::PendingToStartMinigame;
             if (!IsDisposed()) onComplete(answer);
-        });
+        }));
 }
 
 void BaseMinigameController::WithdrawProgressTokens() {

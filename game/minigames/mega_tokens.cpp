@@ -56,7 +56,7 @@ void MinigameMegaTokenDataController::ClaimOne() {
     request.set_squareminigame(Data()->MinigameId);
     request.set_reward(Data()->MegaRewardProgressId);
     // This also has to work if the player has left the room in the meantime.
-    const auto settle = [self = shared_from_this(), data = SharedData(), this](const auto& answer, const auto& reward) {
+    const auto settle = InAnyCase([this, data = SharedData()](const auto& answer, const auto& reward) {
         if (!reward)
             return Debugger::LogError("[Controller][Minigame]: OnClaimMegaRewardsResponse failed",
                 "MegaRewardProgressId: " + data->MegaRewardProgressId);
@@ -75,7 +75,7 @@ void MinigameMegaTokenDataController::ClaimOne() {
                 .CloseOnBlockerClick = false,
                 .WaitsWhileBusy = true,
                 .Priority = 10});
-    };
+    });
     GetFeature<TradeFeature>()->Claim<pellavo::SquareMinigameRewardClaimResponse>(request, settle);
 }
 

@@ -97,8 +97,7 @@ void RollingSalesFeature::ClaimFreeOffer(const std::string& offerId, RewardCallb
     request.set_offerid(offerId);
     _claimed.insert(offerId);
     GetFeature<TradeFeature>()->Claim<pellavo::RollingSaleClaimFreeOfferResponse>(
-        request, [this, self = shared_from_this(), offerId, onComplete = std::move(onComplete)](
-                     const auto& answer, const auto& reward) {
+        request, InAnyCase([this, offerId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             _claimed.erase(offerId);
             const bool isHis = reward && answer.Data().error() == pellavo::ROLLING_SALE_ERROR_UNSPECIFIED;
             if (isHis) SetRollingSales(answer.Data().rollingsale());
@@ -106,7 +105,7 @@ void RollingSalesFeature::ClaimFreeOffer(const std::string& offerId, RewardCallb
             else TryToFetchActiveSale();
             if (!isHis) RollingSaleUpdated.Raise();
             onComplete(isHis ? reward : nullptr);
-        });
+        }));
 }
 
 void RollingSalesFeature::ShowPopup(bool byItself) {

@@ -203,10 +203,10 @@ void QuestFeature::CompleteQuest(const QuestModel& quest, RewardCallback onCompl
     pellavo::QuestCompleteRequest request;
     request.set_playerquestid(quest.PlayerQuestId());
     GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
-        request, [this, self = shared_from_this(), id = quest.PlayerQuestId()](const auto& answer, const auto& reward) {
+        request, InAnyCase([this, id = quest.PlayerQuestId()](const auto& answer, const auto& reward) {
             if (reward) OnQuestCompleted(id, answer.Data());
             _claims.End(id, reward);
-        });
+        }));
 }
 
 void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestCompleteResponse& answer) {

@@ -178,12 +178,12 @@ void CardMinigameFeature::Burn(const Model& minigame) {
     pellavo::CardMinigameProgressRequest request;
     request.set_cardminigame(minigame->Config->Id);
     GetFeature<TradeFeature>()->Emit<pellavo::CardMinigameProgressResponse>(
-        request, [this, self = shared_from_this(), minigame](const auto& answer) {
+        request, InAnyCase([this, minigame](const auto& answer) {
             if (answer.Failed())
                 Debugger::Log("[Feature][Cmg] Lanterns could not be exchanged for progress " + answer.ToString());
             const auto claim = answer.Success() ? Settle(*minigame, answer.Data()) : nullptr;
             if (!IsDisposed()) _claims.End(minigame->Config->Id, claim);
-        });
+        }));
 }
 
 std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(

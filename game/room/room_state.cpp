@@ -60,10 +60,11 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
 void RoomState::AddRoundTemplates(OperationsQueue& queue) {
     const auto load = [this, self = shared_from_this()](const std::string& name) {
         return [this, self, name](const ResultCallback& done) {
-            GetAssetBundlesService()->LoadAsset<stage::Template>(name, [this, self, done](const auto& loaded) {
-                _roundTemplates.push_back(loaded.SharedData());
-                done(loaded);
-            });
+            GetAssetBundlesService()->LoadAsset<stage::Template>(
+                name, stage::InAnyCase([this, self, done](const auto& loaded) {
+                    _roundTemplates.push_back(loaded.SharedData());
+                    done(loaded);
+                }));
         };
     };
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;

@@ -50,7 +50,7 @@ void AutoDaubFeature::BuyAutoDaub() {
     request.set_cards_count(static_cast<int>(board->Cards().size()));
     _isBuying = true;
     GetFeature<TradeFeature>()->Emit<pellavo::PurchaseAutoDaubResponse>(
-        request, [this, self = shared_from_this(), room, round = _round](const auto& answer) {
+        request, InAnyCase([this, room, round = _round](const auto& answer) {
             if (answer.Success())
                 GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, answer.Data().usercoins());
             if (round != _round) return;
@@ -65,7 +65,7 @@ void AutoDaubFeature::BuyAutoDaub() {
             Debugger::LogError("[Feature][AutoDaub] OnAutoDaubPurchased: response failed",
                 "Response = " + answer.ToString() +
                     ", Success = False ErrorCode = " + std::to_string(answer.ErrorCode()));
-        });
+        }));
 }
 
 void AutoDaubFeature::AutoDaub(bool isOn) {

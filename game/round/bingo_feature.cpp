@@ -148,16 +148,16 @@ void BingoFeature::Send(const TRequest& request, int cardPosition,
     void (BingoFeature::*onResponse)(const ApiResponse<TResponse>&, int), const char* wrongGame) {
     _data->BingoRequests.push_back(cardPosition);
     const auto room = GetFeature<RoomFeature>()->Data();
-    GetSocketService()->Emit<TResponse>(
-        request, [this, self = shared_from_this(), cardPosition, onResponse, wrongGame, room, round = _data,
-                     gameId = room->CurrentGameId](const auto& response) {
+    GetSocketService()->Emit<TResponse>(request,
+        InAnyCase([this, cardPosition, onResponse, wrongGame, room, round = _data, gameId = room->CurrentGameId](
+                      const auto& response) {
             if (round != _data) return;  // CreateData has already reported this claim as failed
             if (gameId == room->CurrentGameId) return (this->*onResponse)(response, cardPosition);
             Debugger::LogError(wrongGame,
                 "requestGameId " + std::to_string(gameId) + ", responseGameId " + std::to_string(room->CurrentGameId));
             std::erase(_data->BingoRequests, cardPosition);
             OnBingoRequestFailed.Raise(cardPosition);
-        });
+        }));
 }
 
 bool BingoFeature::EndRequest(const Result<>& response, int cardPosition, const char* failure) {

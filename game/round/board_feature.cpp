@@ -100,9 +100,9 @@ void BoardFeature::SetCoolDown(int cardPosition) {
     ++_data->CooldownLimitsPerCard[cardPosition];
     // Mark the card first: the timer may tick before StartTimer returns.
     _data->CoolingCards[cardPosition] = nullptr;
-    const auto timer = GetTimerService()->StartTimer(
-        BoardData::CooldownTimer, [this, cardPosition] { FinishCoolDown(cardPosition); }, false,
-        [this, cardPosition](double left) { OnCoolDownTick.Raise(cardPosition, static_cast<float>(left)); },
+    const auto timer = GetTimerService()->StartTimer(BoardData::CooldownTimer,
+        WhileAlive([this, cardPosition] { FinishCoolDown(cardPosition); }), false,
+        WhileAlive([this, cardPosition](double left) { OnCoolDownTick.Raise(cardPosition, static_cast<float>(left)); }),
         TimeMode::RealTime);
     if (CheckCooldown(cardPosition)) _data->CoolingCards[cardPosition] = timer;
 }

@@ -53,7 +53,7 @@ void CardPurchaseFeature::PurchaseCards(int count) {
     _stateBeforeCardPurchasing = room.ServerRoomState;
     _isPurchasing = true;
     GetFeature<TradeFeature>()->Emit<pellavo::PurchaseCardsResponse>(
-        request, [this, self = shared_from_this(), count](const auto& answer) {
+        request, InAnyCase([this, count](const auto& answer) {
             if (!GetFeature<RoomFeature>()->IsLeavingRoom()) return OnCardPurchased(answer, count);
             // The player is leaving and won't get these cards, but has paid for them.
             const bool isPaid = answer.Success() && answer.Data().cards_size() > 0;
@@ -61,7 +61,7 @@ void CardPurchaseFeature::PurchaseCards(int count) {
             Report(*GetService<BingoAnalyticsService>(), isPaid, answer.Data().game_id());
             _isPurchasing = false;
             OnAnswered.Raise();
-        });
+        }));
 }
 
 void CardPurchaseFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) {

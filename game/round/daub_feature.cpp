@@ -81,15 +81,15 @@ void DaubFeature::Send(const pellavo::DaubRequest& request, Daubs daubs) {
     // Emit may call back before it returns.
     const auto isAnswered = std::make_shared<bool>(false);
     const auto id = std::make_shared<int>(0);
-    *id = GetSocketService()->Emit<pellavo::DaubResponse>(
-        request, [this, self = shared_from_this(), isAnswered, id](const auto& answer) {
+    *id =
+        GetSocketService()->Emit<pellavo::DaubResponse>(request, InAnyCase([this, isAnswered, id](const auto& answer) {
             // Keep daubs without an answer: they are sent again with the request for the summary.
             if (answer.ErrorCode() == NoAnswer) return;
             *isAnswered = true;
             _unconfirmed.erase(*id);
             if (answer.Failed()) return;
             for (const pellavo::SharedBonus& daub : answer.Data().confirmeddaubs()) TriggeredBonusesAndBurstPoint(daub);
-        });
+        }));
     if (!*isAnswered) _unconfirmed[*id] = std::move(daubs);
 }
 
@@ -134,7 +134,7 @@ void DaubFeature::DaubBomb(int cardPosition, int squarePosition) {
     request.set_game_id(room->BoughtGameId);
     request.set_position(dealtPosition);
     GetSocketService()->Emit<pellavo::DaubBombResponse>(
-        request, [this, self = shared_from_this(), room, card, dealtPosition](const auto& answer) {
+        request, InAnyCase([this, room, card, dealtPosition](const auto& answer) {
             // Ignore the answer if a new round has replaced the card.
             if (answer.Success() && GetFeature<BoardFeature>()->FindCard(card->CardPosition) != card) return;
             if (answer.Success()) return OnBombDaubed(answer.Data(), *card, dealtPosition);
@@ -142,7 +142,7 @@ void DaubFeature::DaubBomb(int cardPosition, int squarePosition) {
             if (!isTooLate || room->BingoesLeft > 1)
                 Debugger::LogError("[Feature][Daub] DaubBombResponseHandler: response failed",
                     "ErrorCode:" + std::to_string(answer.ErrorCode()));
-        });
+        }));
 }
 
 // The first explosion belongs to this bomb. Each further one belongs to the next bomb that was hit.

@@ -111,12 +111,11 @@ void PowerUpsFeature::StartCooling() {
     _data->CurrentCoolingSeconds = 0;
     OnCooldownProgressChanged.Raise(*_data);
     // Keep this round's data: when the timer ends, the next round may have started with power-ups of its own.
-    GetTimerService()->StartTimer(
-        TotalCoolingSeconds(), [this, self = shared_from_this(), data = _data] { FinishCooling(*data); }, false,
-        [this, self = shared_from_this(), data = _data](double left) {
+    GetTimerService()->StartTimer(TotalCoolingSeconds(), InAnyCase([this, data = _data] { FinishCooling(*data); }),
+        false, InAnyCase([this, data = _data](double left) {
             data->CurrentCoolingSeconds = static_cast<float>(left);
             if (data == _data) OnCooldownProgressChanged.Raise(*data);
-        },
+        }),
         TimeMode::RealTime);
 }
 

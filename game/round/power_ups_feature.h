@@ -94,12 +94,13 @@ public:
 
     // Uses up the current power-up. If the request fails, the player gets it back, and the callback isn't called.
     template <class TResponse>
-    int SendPowerUpRequest(const google::protobuf::Message& request, ApiCallback<TResponse> callback) {
-        return GetSocketService()->template Emit<TResponse>(request,
-            [self = shared_from_this(), giveBack = TakePowerUp(), callback = std::move(callback)](const auto& answer) {
+    int SendPowerUpRequest(
+        const google::protobuf::Message& request, stage::LateCallback<const ApiResponse<TResponse>&> callback) {
+        return GetSocketService()->template Emit<TResponse>(
+            request, InAnyCase([giveBack = TakePowerUp(), callback = callback.Take()](const auto& answer) {
                 if (answer.Failed()) giveBack(answer.ErrorCode());
                 else if (callback) callback(answer);
-            });
+            }));
     }
 
 private:

@@ -76,13 +76,13 @@ bool PregameShopFeature::HasBought(BonusEffectType effect) const {
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
     std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
     std::function<void()> onFailed) {
-    GetFeature<TradeFeature>()->Claim<Answer>(request,
-        [this, self = shared_from_this(), data = _data, onBought = std::move(onBought), onFailed = std::move(onFailed)](
-            const auto& answer, const auto&) {
+    GetFeature<TradeFeature>()->Claim<Answer>(
+        request, InAnyCase([this, data = _data, onBought = std::move(onBought), onFailed = std::move(onFailed)](
+                               const auto& answer, const auto&) {
             if (!data || data != _data) return;
             if (answer.Success()) onBought(*data, answer.SharedData());
             else if (onFailed) onFailed();
-        });
+        }));
 }
 
 void PregameShopFeature::BuyLuckyNumbers(const std::vector<int>& numbers) {

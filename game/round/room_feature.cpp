@@ -58,8 +58,8 @@ BingoAnalyticsService::Fields FieldsOfRoom(int roomId, const std::string& instan
 // Leaves a room that the server has let the player into but that can't be shown. Until then, the player couldn't join
 // another one.
 void GiveUpSeat(ISocketService& socket, std::function<void()> onComplete) {
-    socket.Emit<pellavo::LeaveRoomResponse>(
-        pellavo::LeaveRoomRequest(), [onComplete = std::move(onComplete)](const auto&) { onComplete(); });
+    socket.Emit<pellavo::LeaveRoomResponse>(pellavo::LeaveRoomRequest(),
+        stage::InAnyCase([onComplete = std::move(onComplete)](const auto&) { onComplete(); }));
 }
 
 }  // namespace
@@ -120,7 +120,7 @@ void RoomFeature::GetRoomInfo(int roomId, std::function<void(const Result<>&, Ro
     pellavo::RoomInfoRequest request;
     request.add_roomids(roomId);
     GetSocketService()->Emit<pellavo::RoomInfoResponse>(
-        request, [this, self = shared_from_this(), roomId, onComplete = std::move(onComplete)](const auto& answer) {
+        request, InAnyCase([this, roomId, onComplete = std::move(onComplete)](const auto& answer) {
             const auto& rooms = answer.Data().roomdata();
             const auto entry = rooms.find(std::to_string(roomId));
             if (answer.Success() && entry != rooms.end())
@@ -129,7 +129,7 @@ void RoomFeature::GetRoomInfo(int roomId, std::function<void(const Result<>&, Ro
             onComplete(answer.Failed() ? Result<>(answer)
                                        : Result<>::Failure("The server's answer lacks room " + std::to_string(roomId)),
                 nullptr);
-        });
+        }));
 }
 
 void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::optional<std::string>& friendsInstance) {
@@ -178,10 +178,10 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
 
     const auto loadConfig = [this, joining](const ResultCallback& done) {
         GetAssetBundlesService()->LoadAsset<RoomIdConfigNew>(
-            "RoomId_" + std::to_string(joining->RoomId), [joining, done](const auto& config) {
+            "RoomId_" + std::to_string(joining->RoomId), stage::InAnyCase([joining, done](const auto& config) {
                 joining->Config = config.SharedData();
                 done(config);
-            });
+            }));
     };
     const auto getInfo = [this, joining](const ResultCallback& done) {
         GetRoomInfo(joining->RoomId, [joining, done](const Result<>& result, RoomInfo info) {
@@ -193,12 +193,13 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
         pellavo::JoinRoomRequest request;
         request.set_roomid(joining->RoomId);
         request.set_instanceid(joining->FriendsInstance);
-        GetSocketService()->Emit<pellavo::JoinRoomResponse>(request, [this, joining, done](const auto& answer) {
-            joining->Answer = answer;
-            joining->HasSeat = answer.Success();
-            if (answer.Failed()) Debugger::LogError("[JoinRoom] JoinRoom: response failed");
-            done(answer);
-        });
+        GetSocketService()->Emit<pellavo::JoinRoomResponse>(
+            request, InAnyCase([this, joining, done](const auto& answer) {
+                joining->Answer = answer;
+                joining->HasSeat = answer.Success();
+                if (answer.Failed()) Debugger::LogError("[JoinRoom] JoinRoom: response failed");
+                done(answer);
+            }));
     };
     OperationsQueue::Do(loadConfig)
         .And(getInfo)
@@ -361,7 +362,7 @@ void RoomFeature::SendLeaveRequest() {
     // Send the daubs made since the last ball, so that the server pays for them too.
     GetFeature<DaubFeature>()->RequestDaub();
     GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
-        pellavo::LeaveRoomRequest(), [this, self = shared_from_this()](const auto& answer) { OnLeftRoom(answer); });
+        pellavo::LeaveRoomRequest(), InAnyCase([this](const auto& answer) { OnLeftRoom(answer); }));
 }
 
 void RoomFeature::OnLeftRoom(const Result<>& answer) {

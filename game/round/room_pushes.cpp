@@ -70,13 +70,12 @@ void RoomFeature::RunInterMissionTimer(int seconds) {
     const double end = stage::Get<stage::Clock>().RealTime() + seconds;
     OnInterMissionTimerChanged.Raise(*_data);
     // Ignore the last tick: EndInterMission handles the end.
-    const auto timer = GetTimerService()->StartPerSecondTimer(
-        seconds, [this, end] { EndInterMission(end); },
-        [this](double left) {
+    const auto timer = GetTimerService()->StartPerSecondTimer(seconds,
+        WhileAlive([this, end] { EndInterMission(end); }), WhileAlive([this](double left) {
             if (left <= 0) return;
             _data->IntermissionTimer = static_cast<int>(left);
             OnInterMissionTimerChanged.Raise(*_data);
-        },
+        }),
         false, TimeMode::RealTime);
     if (IsIntermissionClientTime()) _interMissionTimer = timer;
 }
@@ -108,7 +107,7 @@ void RoomFeature::StartInitialDelay() {
     };
     const int left = MiliSecondToInitialDelayEnd();
     if (left <= 0) return finish();
-    _initialDelayTimer = GetTimerService()->StartTimerMs(left, finish, TimeMode::RealTime);
+    _initialDelayTimer = GetTimerService()->StartTimerMs(left, WhileAlive(finish), TimeMode::RealTime);
 }
 
 void RoomFeature::StopInitialDelay() { GetTimerService()->StopTimer(std::exchange(_initialDelayTimer, nullptr)); }

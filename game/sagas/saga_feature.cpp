@@ -118,12 +118,11 @@ void SagaFeature::OnStateChange(const FSMState& state) {
 
 void SagaFeature::FetchSagas(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::SagasFetchResponse>(pellavo::SagasFetchRequest(),
-        [this, self = shared_from_this(), requestNumber = _requestTracker.BeginRequest(), onComplete](
-            const auto& answer) {
+        InAnyCase([this, requestNumber = _requestTracker.BeginRequest(), onComplete](const auto& answer) {
             if (answer.Success()) ParseSagas(answer.Data());
             else _requestTracker.RetryLater(*this, requestNumber, [this] { FetchAgain(); });
             onComplete(answer);
-        });
+        }));
 }
 
 void SagaFeature::FetchAgain() {

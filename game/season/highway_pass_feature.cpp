@@ -230,7 +230,7 @@ void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& re
     const std::string claim = request.SerializeAsString();
     if (!_claims.Begin(claim, std::move(onComplete))) return;
     GetFeature<TradeFeature>()->Emit<pellavo::HighwayPassClaimRewardsResponse>(
-        request, [this, self = shared_from_this(), request, season = std::move(season), claim](const auto& answer) {
+        request, InAnyCase([this, request, season = std::move(season), claim](const auto& answer) {
             if (answer.Failed()) {
                 Debugger::Log("[Feature][HWP] Failed to claim reward", request.ShortDebugString());
                 return _claims.End(claim, nullptr);
@@ -243,7 +243,7 @@ void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& re
                 GetService<InventoryBingoService>()->Grant(HighwayPassSeason::ReceivedItems(answer.Data()));
             OnActiveSeasonUpdated.Raise();
             _claims.End(claim, reward);
-        });
+        }));
 }
 
 // Passes

@@ -40,16 +40,17 @@ void HWPDLRewardView::SetPrize(const pellavo::Items& prize, const std::string& p
 }
 
 void HWPDLRewardView::ShowPicture(const std::string& picture) {
-    GetService<IAssetBundlesService>()->LoadAsset<stage::RectTransform>(
-        picture, [self = stage::Ref<HWPDLRewardView>(this)](const Result<stage::Ref<stage::RectTransform>>& loaded) {
-            if (!loaded.Success() || !loaded.Data()) return;
-            stage::Object& object = loaded.Data()->GetObject();
-            if (!self) return object.Destroy();
-            // Hide the icons, but keep them active: claimed prizes fly from there.
-            self->_prizes->SetAlpha(0);
-            object.SetParent(&self->_imageParent->GetObject(), stage::Reparent::KeepLocal);
-            loaded.Data()->SetAnchoredPosition({});
-        });
+    GetService<IAssetBundlesService>()->LoadAsset<stage::RectTransform>(picture,
+        stage::InAnyCase(
+            [self = stage::Ref<HWPDLRewardView>(this)](const Result<stage::Ref<stage::RectTransform>>& loaded) {
+                if (!loaded.Success() || !loaded.Data()) return;
+                stage::Object& object = loaded.Data()->GetObject();
+                if (!self) return object.Destroy();
+                // Hide the icons, but keep them active: claimed prizes fly from there.
+                self->_prizes->SetAlpha(0);
+                object.SetParent(&self->_imageParent->GetObject(), stage::Reparent::KeepLocal);
+                loaded.Data()->SetAnchoredPosition({});
+            }));
 }
 
 void HWPDLRewardView::OnRectResized() {

@@ -69,10 +69,10 @@ void DeepLinkFeature::RegisterAppsFlyerConversionData(const stage::Json& convers
     request.set_afid(GetService<AppsFlyerService>()->AppsFlyerId());
     GetService<ServerService>()->Post<pellavo::AppsFlyerConversionDataResponse>(
         GetFeature<LoginFeature>()->EntryPoint() + "campaign/appsflyer/conversion-data", request,
-        [afId = request.afid()](const Result<>& answer) {
+        stage::InAnyCase([afId = request.afid()](const Result<>& answer) {
             if (answer.Failed())
                 Debugger::LogError("[Feature][Appsflyer] Failed to register conversion data", "AfId " + afId);
-        });
+        }));
 }
 
 }  // namespace Engine

@@ -179,8 +179,8 @@ void PreLoaderFeature::LoadThemedView() {
         Show(*result.SharedData(), _preLoaderView->Progress());
     };
     ReleaseThemedView();
-    _assetRequestID =
-        assets->LoadAsset<stage::Template>(_dynamicAssetName, onLoaded, {.Managed = false, .Instantiate = false});
+    _assetRequestID = assets->LoadAsset<stage::Template>(
+        _dynamicAssetName, stage::InAnyCase(onLoaded), {.Managed = false, .Instantiate = false});
 }
 
 void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue, int weight) {

@@ -30,8 +30,8 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
 
     pellavo::AliveRequest request;
     request.set_time(std::to_string(sent));
-    GetSocketService()->Emit<pellavo::AliveResponse>(request, [this, self = shared_from_this(), sent, onTimeFetched](
-                                                                  const auto& answer) {
+    GetSocketService()->Emit<pellavo::AliveResponse>(request, InAnyCase([this, sent, onTimeFetched](
+                                                                            const auto& answer) {
         if (answer.Failed()) {
             GetTimerService()->StartTimer(
                 SecondsBetweenRequests, WhileAlive([this] { FetchServerTime(); }), TimeMode::RealTime);
@@ -46,7 +46,7 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
             stage::Format("server time: {0}, one way: {1} ms, offset: {2} ms", serverTime, oneWay, _serverTimeOffset));
         if (std::abs(2 * oneWay) > SlowAnswer) FetchServerTime();
         if (onTimeFetched) onTimeFetched(Result<>::Successful());
-    });
+    }));
 }
 
 stage::UtcTime ServerTimeService::GetUtcTime() { return TimeUtils::LongToDateTime(Timestamp()); }

@@ -30,10 +30,10 @@ void GameStarter::OnWake() {
     // Wait until the end of the frame: any service may request a restart in the middle of its work. Load the first
     // scene in the same pause, because objects that are still on the screen look for services in every frame.
     const auto restart = [self = stage::Ref<GameStarter>(this)] {
-        stage::Get<stage::Loop>().BetweenFrames([self] {
+        stage::Get<stage::Loop>().BetweenFrames(stage::InAnyCase([self] {
             self->_client.reset();
             self->GetObject().Destroy();
-        });
+        }));
         stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     };
     RunOrShowError([&] { _client = std::make_unique<GameClient>(restart); });
@@ -52,7 +52,7 @@ void GameStarter::OnWake() {
     stage::Get<BootstrapLoader>().Ready([start] {
         // Draw a frame before the client starts, so that the player sees the first scene immediately.
         if (stage::Get<stage::Clock>().FrameCount() > 0) start();
-        else stage::Get<stage::Loop>().BetweenFrames(start);
+        else stage::Get<stage::Loop>().BetweenFrames(stage::InAnyCase(start));
     });
 }
 

@@ -64,9 +64,9 @@ void SlotMachineFeature::Spin(const Bet& bet, ItemType type, SpinCallback onComp
     request.set_slotmachine(_data->MachineOf(type).hri());
     request.set_betmultiplier(bet.Multiplier);
     GetFeature<TradeFeature>()->Claim<pellavo::SlotMachineSpinResponse>(
-        request, [onComplete = std::move(onComplete)](const auto& answer, const auto& prize) {
+        request, stage::InAnyCase([onComplete = std::move(onComplete)](const auto& answer, const auto& prize) {
             onComplete(prize ? answer.SharedData() : nullptr, prize);
-        });
+        }));
 }
 
 void SlotMachineFeature::ShowPayTablePopup() const {

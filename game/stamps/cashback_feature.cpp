@@ -79,7 +79,7 @@ void CashbackFeature::Claim(RewardCallback onComplete) {
     // Another panel may be claiming the same jar already.
     if (!std::exchange(_data.CanClaim, false)) return onComplete(nullptr);
     GetFeature<TradeFeature>()->Claim<pellavo::CashbackClaimResponse>(pellavo::CashbackClaimRequest(),
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+        InAnyCase([this, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (answer.Failed()) {
                 Debugger::Log("[Feature][Cashback] Cashback Claim failed");
                 _data.CanClaim = _data.IsActive;
@@ -88,7 +88,7 @@ void CashbackFeature::Claim(RewardCallback onComplete) {
                 OnClaimed.Raise();
             }
             onComplete(reward);
-        });
+        }));
 }
 
 void CashbackFeature::CreateCashbackPanel(bool isSalePopup) {

@@ -225,11 +225,11 @@ void CashbackPanelController::ShowStamp() {
             // Let the player read the amount before the jar empties.
             constexpr double StandsFull = 1.2;
             if (!GetFeature<CashbackFeature>()->Data().CanClaim) return done({});
-            GetTimerService()->StartTimer(StandsFull, [done] { done({}); });
+            GetTimerService()->StartTimer(StandsFull, stage::InAnyCase([done] { done({}); }));
         })
         .Then([this](const ResultCallback& done) { Claim(done); })
         .Then([this](const ResultCallback& done) {
-            GetTimerService()->StartTimer(std::trunc(View()->_autoCloseTime), [done] { done({}); });
+            GetTimerService()->StartTimer(std::trunc(View()->_autoCloseTime), stage::InAnyCase([done] { done({}); }));
         })
         .Then([this](const ResultCallback& done) { Collapse(done); })
         .Finally([this](const Result<>&) { OnStampAnimationComplete(); })
@@ -292,8 +292,7 @@ void CashbackPanelController::LetVouchersFly(std::int64_t cents, const ResultCal
     }
     const float duration = Between * static_cast<float>(count - 1);
     GetSoundService()->LoadAndPlaySound("sfx_cling", duration);
-    GetTimerService()->StartTimer(
-        duration, [onComplete] { onComplete({}); }, TimeMode::RealTime);
+    GetTimerService()->StartTimer(duration, stage::InAnyCase([onComplete] { onComplete({}); }), TimeMode::RealTime);
 }
 
 void CashbackPanelController::OnStampAnimationComplete() {

@@ -23,11 +23,11 @@ void SendNext(const std::shared_ptr<Letters>& letters) {
     if (letters->Waiting.empty()) return letters->OnEnded();
     stage::Mail mail = std::move(letters->Waiting.back());
     letters->Waiting.pop_back();
-    stage::SendMail(letters->Server, std::move(mail), [letters](const std::string& error) {
+    stage::SendMail(letters->Server, std::move(mail), stage::InAnyCase([letters](const std::string& error) {
         if (error.empty()) return SendNext(letters);
         Debugger::LogError("EmailService: Email failed:" + error);
         letters->OnEnded();
-    });
+    }));
 }
 
 }  // namespace

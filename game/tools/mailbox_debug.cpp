@@ -149,7 +149,8 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
         const auto tell = [complaint, what = request.ShortDebugString()](const Result<TAnswer>& answer) {
             if (answer.Failed()) Debugger::LogError(complaint, "request: " + what);
         };
-        server->Post<TAnswer>(GetFeature<LoginFeature>()->MailboxEndPoint() + path, request, tell, std::move(config));
+        server->Post<TAnswer>(
+            GetFeature<LoginFeature>()->MailboxEndPoint() + path, request, stage::InAnyCase(tell), std::move(config));
     }
     void AcceptGift() {
         pellavo::SimulateGiftAcceptedMockRequest request;

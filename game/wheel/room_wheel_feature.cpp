@@ -57,10 +57,10 @@ void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> o
             const auto& spin = answer.Data();
             onComplete(Outcome{.Slice = spin.slice(), .Reward = inventory->Grant(spin.receiveditems())});
         }),
-        [this, inventory, type, price] {
+        InAnyCase([this, inventory, type, price] {
             *price = PriceOf(type);
             inventory->Deposit(*price);
-        });
+        }));
 }
 
 }  // namespace Engine

@@ -366,16 +366,16 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
 
 void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures) {
     if (const auto part = PartOf(name))
-        return LoadLater(
-            TypeInfo::Of<Asset>(), part->asset,
-            [&type, name = part->name, done = std::move(done)](auto asset) { done(FindPart(asset.get(), type, name)); },
+        return LoadLater(TypeInfo::Of<Asset>(), part->asset,
+            InAnyCase([&type, name = part->name, done = done.Take()](
+                          auto asset) { done(FindPart(asset.get(), type, name)); }),
             pictures);
     auto& loop = _stage.Get<Loop>();
     auto& pendingLoads = _stage.Get<PendingLoads>();
-    auto answer = [this, &type, name, done = std::move(done)] { done(Load(type, name)); };
+    auto answer = [this, &type, name, done = done.Take()] { done(Load(type, name)); };
     if (FindLoaded(type, name))
         return loop.Post(
-            [&pendingLoads, answer = std::move(answer)]() mutable { pendingLoads.Add(std::move(answer)); });
+            InAnyCase([&pendingLoads, answer = std::move(answer)]() mutable { pendingLoads.Add(std::move(answer)); }));
 
     struct Early {
         Loaded asset;
@@ -408,7 +408,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         if (isScreen) pendingLoads.Add([this, &type, name] { Load(type, name); });
         pendingLoads.Add(std::move(answer));
     };
-    loop.InBackground(std::move(prepare), std::move(finish));
+    loop.InBackground(InAnyCase(std::move(prepare)), InAnyCase(std::move(finish)));
 }
 
 std::shared_ptr<const Asset> Assets::FindLoaded(const TypeInfo& type, const std::string& name) const {
@@ -432,17 +432,17 @@ std::shared_ptr<const Bundle> Assets::ListFolder(const std::string& folder) cons
     return Bundle::FromFolder(_stage.Options().assets, folder, _stage.Options().drawnAssets);
 }
 
-void Assets::OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done) {
+void Assets::OpenBundleLater(std::filesystem::path path, LateCallback<std::shared_ptr<const Bundle>> done) {
     auto bundle = std::make_shared<std::shared_ptr<const Bundle>>();
-    _stage.Get<Loop>().InBackground([bundle, path = std::move(path)] { *bundle = Bundle::FromFile(path); },
-        [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
+    _stage.Get<Loop>().InBackground(InAnyCase([bundle, path = std::move(path)] { *bundle = Bundle::FromFile(path); }),
+        InAnyCase([this, bundle, done = done.Take()] { done(Add(std::move(*bundle))); }));
 }
 
-void Assets::OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done) {
+void Assets::OpenBundleLater(std::string bytes, LateCallback<std::shared_ptr<const Bundle>> done) {
     auto bundle = std::make_shared<std::shared_ptr<const Bundle>>();
     _stage.Get<Loop>().InBackground(
-        [bundle, bytes = std::move(bytes)]() mutable { *bundle = Bundle::FromMemory(std::move(bytes)); },
-        [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
+        InAnyCase([bundle, bytes = std::move(bytes)]() mutable { *bundle = Bundle::FromMemory(std::move(bytes)); }),
+        InAnyCase([this, bundle, done = done.Take()] { done(Add(std::move(*bundle))); }));
 }
 
 std::shared_ptr<const Bundle> Assets::Add(std::shared_ptr<const Bundle> bundle) {

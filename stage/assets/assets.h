@@ -14,6 +14,7 @@
 #include "stage/core/describe.h"
 #include "stage/core/event.h"
 #include "stage/core/geometry.h"
+#include "stage/core/late_callback.h"
 
 namespace stage {
 
@@ -61,7 +62,7 @@ private:
 
 class Assets {
 public:
-    using Found = std::function<void(std::shared_ptr<const Asset>)>;
+    using Found = LateCallback<std::shared_ptr<const Asset>>;
 
     explicit Assets(Stage& stage);
     ~Assets();
@@ -83,10 +84,10 @@ public:
     // Loads an asset, as far as possible on another thread. Calls `done` once, at the start of a later frame, with null
     // if the asset can't be loaded.
     template <class T>
-    void LoadLater(const std::string& name, std::function<void(std::shared_ptr<const T>)> done) {
-        LoadLater(TypeInfo::Of<T>(), name, [done = std::move(done)](std::shared_ptr<const Asset> asset) {
+    void LoadLater(const std::string& name, LateCallback<std::shared_ptr<const T>> done) {
+        LoadLater(TypeInfo::Of<T>(), name, InAnyCase([done = done.Take()](std::shared_ptr<const Asset> asset) {
             done(std::dynamic_pointer_cast<const T>(std::move(asset)));
-        });
+        }));
     }
     // Which pictures to unpack immediately. Those that code asks for are usually shown soon; those that another file
     // names may never be seen.
@@ -100,8 +101,8 @@ public:
     std::shared_ptr<const Bundle> ListFolder(const std::string& folder = "") const;
     // Opens a bundle on another thread. Calls `done` at the start of a later frame, with null if the bundle can't be
     // used.
-    void OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done);
-    void OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done);
+    void OpenBundleLater(std::filesystem::path path, LateCallback<std::shared_ptr<const Bundle>> done);
+    void OpenBundleLater(std::string bytes, LateCallback<std::shared_ptr<const Bundle>> done);
     const std::vector<std::shared_ptr<const Bundle>>& Bundles() const { return _bundles; }
     // Forgets a bundle and everything that was loaded from it. Assets that are in use stay in memory until they are
     // released.

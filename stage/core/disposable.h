@@ -1,11 +1,11 @@
 // The base of services, features and controllers: everything that is ended explicitly, and only once.
 #pragma once
 
-#include <concepts>
 #include <memory>
 #include <utility>
 
 #include "stage/core/event.h"
+#include "stage/core/late_callback.h"
 
 namespace stage {
 
@@ -28,17 +28,28 @@ protected:
     // Ends what a base class owns. Called after OnDispose.
     virtual void DisposeOwned() {}
 
+    struct UnlessDisposed {
+        std::shared_ptr<const Disposable> self;
+        bool operator()() const { return !self->IsDisposed(); }
+    };
+    struct EvenIfDisposed {
+        std::shared_ptr<const Disposable> self;
+        bool operator()() const { return true; }
+    };
+
     // Wraps a callback that will be called later. Keeps this object in memory until then, but skips the call if the
     // object has been disposed:
     //
     //     socket->Emit<QuestFetchResponse>(request, WhileAlive([this](const auto& answer) { Show(answer); }));
     template <class Callback>
-    auto WhileAlive(Callback callback) {
-        return [ self = shared_from_this(), callback = std::move(callback) ](auto&&... arguments) mutable
-            requires std::invocable<Callback&, decltype(arguments)...>
-        {
-            if (!self->IsDisposed()) callback(std::forward<decltype(arguments)>(arguments)...);
-        };
+    GuardedCallback<UnlessDisposed, Callback> WhileAlive(Callback callback) const {
+        return {{shared_from_this()}, std::move(callback)};
+    }
+    // Wraps a callback that has to run in any case, usually because somebody waits for it. Keeps this object in memory
+    // until then. The callback may have to check IsDisposed: a disposed controller has no view.
+    template <class Callback>
+    GuardedCallback<EvenIfDisposed, Callback> InAnyCase(Callback callback) const {
+        return {{shared_from_this()}, std::move(callback)};
     }
 
     // Ends the subscription when this object is disposed.

@@ -89,15 +89,15 @@ void Loop::Run() {
     RunBetweenFrames();
 }
 
-void Loop::Post(std::function<void()> work) {
+void Loop::Post(LateCallback<> work) {
     std::lock_guard lock(_mutex);
     _posted.push_back(std::move(work));
 }
 
-void Loop::BetweenFrames(std::function<void()> work) { _betweenFrames.push_back(std::move(work)); }
+void Loop::BetweenFrames(LateCallback<> work) { _betweenFrames.push_back(std::move(work)); }
 
-void Loop::InBackground(std::function<void()> work, std::function<void()> done) {
-    auto job = [this, work = std::move(work), done = std::move(done)]() mutable {
+void Loop::InBackground(LateCallback<> work, LateCallback<> done) {
+    auto job = [this, work = work.Take(), done = done.Take()]() mutable {
         Guarded("background work", work);
         if (done) Post(std::move(done));
     };
@@ -112,17 +112,17 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
     _jobWaiting.notify_one();
 }
 
-bool Loop::WaitForWorker(std::function<void()> work) {
+bool Loop::WaitForWorker(LateCallback<> work) {
     if (WorksInPlace && _stage.Options().drivenClocks) {
-        WorkInPlace([&] { Guarded("awaited work", work); });
+        WorkInPlace([&] { Guarded("awaited work", work.Take()); });
         return true;
     }
     auto finished = std::make_shared<std::promise<void>>();
     auto future = finished->get_future();
-    InBackground([work = std::move(work), finished] {
+    InBackground(InAnyCase([work = work.Take(), finished] {
         Guarded("awaited work", work);
         finished->set_value();
-    });
+    }));
     return future.wait_for(LongestWait) == std::future_status::ready;
 }
 
@@ -141,7 +141,7 @@ void Loop::Work(std::stop_token stop) {
 
 void Loop::Quit() {
     if (_isQuitting.exchange(true)) return;
-    if (_isInFrame) BetweenFrames([this] { OnQuit.Raise(); });
+    if (_isInFrame) BetweenFrames(InAnyCase([this] { OnQuit.Raise(); }));
     else OnQuit.Raise();
 }
 

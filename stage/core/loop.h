@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "stage/core/event.h"
+#include "stage/core/late_callback.h"
 
 namespace stage {
 
@@ -52,15 +53,15 @@ public:
     void Run();
 
     // Runs `work` at the start of the next frame. May be called from any thread.
-    void Post(std::function<void()> work);
+    void Post(LateCallback<> work);
     // Runs `work` before the next frame, when no game code is on the stack.
-    void BetweenFrames(std::function<void()> work);
+    void BetweenFrames(LateCallback<> work);
 
     // Runs `work` on another thread, and `done` at the start of a later frame. With driven clocks, `work` runs
-    // immediately.
-    void InBackground(std::function<void()> work, std::function<void()> done = {});
+    // immediately. Don't wrap `work` in WhileAlive: services, views and the like belong to the main thread.
+    void InBackground(LateCallback<> work, LateCallback<> done = {});
     // Runs `work` on another thread and waits up to three seconds for it. False if it takes longer.
-    bool WaitForWorker(std::function<void()> work);
+    bool WaitForWorker(LateCallback<> work);
 
     // Stops the loop. If this is called within a frame, OnQuit is raised when the frame has ended.
     void Quit();

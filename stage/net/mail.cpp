@@ -7,15 +7,15 @@
 
 namespace stage {
 
-void SendMail(const MailServer& server, Mail mail, std::function<void(const std::string& error)> onSent) {
+void SendMail(const MailServer& server, Mail mail, LateCallback<const std::string&> onSent) {
     const auto error = std::make_shared<std::string>();
-    const auto deliver = [server, mail = std::move(mail), error] {
+    const auto deliver = InAnyCase([server, mail = std::move(mail), error] {
         if (const auto part = FindInLibrary<decltype(DeliverMail)>("web_transfers.so", "DeliverMail", *error))
             part(server, mail, *error);
-    };
-    Get<Loop>().InBackground(deliver, [error, onSent = std::move(onSent)] {
-        if (onSent) onSent(*error);
     });
+    Get<Loop>().InBackground(deliver, InAnyCase([error, onSent = onSent.Take()] {
+        if (onSent) onSent(*error);
+    }));
 }
 
 }  // namespace stage

@@ -2,9 +2,10 @@
 #pragma once
 
 #include <filesystem>
-#include <functional>
 #include <string>
 #include <vector>
+
+#include "stage/core/late_callback.h"
 
 namespace stage {
 
@@ -26,6 +27,6 @@ struct MailServer {
 
 // Sends the email on another thread, then calls `onSent` on the main thread. `error` is empty if the server has
 // accepted the email.
-void SendMail(const MailServer& server, Mail mail, std::function<void(const std::string& error)> onSent);
+void SendMail(const MailServer& server, Mail mail, LateCallback<const std::string&> onSent);
 
 }  // namespace stage

@@ -26,7 +26,7 @@ void WebRequest::SetBody(std::string bytes, std::string contentType) {
     SetHeader("Content-Type", std::move(contentType));
 }
 
-void WebRequest::Send(std::function<void()> onEnd) {
+void WebRequest::Send(LateCallback<> onEnd) {
     if (_polling.IsActive() || IsDone()) return;
     _onEnd = std::move(onEnd);
     _startTime = Get<Clock>().RealTime();

@@ -9,6 +9,7 @@
 
 #include "stage/core/enum.h"
 #include "stage/core/event.h"
+#include "stage/core/late_callback.h"
 #include "stage/wire/transport.h"
 
 namespace stage {
@@ -45,7 +46,7 @@ public:
 
     // Sends the request. A second call does nothing. `onEnd` is called at the start of a later frame, even if the
     // request fails.
-    void Send(std::function<void()> onEnd = {});
+    void Send(LateCallback<> onEnd = {});
     // Ends the request in the next frame.
     void Abort();
 

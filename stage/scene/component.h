@@ -2,6 +2,7 @@
 #pragma once
 
 #include "stage/core/describe.h"
+#include "stage/core/late_callback.h"
 #include "stage/core/ref.h"
 
 namespace stage {
@@ -42,6 +43,16 @@ public:
     virtual void OnDestroy() {}
     virtual void OnChildrenChanged() {}
     virtual void OnRectResized() {}
+
+    struct UnlessDestroyed {
+        detail::LifePtr life;
+        bool operator()() const { return static_cast<bool>(life); }
+    };
+    // Wraps a callback that will be called later. Skips the call if this component has been destroyed.
+    template <class Callback>
+    GuardedCallback<UnlessDestroyed, Callback> WhileAlive(Callback callback) const {
+        return {{Lifetime()}, std::move(callback)};
+    }
 
     const TypeInfo& GetType() const { return *_type; }
     // The address of the whole component, as the functions of TypeInfo expect it.

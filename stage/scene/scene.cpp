@@ -36,7 +36,7 @@ void Scene::End() {
 }
 
 void Scene::Load(std::shared_ptr<const Object> contents) {
-    Get<Loop>().BetweenFrames([this, contents = std::move(contents)] {
+    Get<Loop>().BetweenFrames(InAnyCase([this, contents = std::move(contents)] {
         OnLoadingStarted.Raise();
         for (const auto& object : _root->_children)
             if (!object->IsPersistent()) object->Destroy();
@@ -46,7 +46,7 @@ void Scene::Load(std::shared_ptr<const Object> contents) {
             original.Clone().SetName(original.Name());
         }
         OnLoadingCompleted.Raise();
-    });
+    }));
 }
 
 void Scene::Load(const std::shared_ptr<const Template>& scene) {

@@ -198,13 +198,13 @@ void PicturePages::KeepPrepared(const Texture& texture, float density) {
 void PicturePages::DrawInBackground(Key key, std::function<Face::Picture()> draw) {
     if (!_pending.insert(key).second) return;
     const auto picture = std::make_shared<Face::Picture>();
-    Get<Loop>().InBackground([picture, draw = std::move(draw)] { *picture = draw(); },
-        [this, key, picture] {
+    Get<Loop>().InBackground(
+        InAnyCase([picture, draw = std::move(draw)] { *picture = draw(); }), InAnyCase([this, key, picture] {
             _pending.erase(key);
             // Use a page of its own: copying the picture to a common one would take longer than the draw call that this
             // saves.
             if (picture->texture.Width() > 0) _places.insert_or_assign(key, PutOnOwnPage(std::move(*picture)));
-        });
+        }));
 }
 
 // Unloads textures that were unpacked to make a copy, unless they are needed again in the next frame. When a screen

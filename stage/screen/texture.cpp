@@ -94,7 +94,7 @@ void ExpectAll(std::span<const Pixel> pixels) {
 // Frees memory on another thread, because that takes a while if there is much of it.
 void GiveBack(auto memory) {
     Get<Loop>().InBackground(
-        [memory = std::make_shared<decltype(memory)>(std::move(memory))]() mutable { memory.reset(); });
+        InAnyCase([memory = std::make_shared<decltype(memory)>(std::move(memory))]() mutable { memory.reset(); }));
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ VideoPlayer::~VideoPlayer() = default;
 void VideoPlayer::Prepare() {
     if (_film || _request) return;
     _request = std::make_unique<WebRequest>(_url);
-    _request->Send([this] { OnFetched(); });
+    _request->Send(WhileAlive([this] { OnFetched(); }));
 }
 
 void VideoPlayer::OnFetched() {
@@ -59,21 +59,19 @@ void VideoPlayer::OnFetched() {
     };
     const auto opening = std::make_shared<Opening>();
     opening->bytes = request->Data();
-    Get<Loop>().InBackground(
-        [opening] {
-            if (const auto open = FindInLibrary<decltype(OpenFilm)>("film_decoder.so", "OpenFilm", opening->error))
-                opening->film.reset(open(std::move(opening->bytes), opening->error));
-            if (opening->film) opening->sound = opening->film->ReadSound(AudioClip::Rate);
-        },
-        [opening, player = Ref<VideoPlayer>(this)] {
-            if (!player) return;
-            if (!opening->film) return player->Fail(opening->error);
-            player->_film = opening->film;
-            player->_length = opening->film->Length();
+    Get<Loop>().InBackground(InAnyCase([opening] {
+        if (const auto open = FindInLibrary<decltype(OpenFilm)>("film_decoder.so", "OpenFilm", opening->error))
+            opening->film.reset(open(std::move(opening->bytes), opening->error));
+        if (opening->film) opening->sound = opening->film->ReadSound(AudioClip::Rate);
+    }),
+        WhileAlive([this, opening] {
+            if (!opening->film) return Fail(opening->error);
+            _film = opening->film;
+            _length = opening->film->Length();
             if (!opening->sound.empty())
-                player->_sound = std::make_shared<const std::vector<std::int16_t>>(std::move(opening->sound));
-            player->ReadOn();
-        });
+                _sound = std::make_shared<const std::vector<std::int16_t>>(std::move(opening->sound));
+            ReadOn();
+        }));
 }
 
 void VideoPlayer::Fail(const std::string& error) {
@@ -91,10 +89,7 @@ void VideoPlayer::ReadOn() {
     reading->ratio = _ratio;
     reading->from = _position;
     reading->seeks = std::exchange(_mustSeek, false);
-    Get<Loop>().InBackground([reading] { reading->Run(); },
-        [reading, player = Ref<VideoPlayer>(this)] {
-            if (player) player->Take(*reading);
-        });
+    Get<Loop>().InBackground(InAnyCase([reading] { reading->Run(); }), WhileAlive([this, reading] { Take(*reading); }));
 }
 
 void VideoPlayer::Take(Reading& reading) {

@@ -96,14 +96,14 @@ AudioClip::SampleData AudioClip::Samples() const {
     return _samples;
 }
 
-void AudioClip::WithSamples(const std::shared_ptr<const AudioClip>& clip, std::function<void(const SampleData&)> done) {
-    if (clip->_samples) return done(clip->_samples);
+void AudioClip::WithSamples(const std::shared_ptr<const AudioClip>& clip, LateCallback<const SampleData&> done) {
+    if (clip->_samples) return done.Take()(clip->_samples);
     auto made = std::make_shared<SampleData>();
-    Get<Loop>().InBackground([clip, made] { *made = clip->Make(); },
-        [clip, made, done = std::move(done)] {
+    Get<Loop>().InBackground(
+        InAnyCase([clip, made] { *made = clip->Make(); }), InAnyCase([clip, made, done = done.Take()] {
             if (!clip->_samples) clip->_samples = *made;
             done(clip->_samples);
-        });
+        }));
 }
 
 AudioClip::SampleData AudioClip::Make() const {

@@ -11,6 +11,7 @@
 
 #include "stage/assets/asset.h"
 #include "stage/core/describe.h"
+#include "stage/core/late_callback.h"
 #include "stage/sound/instruments.h"
 
 namespace stage {
@@ -55,7 +56,7 @@ public:
     SampleData Samples() const;
     // Passes the samples to `done`: immediately if they exist, otherwise when another thread has made them. That may
     // take longer than a frame.
-    static void WithSamples(const std::shared_ptr<const AudioClip>& clip, std::function<void(const SampleData&)> done);
+    static void WithSamples(const std::shared_ptr<const AudioClip>& clip, LateCallback<const SampleData&> done);
 
     void OnAfterDeserialize(ReadContext& context);
 

@@ -30,9 +30,9 @@ std::shared_ptr<Speaker::Sound> AudioSource::MakeSound() const {
         sound->music = std::make_shared<Music>(_clip);
         sound->music->Prepare();
     } else {
-        AudioClip::WithSamples(_clip, [sound](const AudioClip::SampleData& samples) {
+        AudioClip::WithSamples(_clip, InAnyCase([sound](const AudioClip::SampleData& samples) {
             Get<Speaker>().Change([&] { sound->samples = samples; });
-        });
+        }));
     }
     speaker.Add(sound);
     return sound;

@@ -17,7 +17,7 @@ Music::Music(std::shared_ptr<const AudioClip> clip) : _loop(Get<Loop>()), _clip(
 Music::~Music() = default;
 
 void Music::Prepare() {
-    _loop.InBackground([self = shared_from_this()] { self->Make(); });
+    _loop.InBackground(InAnyCase([self = shared_from_this()] { self->Make(); }));
 }
 
 void Music::Make() {

@@ -39,7 +39,7 @@ void Preferences::Write(std::string_view name, Value value) {
 
 void Preferences::Save() {
     QueueChanges();
-    _loop.InBackground([file = _file] { file->Write(); });
+    _loop.InBackground(InAnyCase([file = _file] { file->Write(); }));
 }
 
 void Preferences::QueueChanges() {

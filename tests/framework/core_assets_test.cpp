@@ -15,12 +15,12 @@ TEST_F(ClientTest, AssetsArriveInALaterFrame) {
     const auto assets = Inject<IAssetBundlesService>(std::make_shared<AssetFolderService>());
     std::string journal;
     const stage::Ref<stage::Object> parent = &stage::Object::Create("parent");
-    const auto shown = [&](const Result<stage::Ref<GreetingView>>& view) {
+    const auto shown = stage::InAnyCase([&](const Result<stage::Ref<GreetingView>>& view) {
         journal += view.Data() ? view.Data()->GetObject().Path() + " " : "no view ";
-    };
-    const auto read = [&](const Result<stage::TextAsset>& text) {
+    });
+    const auto read = stage::InAnyCase([&](const Result<stage::TextAsset>& text) {
         journal += text.Success() && text.HasData() ? "text " : "no text ";
-    };
+    });
     EXPECT_EQ(assets->LoadAsset<GreetingView>("GreetingView", shown, {.Parent = parent.Get()}), 1);
     assets->LoadAsset<stage::TextAsset>("no such text", read, {.FallbackAsset = "EnvironmentConfig"});
     assets->LoadAsset<stage::TextAsset>("no such text", read);

@@ -103,10 +103,10 @@ TEST_F(TextsTest, DelayedCallbacksKeepTheirInterval) {
     Step(10);
     DelayedCallbackQueue queue(1, Services().Resolve<ITimerService>());
     for (const char* name : {"a", "b", "c"}) {
-        queue.Add([&calls, name] {
+        queue.Add(stage::InAnyCase([&calls, name] {
             calls += name;
             if (calls == "ab") throw std::runtime_error("must not hold up the next one");
-        });
+        }));
     }
     EXPECT_EQ(calls, "a");
     Step(0.6);

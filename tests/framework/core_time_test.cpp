@@ -27,16 +27,16 @@ TEST_F(TimeTest, UpdatesRunAtTheirIntervals) {
     EXPECT_EQ(fixed, 162) << "50 fixed updates a second";
 
     const auto c = _mono.OnUpdate.Subscribe([&](double) {
-        if (order.empty()) _mono.WaitForUpdateFrames(0, [&] { order += "same "; });
+        if (order.empty()) _mono.WaitForUpdateFrames(0, stage::InAnyCase([&] { order += "same "; }));
         order += "frame ";
     });
-    _mono.WaitForUpdateFrames(1, [&] {
+    _mono.WaitForUpdateFrames(1, stage::InAnyCase([&] {
         order += "first ";
         throw std::runtime_error("dropped");
-    });
-    _mono.WaitForUpdateFrames(1, [&] { order += "second "; });
-    _mono.WaitForUpdateFrames(2, [&] { order += "third "; });
-    _mono.WaitForLateUpdateFrames(1, [&] { order += "late "; });
+    }));
+    _mono.WaitForUpdateFrames(1, stage::InAnyCase([&] { order += "second "; }));
+    _mono.WaitForUpdateFrames(2, stage::InAnyCase([&] { order += "third "; }));
+    _mono.WaitForLateUpdateFrames(1, stage::InAnyCase([&] { order += "late "; }));
     Step();
     EXPECT_EQ(order, "frame first second same late ");
     Step();
@@ -46,8 +46,8 @@ TEST_F(TimeTest, UpdatesRunAtTheirIntervals) {
 TEST_F(TimeTest, TimersCountDown) {
     Seconds ticks;
     int completed = 0;
-    auto timer = _timers.StartTimerMs(
-        1500, [&] { ++completed; }, false, [&](double left) { ticks.push_back(left); });
+    auto timer = _timers.StartTimerMs(1500, stage::InAnyCase([&] { ++completed; }), false,
+        stage::InAnyCase([&](double left) { ticks.push_back(left); }));
     EXPECT_EQ(timer->TimerID(), 1);
     Step(0.5);
     timer->PauseTimer();
@@ -61,7 +61,7 @@ TEST_F(TimeTest, TimersCountDown) {
     EXPECT_FALSE(timer->IsActive());
 
     // A recurring timer completes at most once per update. The remaining time counts for the next one.
-    timer = _timers.StartRecurringTimer(1, [&] { ++completed; });
+    timer = _timers.StartRecurringTimer(1, stage::InAnyCase([&] { ++completed; }));
     Step(2.5);
     EXPECT_EQ(completed, 2);
     Step(0.125);
@@ -70,27 +70,24 @@ TEST_F(TimeTest, TimersCountDown) {
     Step(2);
     EXPECT_EQ(completed, 3);
 
-    EXPECT_FALSE(_timers.StartTimer(0, [&] { ++completed; })->IsActive());
+    EXPECT_FALSE(_timers.StartTimer(0, stage::InAnyCase([&] { ++completed; }))->IsActive());
     EXPECT_EQ(completed, 4) << "a timer without duration completes immediately";
 
     // Ten steps of 0.1 s must complete a timer of 1 s, despite rounding.
-    _timers.StartTimer(1, [&] { ++completed; });
-    _timers.StartTimer(
-        1, [&] { ++completed; }, TimeMode::RealTime);
+    _timers.StartTimer(1, stage::InAnyCase([&] { ++completed; }));
+    _timers.StartTimer(1, stage::InAnyCase([&] { ++completed; }), TimeMode::RealTime);
     Step(0.1, 10);
     EXPECT_EQ(completed, 6);
 }
 
 TEST_F(TimeTest, OnlyRealTimeTimersCountSuspension) {
     std::string done;
-    _timers.StartTimer(3600, [&] { done += "game "; });
-    _timers.StartTimer(
-        3600, [&] { done += "real "; }, TimeMode::RealTime);
+    _timers.StartTimer(3600, stage::InAnyCase([&] { done += "game "; }));
+    _timers.StartTimer(3600, stage::InAnyCase([&] { done += "real "; }), TimeMode::RealTime);
     stage::Get<stage::Clock>().Pass(3600);
     // A timer that is started in the first frame after a suspension must not count the suspension.
     for (const bool isSlow : {false, true})
-        _timers.StartTimer(
-            1, [&] { done += "new "; }, isSlow, {}, TimeMode::RealTime);
+        _timers.StartTimer(1, stage::InAnyCase([&] { done += "new "; }), isSlow, {}, TimeMode::RealTime);
     OperationsQueue()
         .WaitMS(1000)
         .Then([&](ResultCallback next) {
@@ -108,11 +105,12 @@ TEST_F(TimeTest, TimersCanBeChangedInTheirCallbacks) {
     int completed = 0;
     TimerPtr timer;
     timer = _timers.StartTimer(
-        1, [&] { ++completed; }, false, [&](double) { timer->StopTimer(); });
+        1, stage::InAnyCase([&] { ++completed; }), false, stage::InAnyCase([&](double) { timer->StopTimer(); }));
     Step(2);
     EXPECT_EQ(completed, 0) << "the timer was stopped in its own tick";
 
-    timer = _timers.StartTimer(1, [&] { timer->StartTimer(1, {}, TimerMode::Update, {}, false, TimeMode::GameTime); });
+    timer = _timers.StartTimer(
+        1, stage::InAnyCase([&] { timer->StartTimer(1, {}, TimerMode::Update, {}, false, TimeMode::GameTime); }));
     _timers.StartTimer(1, [] { throw std::runtime_error("bang"); });
     Step(2);
     EXPECT_FALSE(timer->IsActive());
@@ -120,7 +118,7 @@ TEST_F(TimeTest, TimersCanBeChangedInTheirCallbacks) {
 
     // A timer without an owner must end with the service, too.
     const auto token = std::make_shared<int>(0);
-    _timers.StartTimer(1, [token] {});
+    _timers.StartTimer(1, stage::InAnyCase([token] {}));
     EXPECT_EQ(token.use_count(), 2);
     Services().InitializeServices();
     const auto service = Services().Resolve<ITimerService>();

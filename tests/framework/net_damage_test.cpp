@@ -108,7 +108,7 @@ TEST_F(PracticeTest, DamagedMessagesDontCrashTheClient) {
             _socket->Connect(_server.Address(), {{"jwt", _player.GetAccount().jwt()}}, {});
         for (int i = 0; i < 10; ++i) {
             _socket->Emit<pellavo::UserStateGetBeforeResponse>(
-                pellavo::UserStateGetBeforeRequest(), [&](const auto&) { ++answered; });
+                pellavo::UserStateGetBeforeRequest(), stage::InAnyCase([&](const auto&) { ++answered; }));
             _player.Push(pellavo::AliveResponse(), i % 3);
         }
         Step(0.1, 10);

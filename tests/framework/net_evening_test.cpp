@@ -167,11 +167,12 @@ private:
         const auto command = _commands[number] = std::make_shared<Sent>(Sent{_phone});
         AliveRequest request;
         request.set_time(number);
-        const int id = _phone->socket->Emit<AliveResponse>(request, [this, number, command](const auto& answer) {
-            ++command->answers;
-            command->isGood = answer.Success();
-            trace += std::to_string(Now()) + " answer to " + number + ": " + answer.ToString() + '\n';
-        });
+        const int id =
+            _phone->socket->Emit<AliveResponse>(request, stage::InAnyCase([this, number, command](const auto& answer) {
+                ++command->answers;
+                command->isGood = answer.Success();
+                trace += std::to_string(Now()) + " answer to " + number + ": " + answer.ToString() + '\n';
+            }));
         if (!Chance(0.1)) return;
         _phone->socket->DisposeRequest(id);
         command->isDisposed = true;
@@ -187,13 +188,14 @@ private:
             return;
         }
         phone->isJoining = true;
-        phone->socket->Emit<pellavo::JoinRoomResponse>(pellavo::JoinRoomRequest(), [phone](const auto& answer) {
-            phone->isJoining = false;
-            if (answer.Failed()) return;
-            phone->isInRoom = true;
-            phone->lastPush = 0;
-            phone->socket->StartSequence();
-        });
+        phone->socket->Emit<pellavo::JoinRoomResponse>(
+            pellavo::JoinRoomRequest(), stage::InAnyCase([phone](const auto& answer) {
+                phone->isJoining = false;
+                if (answer.Failed()) return;
+                phone->isInRoom = true;
+                phone->lastPush = 0;
+                phone->socket->StartSequence();
+            }));
     }
 
     std::mt19937_64 _random;

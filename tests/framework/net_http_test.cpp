@@ -107,7 +107,8 @@ TEST_F(HttpTest, TesselMethodRetriesAndExplainsErrors) {
     for (const auto& [address, expected] : failures) {
         _server.journal.clear();
         std::string told;
-        _http->Get<pellavo::LoginRequest>(address, [&](const auto& answer) { told += answer.Messages().front(); });
+        _http->Get<pellavo::LoginRequest>(
+            address, stage::InAnyCase([&](const auto& answer) { told += answer.Messages().front(); }));
         Step(0.05, 100);
         EXPECT_EQ(told, expected);
         const std::string path = address.substr(address.rfind('/')) + " ";
@@ -139,12 +140,11 @@ TEST_F(HttpTest, DownloadCanBeCancelledFromProgressCallback) {
     int id = 0, watched = 0;
     id = _http->GetBytes(
         "http://server/long", [](const auto&) { ADD_FAILURE() << "a cancelled download must not call back"; }, {},
-        RequestPriority::Low,
-        [&, http = _http](float) {
+        RequestPriority::Low, stage::InAnyCase([&, http = _http](float) {
             if (++watched < 60) return;
             http->DisposeRequest(id);
             http->DisposeRequest(id);
-        });
+        }));
     Step(0.05, 100);
     EXPECT_EQ(watched, 60) << "a download that makes progress must not time out";
 }

@@ -34,10 +34,10 @@ protected:
 };
 
 TEST_F(RequestsTest, FollowUpRequestsGoBeforeLowPriorityOnes) {
-    _http->GetBytes("http://house/version", [this](const auto&) {
+    _http->GetBytes("http://house/version", stage::InAnyCase([this](const auto&) {
         _http->Get<pellavo::LoginRequest>("http://house/manifest", {}, {{"id", "7"}, {"name", "a b"}});
         throw std::runtime_error("the others are answered all the same");
-    });
+    }));
     _http->GetBytes("http://house/picture", {}, {}, RequestPriority::Low);
     Step(0.05, 10);
     EXPECT_EQ(_asked, "/version /manifest?id=7&name=a%20b /picture ");
@@ -59,7 +59,8 @@ TEST_F(RequestsTest, RequestsAfterDisposeFail) {
     std::string told;
     cache->Load<pellavo::LoginRequest>(
         "rooms", "http://house/rooms", [&](const auto& table) { told += table.Success() ? "table " : "no table "; });
-    _http->GetBytes("http://house/", [&](const auto& bytes) { told += bytes.Success() ? "bytes" : "no bytes"; });
+    _http->GetBytes(
+        "http://house/", stage::InAnyCase([&](const auto& bytes) { told += bytes.Success() ? "bytes" : "no bytes"; }));
     EXPECT_EQ(told, "no table no bytes");
 }
 

@@ -29,9 +29,9 @@ protected:
 
     // Sends a command, and appends its result to `answers`.
     int Ask(std::string& answers) {
-        return _socket->Emit<AliveResponse>(AliveRequest(), [&](const auto& answer) {
+        return _socket->Emit<AliveResponse>(AliveRequest(), stage::InAnyCase([&](const auto& answer) {
             answers += answer.Success() ? "ok " : std::to_string(answer.ErrorCode()) + " ";
-        });
+        }));
     }
 
     // Appends the number of each push that takes effect to `played`.
@@ -69,8 +69,8 @@ TEST_F(SocketTest, AnswersReachTheirCallerAndAllListeners) {
         keep(response);
         late = _socket->Register<AliveResponse>(keep);
     };
-    EXPECT_EQ(_socket->Emit<AliveResponse>(AliveRequest(), keepAndListen), 0);
-    _socket->DisposeRequest(_socket->Emit<AliveResponse>(AliveRequest(), keep));
+    EXPECT_EQ(_socket->Emit<AliveResponse>(AliveRequest(), stage::InAnyCase(keepAndListen)), 0);
+    _socket->DisposeRequest(_socket->Emit<AliveResponse>(AliveRequest(), stage::InAnyCase(keep)));
     Step(0.01, 3);
     ASSERT_EQ(heard.size(), 3u)
         << "a removed listener is skipped, a new one waits, and a disposed request doesn't call back";
@@ -84,7 +84,7 @@ TEST_F(SocketTest, WorksOverRealSockets) {
     stage::Get<stage::Network>().Use(nullptr);
     std::string answers;
     _socket->Connect("http://127.0.0.1:" + std::to_string(listener.Port()), {{"jwt", _player.GetAccount().jwt()}},
-        [&](const auto&) { Ask(answers); });
+        stage::InAnyCase([&](const auto&) { Ask(answers); }));
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (answers.empty() && std::chrono::steady_clock::now() < end) {
         listener.Poll(_server);
@@ -144,8 +144,10 @@ TEST_F(SocketTest, ReconnectsAndRepeatsCommandsAfterServerRestart) {
     Step(0.05, 10);
     EXPECT_EQ(_statuses, "Connected Reconnect ");
     std::string checked;
-    _socket->CheckConnection([&](const Result<>& result) { checked += result.Success() ? "ok " : "no "; }, false);
-    _socket->CheckConnection([&](const Result<>& result) { checked += result.Success() ? "ok " : "no "; }, true);
+    _socket->CheckConnection(
+        stage::InAnyCase([&](const Result<>& result) { checked += result.Success() ? "ok " : "no "; }), false);
+    _socket->CheckConnection(
+        stage::InAnyCase([&](const Result<>& result) { checked += result.Success() ? "ok " : "no "; }), true);
     EXPECT_EQ(checked, "no ");
 
     Step(0.05, 500);
@@ -269,9 +271,9 @@ TEST_F(SocketTest, ForcedDisconnectStopsReconnecting) {
 TEST_F(SocketTest, QuittingReleasesPendingCallbacks) {
     const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
     const auto waiting = std::make_shared<int>();
-    internet->CheckConnection([waiting](const auto&) {});
-    _socket->CheckConnection([waiting](const auto&) {}, true);
-    _socket->Connect("http://nowhere", {}, [waiting](const auto&) {});
+    internet->CheckConnection(stage::InAnyCase([waiting](const auto&) {}));
+    _socket->CheckConnection(stage::InAnyCase([waiting](const auto&) {}), true);
+    _socket->Connect("http://nowhere", {}, stage::InAnyCase([waiting](const auto&) {}));
     EXPECT_EQ(waiting.use_count(), 4);
     _client.QuitApplication();
     EXPECT_EQ(waiting.use_count(), 1) << "a pending callback may hold its service: both would stay in memory";

@@ -80,7 +80,7 @@ protected:
     std::string Load(const std::string& name, const std::string& fallback = {}) {
         std::string text = "never";
         _assets->LoadAsset<stage::TextAsset>(name,
-            [&](const auto& asset) { text = asset.Success() ? asset.Data().Text() : "nothing"; },
+            stage::InAnyCase([&](const auto& asset) { text = asset.Success() ? asset.Data().Text() : "nothing"; }),
             {.FallbackAsset = fallback});
         Step(0.05, 40);
         return text;
@@ -141,7 +141,7 @@ TEST_F(DeliveryTest, DamagedBundlesAreNeverUsed) {
     Open();
     EXPECT_EQ(Load("poem"), "nothing");
     bool isRefused = false;
-    _assets->DownloadBundle("poems", [&](const Result<>& result) { isRefused = result.Failed(); });
+    _assets->DownloadBundle("poems", stage::InAnyCase([&](const Result<>& result) { isRefused = result.Failed(); }));
     Step(0.05, 40);
     EXPECT_TRUE(isRefused);
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest ");
@@ -184,7 +184,8 @@ TEST_F(FlaggedDeliveryTest, FlagsControlFailedDownloads) {
         Step(0.05, 20);
         for (const char* const kept : {"winter~old", "wintergarden~old"}) stage::WriteFile(_cache / kept, "ice");
         bool hasFailed = false;
-        _assets->DownloadBundle("winter", [&](const Result<>& result) { hasFailed = result.Failed(); });
+        _assets->DownloadBundle(
+            "winter", stage::InAnyCase([&](const Result<>& result) { hasFailed = result.Failed(); }));
         Step(0.05, 600);
         EXPECT_TRUE(hasFailed);
         EXPECT_EQ(_unanswered.size(), stalledAttempts);
@@ -245,10 +246,13 @@ TEST_F(DeliveryTest, ConcurrentRequestsShareOneDownload) {
     _asked.clear();
     std::string journal;
     _assets->DownloadAssetBundle(
-        "one", [&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; });
-    _assets->LoadAsset<stage::TextAsset>("two", [&](const auto& text) { journal += text.Data().Text() + ' '; });
-    _assets->DownloadBundle("a", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "failed "; });
-    _assets->DownloadBundle("b", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "unknown "; });
+        "one", stage::InAnyCase([&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; }));
+    _assets->LoadAsset<stage::TextAsset>(
+        "two", stage::InAnyCase([&](const auto& text) { journal += text.Data().Text() + ' '; }));
+    _assets->DownloadBundle(
+        "a", stage::InAnyCase([&](const Result<>& result) { journal += result.Success() ? "loaded " : "failed "; }));
+    _assets->DownloadBundle(
+        "b", stage::InAnyCase([&](const Result<>& result) { journal += result.Success() ? "loaded " : "unknown "; }));
     Step(0.05, 20);
     EXPECT_EQ(_asked, "a ");
     EXPECT_EQ(journal, "unknown loaded there 2 ") << "although the first request only wanted to download the bundle";

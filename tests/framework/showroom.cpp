@@ -130,9 +130,9 @@ class HallController final : public BaseViewController<HallView> {
         });
         On(View()->_loadingButton, [this] {
             ShowLoadingScreen();
-            GetTimerService()->StartTimer(3, [this, self = shared_from_this()] {
+            GetTimerService()->StartTimer(3, stage::InAnyCase([this, self = shared_from_this()] {
                 if (!IsDisposed()) HideLoadingScreen();
-            });
+            }));
         });
         On(View()->_noteButton,
             [this] { GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden"); });

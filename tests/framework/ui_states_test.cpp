@@ -26,7 +26,7 @@ private:
     void StartAutoIn(ResultCallback done) override { Wait(std::move(done)); }
     void StartAutoOut(ResultCallback done) override { Wait(std::move(done)); }
     void Wait(ResultCallback done) {
-        GetTimerService()->StartTimer(Seconds, [done = std::move(done)] { done({}); });
+        GetTimerService()->StartTimer(Seconds, stage::InAnyCase([done = std::move(done)] { done({}); }));
     }
 };
 REGISTER_SCREEN(RoomView, RoomController);

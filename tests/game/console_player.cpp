@@ -45,7 +45,7 @@ class SignInState final : public FSMState {
     void SignIn() {
         GetFeature<LoginFeature>()->Login(LoginMethod::Guest, [this](const auto& answer) {
             if (answer.Success()) GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToInitializeConnection);
-            else GetTimerService()->StartTimer(1, [this] { SignIn(); });
+            else GetTimerService()->StartTimer(1, stage::InAnyCase([this] { SignIn(); }));
         });
     }
 };
@@ -311,13 +311,14 @@ void ConsolePlayer::FinishRound(const RoundPtr& round) {
     for (const auto& [card, numbers] : daubs->DaubsCache())
         (*request.mutable_cards())[std::to_string(card)].mutable_marked_numbers()->Add(numbers.begin(), numbers.end());
     daubs->ClearDaubsCache();
-    Service<ISocketService>()->Emit<pellavo::GameSummaryResponse>(request, [this, round](const auto& summary) {
-        round->end = summary.Success() ? std::to_string(summary.Data().deltas().xp()) + " xp" : "no summary";
-        // If the summary is lost, the game only learns of the rewards at its next start.
-        if (summary.Failed()) return;
-        Service<InventoryBingoService>()->Grant(summary.Data().finalitems());
-        CompareBalances("the summary");
-    });
+    Service<ISocketService>()->Emit<pellavo::GameSummaryResponse>(
+        request, stage::InAnyCase([this, round](const auto& summary) {
+            round->end = summary.Success() ? std::to_string(summary.Data().deltas().xp()) + " xp" : "no summary";
+            // If the summary is lost, the game only learns of the rewards at its next start.
+            if (summary.Failed()) return;
+            Service<InventoryBingoService>()->Grant(summary.Data().finalitems());
+            CompareBalances("the summary");
+        }));
 }
 
 void ConsolePlayer::CompareBalances(const char* when) {

@@ -71,7 +71,7 @@ std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
 
 bool IsTrading() {
     const auto isNext = std::make_shared<bool>(false);
-    Game::GetFeature<TradeFeature>()->WhenIdle([isNext](int) { *isNext = true; });
+    Game::GetFeature<TradeFeature>()->WhenIdle(stage::InAnyCase([isNext](int) { *isNext = true; }));
     return !*isNext;
 }
 

@@ -43,9 +43,9 @@ class PrizesPopupController final : public BasePopupController<PrizesPopupView> 
                 [this, items, seconds = prize.SecondsUntilAnswer, refusals = prize.Refusals](
                     RewardCallback done) mutable {
                     const bool isRefused = refusals-- > 0;
-                    GetTimerService()->StartTimer(seconds, [=, this, self = shared_from_this()] {
+                    GetTimerService()->StartTimer(seconds, stage::InAnyCase([=, this, self = shared_from_this()] {
                         done(isRefused ? nullptr : GetService<InventoryBingoService>()->Grant(items));
-                    });
+                    }));
                 },
                 [this, &row] { View()->_prizes->Remove(row); }));
         });

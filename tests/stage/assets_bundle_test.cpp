@@ -104,18 +104,19 @@ TEST_F(AssetsTest, AsyncLoadsCallBackOnceInALaterFrame) {
         answers += "| ";
         Get<Loop>().Step();
     };
-    assets.OpenBundleLater(_folder / "lost.bundle", [&](auto bundle) { answers += bundle ? "lost! " : "none "; });
-    assets.OpenBundleLater(_folder / "night.bundle", [&](auto bundle) {
+    assets.OpenBundleLater(
+        _folder / "lost.bundle", InAnyCase([&](auto bundle) { answers += bundle ? "lost! " : "none "; }));
+    assets.OpenBundleLater(_folder / "night.bundle", InAnyCase([&](auto bundle) {
         answers += bundle->Name() + " ";
-        assets.LoadLater<Star>("night/Polaris", [&](auto star) { answers += star ? "star " : "? "; });
-        assets.LoadLater<TextAsset>("night/poem", [&](auto poem) { answers += poem ? "poem " : "? "; });
-        assets.LoadLater<Star>("night/North:star5", [&](auto star) { answers += star ? "part " : "? "; });
-        assets.LoadLater<Star>("night/lost", [&](auto star) { answers += star ? "? " : "nothing "; });
-    });
+        assets.LoadLater<Star>("night/Polaris", InAnyCase([&](auto star) { answers += star ? "star " : "? "; }));
+        assets.LoadLater<TextAsset>("night/poem", InAnyCase([&](auto poem) { answers += poem ? "poem " : "? "; }));
+        assets.LoadLater<Star>("night/North:star5", InAnyCase([&](auto star) { answers += star ? "part " : "? "; }));
+        assets.LoadLater<Star>("night/lost", InAnyCase([&](auto star) { answers += star ? "? " : "nothing "; }));
+    }));
     step();
     step();
     step();
-    assets.LoadLater<Star>("night/Polaris", [&](auto star) { answers += star ? "again " : "? "; });
+    assets.LoadLater<Star>("night/Polaris", InAnyCase([&](auto star) { answers += star ? "again " : "? "; }));
     step();
     EXPECT_EQ(answers, "| none night | star poem part nothing | | again ");
 }
@@ -132,7 +133,7 @@ TEST_F(AssetsTest, LargeTemplatesLoadOverSeveralFrames) {
     auto& assets = device.Get<Assets>();
     bool wasHalfThere = false;
     std::shared_ptr<const Template> street;
-    assets.LoadLater<Template>("street/all", [&](auto screen) { street = screen; });
+    assets.LoadLater<Template>("street/all", InAnyCase([&](auto screen) { street = screen; }));
     for (int frame = 0; frame < 1000 && !street; ++frame) {
         device.Get<Loop>().Step();
         wasHalfThere |= assets.FindLoaded<Template>("street/left") && !assets.FindLoaded<Template>("street/right");

@@ -77,7 +77,7 @@ protected:
     }
     std::string Ask(WebRequest& request) {
         int ends = 0;
-        request.Send([&] { ++ends; });
+        request.Send(InAnyCase([&] { ++ends; }));
         EXPECT_FALSE(request.IsDone());
         EXPECT_TRUE(Until([&] { return request.IsDone(); }));
         EXPECT_EQ(ends, 1);
@@ -120,7 +120,7 @@ TEST_P(ClientTest, RequestsReportEachOutcome) {
 
     WebRequest aborted(_address + "/late");
     int ends = 0;
-    aborted.Send([&] { ++ends; });
+    aborted.Send(InAnyCase([&] { ++ends; }));
     _server.late = nullptr;
     Until([&] { return _server.late != nullptr; });
     aborted.Abort();
@@ -148,8 +148,8 @@ TEST_P(ClientTest, DestroyedRequestsDontCallBack) {
         request.reset();
         other.reset();
     };
-    request->Send(letGo);
-    other->Send(letGo);
+    request->Send(InAnyCase(letGo));
+    other->Send(InAnyCase(letGo));
     EXPECT_TRUE(Until([&] { return ends > 0; }));
     int frames = 0;
     Until([&] { return ++frames > 50; });

@@ -151,7 +151,7 @@ TEST_F(RealServerTest, EmailsAreSentEncrypted) {
                 .subject = std::move(subject),
                 .body = "<b>Hello</b>",
                 .attachments = {attachment}},
-            [&](const std::string& error) { outcome = error; });
+            InAnyCase([&](const std::string& error) { outcome = error; }));
         EXPECT_TRUE(Until([&] { return outcome != "waiting"; }));
         return outcome;
     };

@@ -53,7 +53,7 @@ TEST_F(AssetsTest, OnlyReferencedPicturesAreLoaded) {
 
     Assets& assets = _stage.Get<Assets>();
     std::shared_ptr<const Poster> poster;
-    assets.LoadLater<Poster>("poster", [&](auto loaded) { poster = loaded; });
+    assets.LoadLater<Poster>("poster", InAnyCase([&](auto loaded) { poster = loaded; }));
     _stage.Get<Loop>().Step();
     ASSERT_TRUE(poster);
     EXPECT_EQ(poster->Front, assets.FindLoaded<Sprite>("art/front"));

@@ -72,18 +72,19 @@ TEST(Sound, SamplesAreGeneratedOnceInTheBackground) {
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->Name(), "sfx_Game_bingo");
     AudioClip::SampleData first, again;
-    AudioClip::WithSamples(clip, [&](const auto& samples) { first = samples; });
+    AudioClip::WithSamples(clip, InAnyCase([&](const auto& samples) { first = samples; }));
     EXPECT_FALSE(first) << "the samples must arrive in a later frame";
     Get<Loop>().Step();
     ASSERT_TRUE(first);
     EXPECT_EQ(first->size(), static_cast<std::size_t>(clip->Length() * AudioClip::Rate));
-    AudioClip::WithSamples(clip, [&](const auto& samples) { again = samples; });
+    AudioClip::WithSamples(clip, InAnyCase([&](const auto& samples) { again = samples; }));
     EXPECT_EQ(again, first);
 
     Get<Assets>().KeepPicturesPacked(false);
     AudioClip::SampleData atOnce;
-    Get<Assets>().LoadLater<AudioClip>("sounds/round/sfx_Game_PU_joker",
-        [&](const auto& loaded) { AudioClip::WithSamples(loaded, [&](const auto& samples) { atOnce = samples; }); });
+    Get<Assets>().LoadLater<AudioClip>("sounds/round/sfx_Game_PU_joker", InAnyCase([&](const auto& loaded) {
+        AudioClip::WithSamples(loaded, InAnyCase([&](const auto& samples) { atOnce = samples; }));
+    }));
     Get<Loop>().Step();
     EXPECT_TRUE(atOnce) << "the samples must arrive together with the clip";
 }

@@ -9,7 +9,7 @@ namespace {
 
 void AnswerLater(IFacebookSdk::Callback onComplete, FacebookAnswer answer) {
     stage::Get<stage::Loop>().Post(
-        [onComplete = std::move(onComplete), answer = std::move(answer)] { onComplete(answer); });
+        stage::InAnyCase([onComplete = std::move(onComplete), answer = std::move(answer)] { onComplete(answer); }));
 }
 
 }  // namespace

@@ -28,13 +28,13 @@ void PracticeConnection::SendMessage(
     request->SetBody(stage::JsonText(message), "application/json");
     request->SetTimeout(AnswerSeconds);
     _requests.insert(request);
-    request->Send([this, key = std::weak_ptr(request), onAnswer = std::move(onAnswer)] {
+    request->Send(stage::InAnyCase([this, key = std::weak_ptr(request), onAnswer = std::move(onAnswer)] {
         const auto ended = key.lock();
         _requests.erase(ended);
         const bool isAnswered = ended->Result() == stage::WebResult::Success;
         const stage::Json answer = isAnswered ? stage::Json::parse(ended->Data(), nullptr, false) : stage::Json();
         if (onAnswer) onAnswer(answer.is_discarded() ? stage::Json() : answer);
-    });
+    }));
 }
 
 std::optional<stage::Json> TakeOpenedLink(std::string_view kind) {

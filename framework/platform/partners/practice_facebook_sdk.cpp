@@ -75,7 +75,8 @@ void PracticeFacebookSdk::Pay(const std::string&, const std::string& requestId, 
 }
 
 void PracticeFacebookSdk::Succeed(Callback onComplete, const FacebookAnswer& answer) {
-    stage::Get<stage::Loop>().Post([onComplete = std::move(onComplete), answer] { onComplete(answer); });
+    stage::Get<stage::Loop>().Post(
+        stage::InAnyCase([onComplete = std::move(onComplete), answer] { onComplete(answer); }));
 }
 
 }  // namespace Foundation

@@ -37,12 +37,12 @@ void EnginePurchasingIAPProvider::OnInitializeFailed(InitializationFailureReason
     // Seconds. After the failure has been reported, keep trying, but less often.
     constexpr double BetweenLateTries = 60;
     const int tries = _config.EngineIAPInitializationTries();
-    _retryTimer = _timerService->StartTimer(
-        _initTries < tries ? _config.EngineIAPInitializationTryDelay() : BetweenLateTries,
-        [weak = weak_from_this()] {
-            if (const auto self = weak.lock()) self->InitializePurchasing(self->_catalog);
-        },
-        TimeMode::RealTime);
+    _retryTimer =
+        _timerService->StartTimer(_initTries < tries ? _config.EngineIAPInitializationTryDelay() : BetweenLateTries,
+            stage::InAnyCase([weak = weak_from_this()] {
+                if (const auto self = weak.lock()) self->InitializePurchasing(self->_catalog);
+            }),
+            TimeMode::RealTime);
     if (_initTries++ != tries) return;
     Debugger::LogError("Initialize Purchasing Failed!", stage::Format(" Reason:{0}, Message: {1}", reason, message));
     _isPurchasingInitialized = false;

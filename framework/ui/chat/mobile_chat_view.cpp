@@ -63,9 +63,9 @@ void MobileChatView::Show() {
     ScrollToNewest();
     // With a real keyboard, the player can write immediately.
     const int frames = stage::Get<stage::Device>().HasScreenKeyboard() ? FramesUntilWriting : 1;
-    GetMonoService()->WaitForUpdateFrames(frames, [field = _tmpInputField] {
+    GetMonoService()->WaitForUpdateFrames(frames, stage::InAnyCase([field = _tmpInputField] {
         if (field) stage::Get<stage::Pointers>().Click(field->GetObject());
-    });
+    }));
 }
 
 void MobileChatView::Hide() {

@@ -28,8 +28,8 @@ void WhenUnpacked(
     const auto texture = stage::Get<stage::Window>().IsOpen() ? picture->Texture() : nullptr;
     if (!texture || texture->ContentAtHand()) return show(std::move(picture));
     stage::Get<stage::Loop>().InBackground(
-        [texture, screen = stage::Get<stage::Surface>().Size()] { texture->Prepare(screen); },
-        [picture, show = std::move(show)] { show(picture); });
+        stage::InAnyCase([texture, screen = stage::Get<stage::Surface>().Size()] { texture->Prepare(screen); }),
+        stage::InAnyCase([picture, show = std::move(show)] { show(picture); }));
 }
 
 }  // namespace
@@ -64,7 +64,7 @@ void BackgroundImage::Compose() {
     };
     auto& assets = stage::Get<stage::Assets>();
     if (auto picture = assets.FindLoaded<stage::Sprite>(wanted)) WhenUnpacked(std::move(picture), show);
-    else assets.LoadLater<stage::Sprite>(wanted, show);
+    else assets.LoadLater<stage::Sprite>(wanted, stage::InAnyCase(show));
 }
 
 void BackgroundImage::Cover() {

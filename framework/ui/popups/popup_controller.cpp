@@ -251,10 +251,10 @@ void PopupControllerBase::RunTransition(Transition::TransitionType type, std::fu
         ViewControllerBase::StartAutoInTransition([complete](const Result<>&) { complete(); });
     else ViewControllerBase::StartAutoOutTransition([complete](const Result<>&) { complete(); });
     if (!*pending) return;
-    _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, [this, complete] {
+    _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, InAnyCase([this, complete] {
         Debugger::LogError("[Controller][Popup] A transition took too long; the popup goes on without it", ToString());
         complete();
-    });
+    }));
 }
 
 void PopupControllerBase::TryBeginClose() {

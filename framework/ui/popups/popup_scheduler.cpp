@@ -27,7 +27,8 @@ void WhenImagesReady(
     // Without a window, no images have to be loaded.
     const bool isLate = !pictures.UploadToGpu || stage::Get<stage::Clock>().RealTime() - since > MostSeconds;
     if (isLate || (isDrawn && pictures.ArePicturesComplete())) return done();
-    stage::Get<stage::Loop>().Post([done = std::move(done), since] { WhenImagesReady(done, since, true); });
+    stage::Get<stage::Loop>().Post(
+        stage::InAnyCase([done = std::move(done), since] { WhenImagesReady(done, since, true); }));
 }
 
 }  // namespace
@@ -113,8 +114,9 @@ void PopupService::Prepare(const ShowRequestPtr& request) {
     const auto assets = GetAssetBundlesService();
     const std::string own = request->Controller->ConfigAssetName(), usual = request->Controller->DefaultAssetName();
     if (!assets || !assets->AssetExists(own, usual)) return;
-    assets->LoadAsset<stage::Template>(
-        own, [request](const auto& loaded) { request->Prepared = loaded.SharedData(); }, {.FallbackAsset = usual});
+    assets->LoadAsset<stage::Template>(own,
+        stage::InAnyCase([request](const auto& loaded) { request->Prepared = loaded.SharedData(); }),
+        {.FallbackAsset = usual});
 }
 
 std::string PopupService::BlockingReason() const {
@@ -233,10 +235,8 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
         .Run("Create popup asset");
 
     if (request->HasShown() || request->HasClosed()) return;
-    request->LoadTimeout =
-        GetTimerService()->StartTimer(GetConfig().LoadTimeoutSeconds, [this, self = shared_from_this(), request] {
-            OnLoaded(request, Result<>::Failure("The popup took too long to load"));
-        });
+    request->LoadTimeout = GetTimerService()->StartTimer(GetConfig().LoadTimeoutSeconds,
+        InAnyCase([this, request] { OnLoaded(request, Result<>::Failure("The popup took too long to load")); }));
 }
 
 void PopupService::LoadView(
@@ -252,12 +252,12 @@ void PopupService::LoadView(
     });
     if (layer.empty()) layer = GetConfig().DefaultSortingLayerName;
     GetAssetBundlesService()->LoadAsset(*type, popup->ConfigAssetName(),
-        [popup, layer, sortingOrder, onComplete = std::move(onComplete)](
-            const Result<>& result, stage::Component* view) {
+        InAnyCase([popup, layer, sortingOrder, onComplete = std::move(onComplete)](
+                      const Result<>& result, stage::Component* view) {
             if (view && popup->State() == PopupState::Closed) view->GetObject().Destroy();
             else if (result.Success()) return onComplete(popup->LoadedAssets(view, layer, sortingOrder));
             onComplete(result);
-        },
+        }),
         {.FallbackAsset = popup->DefaultAssetName(), .ViewType = type});
 }
 

@@ -99,14 +99,14 @@ void SystemAlertsService::ShowSmartAlertMessage(
     const auto connection = GetService<IConnectionService>();
     if (!connection) return ShowAlertMessage(std::move(alertInfo), std::move(onCloseButtonClicked));
     connection->CheckConnection(
-        [this, self = shared_from_this(), alertInfo = std::move(alertInfo), callback = std::move(onCloseButtonClicked)](
-            const Result<ConnectionStatus>& status) {
+        InAnyCase([this, alertInfo = std::move(alertInfo), callback = std::move(onCloseButtonClicked)](
+                      const Result<ConnectionStatus>& status) {
             switch (status.Data()) {
                 case ConnectionStatus::NoSocketConnection: return ShowSocketDisconnectionAlert(callback);
                 case ConnectionStatus::NoInternetConnection: return ShowInternetDisconnectionAlert(callback);
                 case ConnectionStatus::Connected: return ShowAlertMessage(alertInfo, callback);
             }
-        },
+        }),
         false);
 }
 

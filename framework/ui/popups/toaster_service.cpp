@@ -74,7 +74,7 @@ void ToasterService::ProcessPendingToasters() {
     auto toaster = std::make_shared<const Toaster>(std::move(*next));
     _pending.erase(next);
     GetAssetBundlesService()->LoadAsset<BaseToasterView>(toaster->AssetName,
-        [this, self = shared_from_this(), toaster](const Result<stage::Ref<BaseToasterView>>& view) {
+        InAnyCase([this, toaster](const Result<stage::Ref<BaseToasterView>>& view) {
             if (IsDisposed()) return view.Data() ? view.Data()->DestroyView() : void();
             if (view.Data()) return Display(*toaster, *view.Data());
             Debugger::LogError(
@@ -83,7 +83,7 @@ void ToasterService::ProcessPendingToasters() {
             if (failure.Success()) failure.SetFailure("the template " + toaster->AssetName + " has no toaster view");
             if (toaster->OnShown) toaster->OnShown(failure);
             ShowNext();
-        },
+        }),
         {.ViewType = toaster->ViewType});
 }
 
@@ -111,7 +111,7 @@ void ToasterService::Display(const Toaster& toaster, BaseToasterView& view) {
         if (IsDisposed()) return;
         if (onShown) onShown({});
         GetTimerService()->StartTimer(
-            seconds, [toast, remove] { toast ? toast->Out(remove) : remove(); }, TimeMode::RealTime);
+            seconds, InAnyCase([toast, remove] { toast ? toast->Out(remove) : remove(); }), TimeMode::RealTime);
     });
 }
 

@@ -54,9 +54,8 @@ void ActionButtonBase::RunActionWithDelay(const Press& press) {
     // Don't run the action inside the press itself.
     const auto services = GetServiceResolver();
     const auto timers = services && press.Delay > 0 ? services->Resolve<ITimerService>() : nullptr;
-    if (!timers) return stage::Get<stage::Loop>().Post([press] { RunAction(press); });
-    timers->StartTimer(
-        press.Delay, [press] { RunAction(press); }, TimeMode::RealTime);
+    if (!timers) return stage::Get<stage::Loop>().Post(stage::InAnyCase([press] { RunAction(press); }));
+    timers->StartTimer(press.Delay, stage::InAnyCase([press] { RunAction(press); }), TimeMode::RealTime);
 }
 
 void ActionButtonBase::RunAction(const Press& press) {

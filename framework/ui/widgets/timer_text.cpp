@@ -16,18 +16,11 @@ void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     const auto timers = GetTimerService();
     if (!timers) return;
-    const stage::Ref<TimerText> self(this);
-    const TimerPtr timer = timers->StartPerSecondTimer(
-        seconds,
-        [self, onTimerEnd = std::move(onTimerEnd)] {
-            if (!self) return;
-            self->_timer.reset();
-            if (onTimerEnd) onTimerEnd();
-        },
-        [self](double left) {
-            if (self) self->FormatTime(std::max(std::trunc(left), 0.0));
-        },
-        false, TimeMode::RealTime);
+    const TimerPtr timer = timers->StartPerSecondTimer(seconds, WhileAlive([this, onTimerEnd = std::move(onTimerEnd)] {
+        _timer.reset();
+        if (onTimerEnd) onTimerEnd();
+    }),
+        WhileAlive([this](double left) { FormatTime(std::max(std::trunc(left), 0.0)); }), false, TimeMode::RealTime);
     // If no time was left, the timer has already ended, and its callback may have started another one.
     if (timer && timer->IsActive()) _timer = timer;
 }

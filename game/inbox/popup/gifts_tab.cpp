@@ -152,7 +152,7 @@ void GiftMenuController::ForgetCooldown(const std::string& key) const {
     if (end == 0) return;
     const std::chrono::duration<double> left = GetService<ServerTimeService>()->TimeLeft(end);
     GetTimerService()->StartTimer(
-        left.count(), [key] { stage::Get<stage::Preferences>().Delete(key); }, TimeMode::RealTime);
+        left.count(), stage::InAnyCase([key] { stage::Get<stage::Preferences>().Delete(key); }), TimeMode::RealTime);
 }
 
 void GiftMenuController::ChooseFriends() {

@@ -31,7 +31,7 @@ void KeepCounterInFront(std::shared_ptr<void> counter, const ServiceResolver& se
     const auto read = std::make_shared<Read>(std::move(counter));
     read->Covered = services.Resolve<IPopupService>()->OnPopupShown.Subscribe(
         [read = read.get()](const PopupControllerBase&) { read->Counter.reset(); });
-    services.Resolve<ITimerService>()->StartTimer(ReadingSeconds, [read] {});
+    services.Resolve<ITimerService>()->StartTimer(ReadingSeconds, stage::InAnyCase([read] {}));
 }
 
 }  // namespace
@@ -66,13 +66,14 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
 
     CompleteAfter(UsualDuration);
     assets->LoadAsset<CurrencyAnimationEffectView>(
-        AssetName(), [this, self = shared_from_this()](const Result<stage::Ref<CurrencyAnimationEffectView>>& view) {
+        AssetName(), stage::InAnyCase([this, self = shared_from_this()](
+                                          const Result<stage::Ref<CurrencyAnimationEffectView>>& view) {
             if (view.Success() && view.Data()) return OnLoaded(*view.Data());
             Debugger::LogError(
                 "[Controller][CurrencyAnimation] items are added without animation: it could not be loaded",
                 AssetName() + ": " + view.ToString());
             Complete();
-        });
+        }));
 }
 
 void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& view) {
@@ -108,12 +109,12 @@ void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& vi
 void CurrencyAnimationEffectController::CompleteAfter(float seconds) {
     if (_latestEnd) _latestEnd->StopTimer();
     _latestEnd = _targets->GetServiceResolver()->Resolve<ITimerService>()->StartTimer(
-        seconds + TimeoutMargin, [this, self = shared_from_this()] {
+        seconds + TimeoutMargin, stage::InAnyCase([this, self = shared_from_this()] {
             Debugger::LogError(
                 "[Controller][CurrencyAnimation] an animation has not ended in time; the game goes on without it",
                 AssetName());
             Complete();
-        });
+        }));
 }
 
 void CurrencyAnimationEffectController::Complete() {

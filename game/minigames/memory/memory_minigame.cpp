@@ -75,8 +75,8 @@ void MinigameMemoryController::ClaimSession(RewardCallback onClaimed) {
     pellavo::AbstractMinigameClaimRequest request;
     request.set_sessionid(std::exchange(_sessionId, {}));
     for (std::size_t i = 0; i < _found; ++i) request.add_rewardids(_rewards[i].Id);
-    GetFeature<TradeFeature>()->Claim<pellavo::AbstractMinigameClaimResponse>(
-        request, [onClaimed = std::move(onClaimed)](const auto&, const auto& reward) { onClaimed(reward); });
+    GetFeature<TradeFeature>()->Claim<pellavo::AbstractMinigameClaimResponse>(request,
+        stage::InAnyCase([onClaimed = std::move(onClaimed)](const auto&, const auto& reward) { onClaimed(reward); }));
 }
 
 }  // namespace Engine

@@ -85,15 +85,14 @@ void MinigameRiskController::ClaimSession(RewardCallback onClaimed) {
     pellavo::RiskMinigameClaimRequest request;
     request.set_sessionid(std::exchange(_sessionId, {}));
     GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(
-        request, [self = shared_from_this(), picks = _picks, onClaimed = std::move(onClaimed)](
-                     const auto& answer, const auto& reward) {
+        request, InAnyCase([picks = _picks, onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
             // If the first pick has failed, the answer gives the tokens back. Report a failure, so that the player
             // reads that they can try again.
             const bool isPaidBack =
                 reward && picks == 0 && answer.Data().riskminigame().tiers().empty() && pellavo::Any(reward->Items());
             if (isPaidBack) reward->Deposit();
             onClaimed(isPaidBack ? nullptr : reward);
-        });
+        }));
 }
 
 std::string MinigameRiskController::RewardPopupName() const {

@@ -72,7 +72,8 @@ void BadgeToasterView::SetBadge(const std::string& assetName, int tier) {
     const auto show = [tier](const Result<stage::Ref<BadgeView>>& badge) {
         if (badge.Success() && badge.Data()) badge.Data()->Init(tier);
     };
-    GetAssetBundlesService()->LoadAsset<BadgeView>(assetName, show, {.Parent = _badgeContainer.Get()});
+    GetAssetBundlesService()->LoadAsset<BadgeView>(
+        assetName, stage::InAnyCase(show), {.Parent = _badgeContainer.Get()});
 }
 
 class BadgeAnimationView final : public BaseView<> {

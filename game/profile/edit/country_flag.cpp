@@ -31,10 +31,10 @@ void CountryFlag::Show(const std::string& code) {
     if (!GetCachedComponent<stage::Image>()) return;
     ShowPicture(_defaultSprite);
     if (code.empty()) return;
-    stage::Get<stage::Assets>().LoadLater<stage::Sprite>("flags/" + code,
-        [flag = stage::Ref<CountryFlag>(this), code](const std::shared_ptr<const stage::Sprite>& picture) {
-            if (flag && flag->_code == code && picture) flag->ShowPicture(picture);
-        });
+    stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
+        "flags/" + code, WhileAlive([this, code](const std::shared_ptr<const stage::Sprite>& picture) {
+            if (_code == code && picture) ShowPicture(picture);
+        }));
 }
 
 void CountryFlag::ShowPicture(const std::shared_ptr<const stage::Sprite>& picture) {

@@ -85,13 +85,13 @@ void ContactUsFeature::Post(const std::string& from, const std::string& subject,
     request.set_clientversion(GetService<DeviceService>()->Info().ClientVersion());
     request.set_rateus(isFeedback);
     server->Post<pellavo::ContactUsResponse>(GetFeature<LoginFeature>()->EntryPoint() + "mail/support", request,
-        [onAnswer = std::move(onAnswer)](const auto& answer) {
+        stage::InAnyCase([onAnswer = std::move(onAnswer)](const auto& answer) {
             // The support server may answer in any format. The message has arrived.
             if (answer.ErrorCode() == HTTPService::Undecodable) return onAnswer({});
             if (answer.Failed())
                 Debugger::Log("[Feature][Support] a message to support could not be sent", answer.ToString());
             onAnswer(answer);
-        });
+        }));
 }
 
 }  // namespace Engine

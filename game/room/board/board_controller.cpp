@@ -110,7 +110,7 @@ void BoardController::PrepareCards(ResultCallback onComplete) {
     queue.Finally(complete).Run("");
     // Don't wait any longer, because balls are already being called. What loads later appears then.
     GetTimerService()->StartTimer(
-        LongestPreparation, [complete] { complete({}); }, TimeMode::RealTime);
+        LongestPreparation, stage::InAnyCase([complete] { complete({}); }), TimeMode::RealTime);
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(View().Get()))
         Keep(rows->OnMoved.Subscribe([this] { GetFeature<TooltipFeature>()->StopCursorGuide(); }));
 }

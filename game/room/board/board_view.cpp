@@ -180,12 +180,7 @@ void BoardPanelMobileView::Move(int steps) {
     Grid->SetAnchoredPosition({0, -RowHeight() * static_cast<float>(steps)});
     Tweens().Register(stage::Tween::MoveAnchored(Grid, {}, _moveDuration).SetEase(stage::Ease::OutSine));
     _isLocked = true;
-    GetTimerService()->StartTimer(
-        _scrollLockTime,
-        [self = stage::Ref<BoardPanelMobileView>(this)] {
-            if (self) self->_isLocked = false;
-        },
-        TimeMode::RealTime);
+    GetTimerService()->StartTimer(_scrollLockTime, WhileAlive([this] { _isLocked = false; }), TimeMode::RealTime);
     OnMoved.Raise();
 }
 

@@ -58,10 +58,10 @@ void SquareController::LoadAssetConfig(const ResultCallback& onComplete) {
     const auto assets = GetAssetBundlesService();
     if (!bonus || bonus->AssetName.empty() || bonus->IsToken() || !assets->AssetExists(bonus->AssetName))
         return onComplete({});
-    assets->LoadAsset<BonusEffectConfig>(bonus->AssetName, [bonus, onComplete](const auto& result) {
+    assets->LoadAsset<BonusEffectConfig>(bonus->AssetName, stage::InAnyCase([bonus, onComplete](const auto& result) {
         if (result.Success()) bonus->BonusConfig = result.SharedData();
         onComplete(result);
-    });
+    }));
 }
 
 }  // namespace Engine

@@ -43,15 +43,14 @@ void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
 void RoundAnimController::Load(const std::string& assetName, Callout& callout) {
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(assetName)) return;
-    assets->LoadAsset<AnimatorTransition>(
-        assetName, [this, self = shared_from_this(), &callout](const Result<Callout>& loaded) {
-            const Callout& view = loaded.Data();
-            if (!view) return;
-            if (IsDisposed()) return view->GetObject().Destroy();
-            callout = view;
-            view->GetObject().Hide();
-            if (&callout == &_roundStartAnim && _isRoundStarting) Show(callout, {});
-        });
+    assets->LoadAsset<AnimatorTransition>(assetName, InAnyCase([this, &callout](const Result<Callout>& loaded) {
+        const Callout& view = loaded.Data();
+        if (!view) return;
+        if (IsDisposed()) return view->GetObject().Destroy();
+        callout = view;
+        view->GetObject().Hide();
+        if (&callout == &_roundStartAnim && _isRoundStarting) Show(callout, {});
+    }));
 }
 
 void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete) {
@@ -59,7 +58,7 @@ void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete
         if (onComplete) onComplete({});
     };
     if (!callout) {
-        GetTimerService()->StartTimer(Pause, finish, TimeMode::RealTime);
+        GetTimerService()->StartTimer(Pause, stage::InAnyCase(finish), TimeMode::RealTime);
         return;
     }
     callout->GetObject().Show();

@@ -48,7 +48,7 @@ void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isVal
         if (loaded.Data() && isValid(*loaded.Data())) (*screen).*place = loaded.Data();
         onComplete(loaded);
     };
-    assets.LoadAsset<TView>(name, keep, {.Instantiate = false});
+    assets.LoadAsset<TView>(name, stage::InAnyCase(keep), {.Instantiate = false});
 }
 
 bool HasSquares(const CardBaseView& card) {

@@ -31,13 +31,10 @@ void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
     if (event.button != stage::MouseButton::Left) return;
     if (_isAutoSpinning) return StopAutoSpinning();
     StopHolding();
-    _holdingBtnTimer = GetTimerService()->StartTimer(
-        _holdingDelay,
-        [button = stage::Ref<SpinBtnView>(this)] {
-            if (!button) return;
-            button->Show(true);
-            button->Click();
-        },
+    _holdingBtnTimer = GetTimerService()->StartTimer(_holdingDelay, WhileAlive([this] {
+        Show(true);
+        Click();
+    }),
         TimeMode::RealTime);
     const bool isTappingOn = SecondsUntilEnabled() > 0;
     _lastPress = stage::Get<stage::Clock>().RealTime();
@@ -78,12 +75,8 @@ void SpinBtnView::ShowInteractable() {
     const double untilEnabled = SecondsUntilEnabled();
     if (_button) _button->SetInteractable(_isAutoSpinning || (_isInteractable && untilEnabled <= 0));
     if (!_isInteractable || untilEnabled <= 0) return;
-    _enableTimer = GetTimerService()->StartTimer(
-        untilEnabled,
-        [button = stage::Ref<SpinBtnView>(this)] {
-            if (button) button->ShowInteractable();
-        },
-        TimeMode::RealTime);
+    _enableTimer =
+        GetTimerService()->StartTimer(untilEnabled, WhileAlive([this] { ShowInteractable(); }), TimeMode::RealTime);
 }
 
 void SpinBtnView::Show(bool isAutomatic) {

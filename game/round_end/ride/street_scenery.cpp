@@ -35,15 +35,14 @@ void StreetScenery::LoadImages() {
 
 void StreetScenery::LoadEach(const Pictures& pictures, const std::string& name) {
     stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
-        name, [self = stage::Ref<StreetScenery>(this), &pictures](const std::shared_ptr<const stage::Sprite>& sprite) {
-            if (!self) return;
+        name, WhileAlive([this, &pictures](const std::shared_ptr<const stage::Sprite>& sprite) {
             for (const auto& picture : pictures) {
                 if (!picture || !sprite) continue;
                 picture->SetSprite(sprite);
                 picture->SetAlpha(1);
             }
-            self->OnPartLoaded();
-        });
+            OnPartLoaded();
+        }));
 }
 
 void StreetScenery::OnPartLoaded() {

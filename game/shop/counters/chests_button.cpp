@@ -143,8 +143,8 @@ void LobbyChestsButtonController::UpdateCount() {
     if (amount > 0 && !View()->OnlyShopLink && !View()->OnlyInventory) {
         constexpr int DelayMS = 2000;
         if (_timerToolTip) _timerToolTip->StopTimer();
-        _timerToolTip = GetTimerService()->StartTimerMs(
-            DelayMS, [this] { ShowChestsTooltip(); }, TimeMode::RealTime);
+        _timerToolTip =
+            GetTimerService()->StartTimerMs(DelayMS, WhileAlive([this] { ShowChestsTooltip(); }), TimeMode::RealTime);
     }
     UpdateButtonState();
 }
@@ -171,9 +171,8 @@ void LobbyChestsButtonController::UpdateButtonState() {
     View()->SetIconState(isReady && HasNoChests() ? ChestIconState::MysteryReady : ChestIconState::Default);
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (!timeLeft || isReady) return;
-    _timer = GetTimerService()->StartTimerMs(
-        std::chrono::ceil<std::chrono::milliseconds>(*timeLeft).count(), [this] { UpdateButtonState(); },
-        TimeMode::RealTime);
+    _timer = GetTimerService()->StartTimerMs(std::chrono::ceil<std::chrono::milliseconds>(*timeLeft).count(),
+        WhileAlive([this] { UpdateButtonState(); }), TimeMode::RealTime);
 }
 
 void LobbyChestsButtonController::OnClick() {

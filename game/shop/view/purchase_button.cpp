@@ -195,8 +195,7 @@ void PurchaseButtonController::OnClick() {
         // A purchase for real money ends with a parcel that covers the button. Ignore presses until it is there.
         constexpr double SecondsToParcel = 1;
         if (result.Success() && pack->IsRealMoney())
-            timers->StartTimer(
-                SecondsToParcel, [purchase] {}, TimeMode::RealTime);
+            timers->StartTimer(SecondsToParcel, stage::InAnyCase([purchase] {}), TimeMode::RealTime);
         result.Pack = pack;
         if (view) view->OnPurchaseCompleted.Raise(result);
         // The player has closed the offer while paying. Mark it as bought all the same.

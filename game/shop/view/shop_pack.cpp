@@ -153,11 +153,9 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
         widget->AnimatePurchase(View()->PurchaseButton()->GetTransform().Position(), View()->Icon->GetSprite(),
             SecondsBetween * static_cast<float>(flight));
     // Don't use WhileAlive: the shop may replace its packs before the boosters land.
-    GetTimerService()->StartTimer(
-        SecondsToLand,
-        [widget] {
-            if (widget) widget->UpdateBoostersCount();
-        },
+    GetTimerService()->StartTimer(SecondsToLand, stage::InAnyCase([widget] {
+        if (widget) widget->UpdateBoostersCount();
+    }),
         TimeMode::RealTime);
     GetSoundService()->LoadAndPlaySound("sfx_cling", SecondsToLand);
     GetFeature<CashbackFeature>()->SetCustomMode();

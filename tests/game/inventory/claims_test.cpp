@@ -25,8 +25,8 @@ public:
 class PrizePopupController final : public BasePopupController<PrizePopupView> {
     void OnViewLoaded() override {
         const auto claim = [this](const RewardCallback& done) {
-            GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
-                pellavo::QuestCompleteRequest(), [done](const auto&, const auto& reward) { done(reward); });
+            GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(pellavo::QuestCompleteRequest(),
+                stage::InAnyCase([done](const auto&, const auto& reward) { done(reward); }));
         };
         Keep(View()->_claimButton->WhenPressed(*this, *View()->_rewards, claim, [this] { View()->Close(); }));
         Keep(View()->_takeButton->WhenPressed(*this, claim));
@@ -103,7 +103,7 @@ TEST_F(ClaimsTest, ClosingPopupDuringClaimStillPays) {
 TEST_F(ClaimsTest, WaitingClaimDoesNotLeakAfterRestart) {
     const std::weak_ptr<TradeFeature> trades = Game::GetFeature<TradeFeature>();
     std::shared_ptr<void> turn;
-    trades.lock()->RunLongTrade([&](const std::shared_ptr<void>& mine) { turn = mine; });
+    trades.lock()->RunLongTrade(stage::InAnyCase([&](const std::shared_ptr<void>& mine) { turn = mine; }));
     _game.Press("Claim");
     _game.StartAgain();
     turn.reset();

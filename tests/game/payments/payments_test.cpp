@@ -307,7 +307,7 @@ TEST_F(PaymentsTest, MissingDeliveryDoesntBlockCardPurchases) {
     for (int i = 0; i < 2; ++i) LoseNextDelivery();
     _game.Pass(50);
     bool isHisTurn = false;
-    Game::GetFeature<TradeFeature>()->WhenIdle([&](int) { isHisTurn = true; });
+    Game::GetFeature<TradeFeature>()->WhenIdle(stage::InAnyCase([&](int) { isHisTurn = true; }));
     EXPECT_TRUE(isHisTurn);
 }
 

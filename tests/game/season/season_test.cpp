@@ -58,7 +58,7 @@ TEST(SeasonTest, MissingAnswersDontBlockPurchases) {
     for (const char* const command : {"HighwayPassIntro", "TreasureIslandGet"}) game.server.DelayNext(command, 3600);
     game.EnterLobby(1);
     bool isMyTurn = false;
-    Game::GetFeature<TradeFeature>()->RunLongTrade([&](const auto&) { isMyTurn = true; });
+    Game::GetFeature<TradeFeature>()->RunLongTrade(stage::InAnyCase([&](const auto&) { isMyTurn = true; }));
     EXPECT_TRUE(isMyTurn) << "a missing answer must not block claims and purchases";
     game.Pass(120);
     EXPECT_TRUE(game.Shows("HwpIntroPopup")) << "the season must be requested again without a restart";
