@@ -97,8 +97,8 @@ void FacebookService::OnGetProfilePicture(
 
     Debugger::Log("[Service][Facebook] OnGetProfilePicture failed ", stage::Format("{0}, {1}", answer.ToString(), key));
     if (resolution == Resolution::Low) return OnLoaded(key, nullptr);
-    GetProfilePicture(fbuid, SmallerThan(resolution),
-        [this, self = shared_from_this(), key](const Picture& smaller) { OnLoaded(key, smaller); });
+    GetProfilePicture(
+        fbuid, SmallerThan(resolution), InAnyCase([this, key](const Picture& smaller) { OnLoaded(key, smaller); }));
 }
 
 void FacebookService::OnLoaded(const std::string& key, const Picture& picture) {

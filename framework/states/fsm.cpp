@@ -98,8 +98,8 @@ void FSM::MoveTo(const StatePtr& next, bool isFallback) {
     Debugger::Log("Perform transition from: " + std::to_string(_currentState->StateId()) +
                   " to: " + std::to_string(next->StateId()));
     _previousState = _currentState;
-    LeaveAndEnter(next, [this, self = shared_from_this(), next, isFallback](
-                            const Result<>& result) { CompleteTransition(next, result, isFallback); });
+    LeaveAndEnter(next,
+        InAnyCase([this, next, isFallback](const Result<>& result) { CompleteTransition(next, result, isFallback); }));
 }
 
 void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
@@ -144,16 +144,15 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     if (!isFallback) _hasReturnedToOldest = false;
     _performedStates.push_back(next);
     _uiBlocker->EnableBlocker(false);
-    next->StartTransition(
-        Transition::TransitionType::In, [this, self = shared_from_this(), next](const Result<>& ready) {
-            // Screens that are disposed while they appear call back as well.
-            if (_isEnding) return;
-            // Report to analytics first: a subscriber may start the next transition immediately, which changes
-            // `_reported`.
-            Emit(EventCategory::completed);
-            OnStateChange.Raise(*next);
-            next->OnStateReady(ready);
-        });
+    next->StartTransition(Transition::TransitionType::In, InAnyCase([this, next](const Result<>& ready) {
+        // Screens that are disposed while they appear call back as well.
+        if (_isEnding) return;
+        // Report to analytics first: a subscriber may start the next transition immediately, which changes
+        // `_reported`.
+        Emit(EventCategory::completed);
+        OnStateChange.Raise(*next);
+        next->OnStateReady(ready);
+    }));
     if (isFallback) {
         if (const auto alerts = GetService<ISystemAlertsService>())
             alerts->ShowSmartAlertMessage({}, [next](const Result<>& closed) {

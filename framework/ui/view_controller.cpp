@@ -137,20 +137,20 @@ void ViewControllerBase::InitializeAutoInTransition() {
 
 void ViewControllerBase::In(Callback onComplete) {
     if (_viewLoaded && _view) {
-        return _view->In([this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+        return _view->In(InAnyCase([this, onComplete = std::move(onComplete)] {
             OnInTransitionComplete();
             if (onComplete) onComplete();
-        });
+        }));
     }
     if (onComplete) onComplete();
 }
 
 void ViewControllerBase::Out(Callback onComplete) {
     if (_viewLoaded && _view) {
-        return _view->Out([this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+        return _view->Out(InAnyCase([this, onComplete = std::move(onComplete)] {
             OnOutTransitionComplete();
             if (onComplete) onComplete();
-        });
+        }));
     }
     if (onComplete) onComplete();
 }

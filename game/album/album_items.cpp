@@ -37,11 +37,11 @@ const WildcardAssetConfig* WildcardFeature::FindWildCardConfig(const pellavo::It
 }
 
 void WildcardFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
-    LoadConfigurations([this, self = shared_from_this(), item, style, onLoaded](const Result<>&) {
+    LoadConfigurations(InAnyCase([this, item, style, onLoaded](const Result<>&) {
         const WildcardAssetConfig* const config = item.id().empty() ? nullptr : FindWildCardConfig(item);
         if (config && config->Texture) return onLoaded(config->Texture);
         BaseItemMapFeature::LoadItemSprite(item, style, onLoaded);
-    });
+    }));
 }
 
 void GlobalCollectibleFeature::Deposit(const pellavo::Item& item) {

@@ -43,9 +43,9 @@ void CarRowFeature::Display(const std::shared_ptr<DisplayRequest>& request, cons
     const PackageViewBase* const view = request->View();
     if (!view || view->LayoutOf(GetItemType()).style != Style::Big) return BaseItemMapFeature::Display(request, items);
     for (const pellavo::Item& item : GetItems(items))
-        request->AddStep([this, self = shared_from_this(), item](const RowSlot& slot, const ResultCallback& done) {
+        request->AddStep(InAnyCase([this, item](const RowSlot& slot, const ResultCallback& done) {
             LoadConfig([=, this](const auto&) { DisplayCar(item, slot, done); });
-        });
+        }));
 }
 
 void CarRowFeature::DisplayCar(const pellavo::Item& item, const RowSlot& slot, const ResultCallback& onComplete) {

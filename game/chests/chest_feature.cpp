@@ -138,11 +138,10 @@ void ChestFeature::LoadItemSprite(const pellavo::Item& item, Style style, Sprite
 }
 
 void ChestFeature::LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded) {
-    LoadConfigurations([this, self = shared_from_this(), asset = chest.Asset, onLoaded = std::move(onLoaded)](
-                           const Result<>& loaded) {
+    LoadConfigurations(InAnyCase([this, asset = chest.Asset, onLoaded = std::move(onLoaded)](const Result<>& loaded) {
         const ChestAssetData* const look = FindLook(asset);
         onLoaded(look && look->Closed ? Result<stage::Sprite>(look->Closed) : Result<stage::Sprite>(loaded, nullptr));
-    });
+    }));
 }
 
 std::string ChestFeature::TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const {

@@ -86,8 +86,8 @@ void CollectibleItemFeature::CutPuzzlePiece(
     const int piece = IndexInSet(collection, collectible);
     const std::string name = PostcardOf(collection, collectible.RollingGroupId) + "/" + collectible.TextureName;
     LoadPostcard(collection, collectible.RollingGroupId,
-        [this, self = shared_from_this(), id = collectible.Id, puzzle, piece, name, onComplete = std::move(onComplete)](
-            const Result<stage::Sprite>& postcard) {
+        InAnyCase([this, id = collectible.Id, puzzle, piece, name, onComplete = std::move(onComplete)](
+                      const Result<stage::Sprite>& postcard) {
             const auto cut = std::make_shared<std::shared_ptr<const stage::Sprite>>();
             stage::Get<stage::Loop>().InBackground(
                 stage::InAnyCase([picture = postcard.SharedData()->Texture(), puzzle, piece, name, cut] {
@@ -100,7 +100,7 @@ void CollectibleItemFeature::CutPuzzlePiece(
                     _puzzlePieces[id] = *cut;
                     onComplete(Result<stage::Sprite>(*cut));
                 }));
-        });
+        }));
 }
 
 void CollectibleItemFeature::LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete) {
@@ -147,14 +147,13 @@ void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
 }
 
 void CollectibleItemFeature::SendCollectibleToFriend(int collectibleId, std::int64_t limit, ResultCallback onSent) {
-    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
-        ItemType::Collectible, limit,
-        [this, self = shared_from_this(), collectibleId, onSent = std::move(onSent)](
-            const auto& friends) { SendCollectible(collectibleId, friends, onSent); },
-        [this, self = shared_from_this(), collectibleId](SpriteCallback onLoaded) {
+    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Collectible, limit,
+        InAnyCase([this, collectibleId, onSent = std::move(onSent)](
+                      const auto& friends) { SendCollectible(collectibleId, friends, onSent); }),
+        InAnyCase([this, collectibleId](SpriteCallback onLoaded) {
             if (const auto* const given = Content().Collectibles.Find(collectibleId))
                 LoadCollectibleSprite(*given, std::move(onLoaded));
-        });
+        }));
 }
 
 void CollectibleItemFeature::SendCollectible(
@@ -164,10 +163,10 @@ void CollectibleItemFeature::SendCollectible(
     for (const BuddyUser& receiver : friends) receivers.push_back(receiver.UserId);
     GetFeature<InboxFeature>()->SendRequest(
         {.Type = "collectible", .Receivers = receivers, .CollectibleId = std::to_string(collectibleId)},
-        [this, self = shared_from_this(), collectibleId, friends, onSent = std::move(onSent)](const Result<>& sent) {
+        InAnyCase([this, collectibleId, friends, onSent = std::move(onSent)](const Result<>& sent) {
             OnSent(sent, collectibleId, friends);
             if (onSent) onSent(sent);
-        });
+        }));
 }
 
 void CollectibleItemFeature::OnSent(const Result<>& sent, int collectibleId, const std::vector<BuddyUser>& friends) {

@@ -136,12 +136,12 @@ void RewardCalendarPopupController::OnViewLoaded() {
     Keep(View()->_claimBtn->WhenPressed([this](ResultCallback done) {
         GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
         GetFeature<DailyClaimFeature>()->ClaimDailyClaim(
-            [this, self = shared_from_this(), done = std::move(done)](const std::shared_ptr<PendingReward>& reward) {
+            InAnyCase([this, done = std::move(done)](const std::shared_ptr<PendingReward>& reward) {
                 done(reward ? Result<>() : Result<>::Failure("the prize of this day could not be claimed"));
                 if (IsDisposed() || !View()) return;
                 if (reward) Open(reward);
                 else View()->Close();
-            });
+            }));
     }));
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_weeklyrewardpopup"});
 }

@@ -145,7 +145,7 @@ void WheelOfFortuneController::Spin(
     const std::function<void(SpinCallback onAnswer)>& claim, std::function<void(const Result<>&)> onClaim) {
     _onClaim = std::move(onClaim);
     View()->Spin();
-    claim([this, self = shared_from_this()](const Result<SpinResponse>& answer) {
+    claim(InAnyCase([this](const Result<SpinResponse>& answer) {
         if (answer.Failed()) {
             if (IsDisposed()) return;
             View()->Stop();
@@ -161,7 +161,7 @@ void WheelOfFortuneController::Spin(
         }
         GetSoundService()->LoadAndPlaySound("sfx_dailyspin");
         View()->SpinTo(slice, [this] { ShowReward(); });
-    });
+    }));
 }
 
 void WheelOfFortuneController::OnChildrenDisposed() {

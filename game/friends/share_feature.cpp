@@ -58,14 +58,14 @@ void ShareFeature::ShareNative(const std::string& itemType, const std::string& s
         Debugger::Log("[Feature][Share] ShareNative disabled");
         return Answer(onComplete, false);
     }
-    FetchStoryLink(itemType, shareType, itemId, [this, self = shared_from_this(), onComplete, words](const auto& link) {
+    FetchStoryLink(itemType, shareType, itemId, InAnyCase([this, onComplete, words](const auto& link) {
         if (link.Failed()) return Answer(onComplete, false);
         GetService<ShareSheet>()->Share(
             {.Title = words.Title, .Text = words.Description, .Link = link.Data()}, [onComplete](ShareTarget target) {
                 Debugger::Log("[Feature][Share] OnNativeShare", stage::Format("shareTarget: {0}", target));
                 Answer(onComplete, target != ShareTarget::None);
             });
-    });
+    }));
 }
 
 void ShareFeature::ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,
@@ -80,14 +80,14 @@ void ShareFeature::ShareFacebook(const std::string& itemType, const std::string&
         Debugger::Log("[Feature][Share] ShareFacebook disabled");
         return Answer(onComplete, false);
     }
-    FetchStoryLink(itemType, shareType, itemId, [this, self = shared_from_this(), onComplete, words](const auto& link) {
+    FetchStoryLink(itemType, shareType, itemId, InAnyCase([this, onComplete, words](const auto& link) {
         if (link.Failed()) return Answer(onComplete, false);
         GetService<FacebookService>()->Share({.ContentURL = link.Data(),
                                                  .Title = words.Title,
                                                  .Description = words.Description,
                                                  .PreviewPhotoURL = words.PhotoUrl},
             [onComplete](bool isShared) { Answer(onComplete, isShared); });
-    });
+    }));
 }
 
 void ShareFeature::FetchStoryLink(const std::string& itemType, const std::string& shareType, const std::string& itemId,

@@ -120,13 +120,12 @@ void InventoryBingoService::Display(const pellavo::Items& items, PackageViewBase
     _displays[id] = request;
     for (const auto& [type, feature] : _features) feature->Display(request, items);
     view.Clear();
-    request->Run(
-        [this, self = shared_from_this(), request, id, onComplete = std::move(onComplete)](const Result<>& result) {
-            if (result.Failed()) Debugger::Log("Failed to display inventory item " + result.ToString());
-            _displays.erase(id);
-            if (PackageViewBase* const view = request->View()) view->DisplayFinished();
-            if (onComplete) onComplete(result);
-        });
+    request->Run(InAnyCase([this, request, id, onComplete = std::move(onComplete)](const Result<>& result) {
+        if (result.Failed()) Debugger::Log("Failed to display inventory item " + result.ToString());
+        _displays.erase(id);
+        if (PackageViewBase* const view = request->View()) view->DisplayFinished();
+        if (onComplete) onComplete(result);
+    }));
 }
 
 void InventoryBingoService::CancelDisplay(const PackageViewBase& view) {

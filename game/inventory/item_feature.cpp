@@ -86,8 +86,9 @@ template <class TItem>
 void BaseItemFeature<TItem>::Display(const std::shared_ptr<DisplayRequest>& request, const pellavo::Items& items) {
     if (!ShowsRows()) return;
     for (TItem& item : GetItems(items))
-        request->AddStep([this, self = shared_from_this(), item = std::move(item)](
-                             const RowSlot& slot, ResultCallback done) { DisplayItem(item, slot, std::move(done)); });
+        request->AddStep(InAnyCase([this, item = std::move(item)](const RowSlot& slot, ResultCallback done) {
+            DisplayItem(item, slot, std::move(done));
+        }));
 }
 
 template <class TItem>

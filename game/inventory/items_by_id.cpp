@@ -33,11 +33,11 @@ void PowerUpItemFeature::Deposit(const pellavo::Item& item) {
 
 // The name of the icon ends with the wheel's id, "low" or "high".
 void WheelFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
-    LoadConfig([this, self = shared_from_this(), id = item.id(), style, onLoaded](const auto& config) {
+    LoadConfig(InAnyCase([this, id = item.id(), style, onLoaded](const auto& config) {
         const ItemStyle* const found = config ? config->GetStyle(style) : nullptr;
         if (!found) return onLoaded(Result<stage::Sprite>::Failure("cant load WheelConfig Config"));
         GetCurrencySprite(found->IconStyle.IconAssetName + id, onLoaded);
-    });
+    }));
 }
 
 std::shared_ptr<CurrencyAnimationEffectController> WheelFeature::MakeEffect(const pellavo::Item& item) {

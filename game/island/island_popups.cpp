@@ -117,13 +117,13 @@ void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnsw
     // Once the chest has been opened, the boost can't be sold any more.
     View()->_buyButton->Button->SetInteractable(false);
     GetFeature<TreasureIslandFeature>()->CallTreasureIslandClaimBonusChest(
-        [this, self = shared_from_this(), onAnswer](const std::shared_ptr<SettledIsland>& settled) {
+        InAnyCase([this, onAnswer](const std::shared_ptr<SettledIsland>& settled) {
             _isClaimed = true;
             if (settled) _settled = settled;
             onAnswer(settled ? settled->BonusChest : nullptr);
             // The claim button tells the player about the refusal. This popup is shown again a little later.
             if (!_settled && View()) View()->Close();
-        });
+        }));
 }
 
 void TreasureIslandEndFeaturePopupController::ClaimBoosted(PurchaseResult& purchase) {

@@ -425,11 +425,11 @@ void PostcardNavigationWidgetController::OnPlayBtnClicked() {
     const auto rooms = GetFeature<RoomFeature>();
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += Fsm()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
-    rooms->JoinRoom(roomId, [this, self = shared_from_this(), roomId](const Result<>& result) {
+    rooms->JoinRoom(roomId, InAnyCase([this, roomId](const Result<>& result) {
         if (result.Success() || IsDisposed()) return;
         EndJoining();
         if (const int card = CardOf(roomId); card >= 0) Card(card)->TogglePlayButtonInteract(true);
-    });
+    }));
 }
 
 void PostcardNavigationWidgetController::EndJoining() {

@@ -82,9 +82,9 @@ void FeaturedRoomButtonController::OnViewLoaded() {
     const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
     if (const GameContentCollection* collection = collections.Find(room.CollectionId))
         GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
-            *collection, [this, self = shared_from_this()](const Result<stage::Sprite>& icon) {
+            *collection, InAnyCase([this](const Result<stage::Sprite>& icon) {
                 if (icon.Success() && !IsDisposed()) View()->SetIcon(icon.SharedData());
-            });
+            }));
     Keep(GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().OnDeposited.Subscribe(
         [this](const auto&) { ShowDoubleAchievement(); }));
     ShowDoubleAchievement();

@@ -59,14 +59,14 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
     }
     // Call back even if this controller has been disposed: the player may have turned back at the room's door, and the
     // room that is opening still waits for this answer.
-    GetFeature<SquareMinigameFeature>()->LoadConfig(_baseData->MinigameBundleName,
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& config) {
+    GetFeature<SquareMinigameFeature>()->LoadConfig(
+        _baseData->MinigameBundleName, InAnyCase([this, onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
             if (_megaTokens) _megaTokens->MinigameConfig = _config;
             // An earlier run may have left a mega reward.
             if (_megaTokens && _config && CanStart() && !IsDisposed()) _megaTokens->TryClaimMegaRewards();
             if (onComplete) onComplete(config);
-        });
+        }));
 }
 
 void BaseMinigameController::TryShowTutorial(const ResultCallback& onComplete) {

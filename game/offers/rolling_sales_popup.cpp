@@ -140,11 +140,11 @@ void RollingSalesPopupController::Open(RollingSalesItemView& wagon) {
     const auto claim = [this, &wagon](RewardCallback onAnswer) {
         _isBusy = true;
         GetFeature<RollingSalesFeature>()->ClaimFreeOffer(
-            wagon.OfferId(), [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& reward) {
+            wagon.OfferId(), InAnyCase([this, onAnswer = std::move(onAnswer)](const auto& reward) {
                 _isBusy = reward != nullptr;
                 onAnswer(reward);
                 if (!reward && !IsDisposed()) Refresh();
-            });
+            }));
     };
     Keep(wagon._claimOfferButton->WhenPressed(*this, *wagon._packageView, claim, [this] { OnTaken(); }));
     Keep(wagon._purchaseButtonView->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {

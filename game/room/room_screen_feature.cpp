@@ -75,8 +75,8 @@ void RoomScreenFeature::PrepareRoomAssets(ResultCallback onComplete) {
     OperationsQueue queue;
     queue.EnableLogs();
     for (const PooledView& view : PooledViews)
-        queue.Then([this, self = shared_from_this(), &view](
-                       ResultCallback done) { view.Prepare(*GetFeature<ViewsPoolingFeature>(), std::move(done)); });
+        queue.Then(InAnyCase(
+            [this, &view](ResultCallback done) { view.Prepare(*GetFeature<ViewsPoolingFeature>(), std::move(done)); }));
     queue.Finally(std::move(onComplete)).Run("Prepare room assets");
 }
 

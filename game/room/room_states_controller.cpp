@@ -31,14 +31,14 @@ void RoomStatesController::Enter(RoomSubState state) {
 void RoomStatesController::Install(std::shared_ptr<IRoomStateController> controller, RoomSubState state) {
     if (_currentState) _currentState->Dispose();
     _currentState = std::move(controller);
-    _currentState->Initialize([this, self = shared_from_this(), state](const Result<>& result) {
+    _currentState->Initialize(InAnyCase([this, state](const Result<>& result) {
         // The first state appears together with the room, without a transition of its own.
         if (const auto onComplete = std::exchange(_onComplete, {})) onComplete(result);
         else if (!IsDisposed()) _currentState->StartAutoInTransition();
         if (result.Failed() || IsDisposed()) return;
         OnStateInitialized.Raise(state);
         GetFeature<RoomFeature>()->RoomStateInitialized(state);
-    });
+    }));
 }
 
 void RoomStatesController::HandleBackButton() {

@@ -131,12 +131,12 @@ bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::Purcha
 
 // Leaves a room that has no known winning pattern.
 void CardPurchaseFeature::LeaveBrokenRoom() {
-    GetFeature<RoomFeature>()->LeaveRoom([this, self = shared_from_this(), roomId = Room()->RoomId](const auto& left) {
+    GetFeature<RoomFeature>()->LeaveRoom(InAnyCase([this, roomId = Room()->RoomId](const auto& left) {
         if (left.Failed()) return;
         GetService<ISystemAlertsService>()->ShowAlertMessage("Oops...",
             "There is no pattern group configuration in Backoffice for room id - " + std::to_string(roomId), "Ok");
         GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
-    });
+    }));
 }
 
 bool CardPurchaseFeature::CanJoinRoomAfterPurchaseCards() const {

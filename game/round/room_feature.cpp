@@ -107,12 +107,12 @@ void RoomFeature::OnDispose() {
 void RoomFeature::RefreshRoomInfo() {
     _roomInfos.clear();
     if (!_data) return;
-    GetRoomInfo(_data->RoomId, [self = shared_from_this(), data = _data](const Result<>& result, RoomInfo info) {
+    GetRoomInfo(_data->RoomId, InAnyCase([data = _data](const Result<>& result, RoomInfo info) {
         if (info) data->ServerRoomData = std::move(info);
         else
             Debugger::LogError(
                 "[Feature][Room] An error occured while trying to update room info: " + result.ToString());
-    });
+    }));
 }
 
 void RoomFeature::GetRoomInfo(int roomId, std::function<void(const Result<>&, RoomInfo)> onComplete) {
@@ -205,8 +205,8 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
         .And(getInfo)
         .And(send)
         .EnableLogs()
-        .Finally([this, self = shared_from_this(), joining, onComplete = std::move(onComplete)](
-                     const Result<>& result) { EndJoin(joining, result, onComplete); })
+        .Finally(InAnyCase([this, joining, onComplete = std::move(onComplete)](
+                               const Result<>& result) { EndJoin(joining, result, onComplete); }))
         .Run("Join room");
 }
 
@@ -390,11 +390,10 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
                             Engine::InstanceClosingState::Closing;
     const auto nextRoom = std::exchange(_nextRoom, std::nullopt);
     if (nextRoom) {
-        JoinRoom(
-            nextRoom->RoomId, [this, self = shared_from_this(), left, done = nextRoom->OnComplete](const auto& joined) {
-                if (joined.Failed()) LeaveRoomScreen(left);
-                if (done) done(joined);
-            });
+        JoinRoom(nextRoom->RoomId, InAnyCase([this, left, done = nextRoom->OnComplete](const auto& joined) {
+            if (joined.Failed()) LeaveRoomScreen(left);
+            if (done) done(joined);
+        }));
     }
     if (nextRoom || !wasClosing) OnRoomLeft.Raise(*left);
     for (const ResultCallback& callback : callbacks) callback(answer);

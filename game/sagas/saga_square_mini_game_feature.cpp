@@ -117,7 +117,7 @@ void SagaSquareMiniGameFeature::Claim(const SagaSquareMiniGameData& data, Reward
     request.set_squareminigame(data.MinigameId);
     request.set_reward(data.ProgressId);
     GetFeature<TradeFeature>()->Claim<pellavo::SquareMinigameRewardClaimResponse>(
-        request, InAnyCase([this, &data, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+        request, InAnyCase([this, data, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) {
                 pellavo::Items counted;
                 AddEntry(counted, ItemType::MinigameMegaRewardProgressToken, 1, data.ProgressId);

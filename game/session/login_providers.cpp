@@ -58,10 +58,10 @@ void LoginProvider::GetResponseAsync(std::function<void(const Answer&)> onRespon
     if (const auto device = GetService<DeviceService>())
         Response.AdId = device->GetPersistentDeviceIdProvider().GetOrCreate();
 
-    GetCredentials([this, self = shared_from_this(), onResponse = std::move(onResponse)](const Result<>& outcome) {
+    GetCredentials(InAnyCase([this, onResponse = std::move(onResponse)](const Result<>& outcome) {
         EmitAnalytics();
         onResponse(Answer(outcome, Response));
-    });
+    }));
 }
 
 void LoginProvider::EmitAnalytics() const {
@@ -109,11 +109,11 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
         stage::Format("The sign-in data on this device is damaged. Contact support: you're player {0}. Or start again "
                       "as a guest.",
             owner),
-        [this, self = shared_from_this(), callback](const Result<>& refused) {
+        InAnyCase([this, callback](const Result<>& refused) {
             stage::Get<stage::Preferences>().Delete(OwnerName());
             GetFeature<LoginFeature>()->SaveLoginMethod(LoginMethod::None);
             callback(refused);
-        });
+        }));
 }
 
 void GuestLoginProvider::ShowRefusal(std::string title, std::string reason, ResultCallback callback) const {
@@ -174,12 +174,12 @@ void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
         return callback({});
     }
     // Keep `self` alive: the player may take their time, and the client may have restarted when they are done.
-    facebook->Login([this, self = shared_from_this(), facebook, callback = std::move(callback)](bool hasToken) {
+    facebook->Login(InAnyCase([this, facebook, callback = std::move(callback)](bool hasToken) {
         Report(hasToken ? "OnFBLoginFinished success" : "OnFBLoginFinished failed");
         if (!hasToken) return callback(Result<>::Failure(""));
         AssignCredentials(*facebook);
         callback({});
-    });
+    }));
 }
 
 void FacebookLoginProvider::AssignCredentials(const FacebookService& facebook) {
@@ -231,18 +231,14 @@ void MobileAppleLoginProvider::GetCredentials(ResultCallback callback) {
     const auto onError = [this, self = shared_from_this(), callback](
                              const AppleError& error) { OnError(error, callback); };
     if (const std::string userId = StoredCredential().User; !userId.empty())
-        return _apple->GetCredentialState(
-            userId,
-            [this, self = shared_from_this(), callback](
-                AppleCredentialState state) { OnCredentialState(state, callback); },
-            onError);
+        return _apple->GetCredentialState(userId,
+            InAnyCase([this, callback](AppleCredentialState state) { OnCredentialState(state, callback); }), onError);
 
     Report("LoginWithAppleId");
-    _apple->LoginWithAppleId(
-        [this, self = shared_from_this(), callback](const AppleCredential& credential) {
-            AssignCredential(credential);
-            callback({});
-        },
+    _apple->LoginWithAppleId(InAnyCase([this, callback](const AppleCredential& credential) {
+        AssignCredential(credential);
+        callback({});
+    }),
         onError);
 }
 
@@ -277,8 +273,8 @@ void WebAppleLoginProvider::GetCredentials(ResultCallback callback) {
         AssignCredential(stored);
         return callback({});
     }
-    _apple->SignInOnWebPage([this, self = shared_from_this(), callback = std::move(callback)](const std::string& error,
-                                const std::string& payload) { callback(HandlePayload(error, payload)); });
+    _apple->SignInOnWebPage(InAnyCase([this, callback = std::move(callback)](const std::string& error,
+                                          const std::string& payload) { callback(HandlePayload(error, payload)); }));
 }
 
 Result<> WebAppleLoginProvider::HandlePayload(const std::string& error, const std::string& payload) {

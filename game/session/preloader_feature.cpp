@@ -213,8 +213,7 @@ void PreLoaderFeature::HurryWhileLoading() {
 void PreLoaderFeature::ShowProgress() {
     float progress = 0;
     for (const auto& [flow, share] : _progress) progress += share;
-    if (_preLoaderView)
-        _preLoaderView->DisplayLoadingProgress(progress, [this, self = shared_from_this()] { FadeOut(); });
+    if (_preLoaderView) _preLoaderView->DisplayLoadingProgress(progress, InAnyCase([this] { FadeOut(); }));
 }
 
 void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {

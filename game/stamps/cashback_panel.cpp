@@ -266,7 +266,7 @@ BackHandleResult CashbackPanelController::OnBackButtonPressed() {
 void CashbackPanelController::Claim(const ResultCallback& onComplete) {
     const auto jar = GetFeature<CashbackFeature>();
     if (!jar->Data().CanClaim) return onComplete({});
-    jar->Claim([this, self = shared_from_this(), onComplete](const std::shared_ptr<PendingReward>& reward) {
+    jar->Claim(InAnyCase([this, onComplete](const std::shared_ptr<PendingReward>& reward) {
         if (!reward || IsDisposed()) return onComplete({});
         const auto& cents = reward->Items().container().currencies().vouchercents().data();
         reward->Deposit();
@@ -275,7 +275,7 @@ void CashbackPanelController::Claim(const ResultCallback& onComplete) {
             View()->_expandedState->Show(GetFeature<CashbackFeature>()->Data());
             onComplete(result);
         }));
-    });
+    }));
 }
 
 // One voucher for each dollar, but no more than _maxParticleAmount.

@@ -152,15 +152,15 @@ void StampCardFeature::Read(const MailMessage& letter) {
 }
 
 void StampCardFeature::Claim(const std::string& letterId, RewardCallback onComplete) {
-    GetFeature<InboxFeature>()->ClaimRequest(letterId, "",
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
+    GetFeature<InboxFeature>()->ClaimRequest(
+        letterId, "", InAnyCase([this, onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
             if (claimed.Success()) {
                 EndStampCard();
                 // If the card was claimed after its time was over, nothing else requests the next one.
                 if (GetService<ServerTimeService>()->TimeLeft(Card().endsat()).count() <= 0) FetchCard();
             }
             if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
-        });
+        }));
 }
 
 void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {

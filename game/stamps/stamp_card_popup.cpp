@@ -64,10 +64,10 @@ void StampCardMainPopupController::OnViewLoaded() {
         [this](RewardCallback onAnswer) {
             const std::string id = std::exchange(_letterId, {});
             GetFeature<StampCardFeature>()->Claim(
-                id, [this, self = shared_from_this(), id, onAnswer = std::move(onAnswer)](const auto& reward) {
+                id, InAnyCase([this, id, onAnswer = std::move(onAnswer)](const auto& reward) {
                     if (!reward) _letterId = id;
                     onAnswer(reward);
-                });
+                }));
         },
         [this] { View()->Close(); }));
     ShowStamps();

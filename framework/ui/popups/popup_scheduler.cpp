@@ -231,7 +231,7 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
             EmitAnalytics(*popup, EventName::popup_loaded, EventCategory::completed);
             done({});
         })
-        .Finally([this, self = shared_from_this(), request](const Result<>& result) { OnLoaded(request, result); })
+        .Finally(InAnyCase([this, request](const Result<>& result) { OnLoaded(request, result); }))
         .Run("Create popup asset");
 
     if (request->HasShown() || request->HasClosed()) return;

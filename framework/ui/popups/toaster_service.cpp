@@ -107,12 +107,12 @@ void ToasterService::Display(const Toaster& toaster, BaseToasterView& view) {
         if (target) target->Destroy();
         if (!IsDisposed()) ShowNext();
     };
-    view.In([this, self = shared_from_this(), toast, seconds, onShown = toaster.OnShown, remove] {
+    view.In(InAnyCase([this, toast, seconds, onShown = toaster.OnShown, remove] {
         if (IsDisposed()) return;
         if (onShown) onShown({});
         GetTimerService()->StartTimer(
             seconds, InAnyCase([toast, remove] { toast ? toast->Out(remove) : remove(); }), TimeMode::RealTime);
-    });
+    }));
 }
 
 void ToasterService::ShowNext() {

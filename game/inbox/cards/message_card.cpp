@@ -123,11 +123,11 @@ void BuddyMessageController::OnViewLoaded() {
 
 void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
     // Don't use WhileAlive: the answer also counts if the player closes the inbox in the meantime.
-    Inbox()->ClaimRequest(Data()->id, action,
-        [this, self = shared_from_this(), onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
+    Inbox()->ClaimRequest(
+        Data()->id, action, InAnyCase([this, onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
             if (answer.Success() && !IsDisposed()) Close();
-        });
+        }));
 }
 
 std::vector<std::string> LostGameMessageController::Words() const {
@@ -144,12 +144,12 @@ void LostGameMessageController::OnViewLoaded() {
 void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
     constexpr double SecondsOfRest = 2;
     if (Fsm()->CurrentState()->Is(StateId::Lobby))
-        return Inbox()->ClaimRequest(Data()->id, "",
-            [onAnswer, popups = GetPopupService(), self = shared_from_this(), this](const auto& claimed) {
+        return Inbox()->ClaimRequest(
+            Data()->id, "", InAnyCase([onAnswer, popups = GetPopupService(), this](const auto& claimed) {
                 onAnswer(claimed);
                 // The ride home begins only when no popup is open.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
-            });
+            }));
     GetService<ToasterService>()->ShowResult(
         "ToasterInboxMessage", "End game summary can be claimed only in the lobby");
     onAnswer({});

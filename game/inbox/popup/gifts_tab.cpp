@@ -123,13 +123,12 @@ void GiftMenuController::Update() {
 void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
     _isClaiming = true;
     // Keep `self` alive: the cooldown must begin even if the player closes the inbox before the answer.
-    GetFeature<GiftCenterFeature>()->Claim(
-        Gift(), [this, self = shared_from_this(), key = CooldownKey(), onAnswer](const auto& reward) {
-            if (reward) BeginCooldown(key);
-            else _isClaiming = false;
-            if (reward && !IsDisposed()) View()->_claim->GetObject().Hide();
-            onAnswer(reward);
-        });
+    GetFeature<GiftCenterFeature>()->Claim(Gift(), InAnyCase([this, key = CooldownKey(), onAnswer](const auto& reward) {
+        if (reward) BeginCooldown(key);
+        else _isClaiming = false;
+        if (reward && !IsDisposed()) View()->_claim->GetObject().Hide();
+        onAnswer(reward);
+    }));
 }
 
 std::int64_t GiftMenuController::CooldownEnd(const std::string& key) const {
@@ -170,10 +169,10 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
         names.push_back(receiver.Name);
     }
     const std::string message = InboxUtils::GetSendMessage(Gift(), names);
-    GetFeature<InboxFeature>()->SendRequest(mail, [self = shared_from_this(), this, message](const Result<>& sent) {
+    GetFeature<InboxFeature>()->SendRequest(mail, InAnyCase([this, message](const Result<>& sent) {
         if (sent.Success()) GetService<ToasterService>()->ShowResult("ToasterInbox", message);
         else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    });
+    }));
 }
 
 void GiftMenuController::ShareRequest() {

@@ -126,10 +126,10 @@ void CardController::InitializeBurstPoints(ResultCallback onComplete) {
         Redraw(*GetSquare(position));
     }
     queue
-        .Finally([this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
+        .Finally(InAnyCase([this, onComplete = std::move(onComplete)](const Result<>& result) {
             if (!IsDisposed()) ShowBurstPoints();
             onComplete(result);
-        })
+        }))
         .Run("");
 }
 

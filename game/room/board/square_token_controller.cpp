@@ -53,9 +53,9 @@ void SquareTokenController::LoadPicture(
         if (island) return keep(island->CardKeyFragmentAlphaSprite);
     }
     GetFeature<SquareMinigameFeature>()->GetTokenAlphaSprite(
-        IdOf(*bonus), [this, self = shared_from_this(), keep, id = IdOf(*bonus)](const Result<stage::Sprite>& faded) {
+        IdOf(*bonus), InAnyCase([this, keep, id = IdOf(*bonus)](const Result<stage::Sprite>& faded) {
             faded.Success() ? keep(faded) : LoadFullPicture(id, keep);
-        });
+        }));
 }
 
 void SquareTokenController::ShowFullPicture(const SquareBonusData& token, RoomEffectView& flying) const {

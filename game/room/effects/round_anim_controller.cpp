@@ -97,19 +97,18 @@ void RoundAnimController::FadeBanners() const {
 
 void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {
     GetSoundService()->LoadAndPlaySound("sfx_Game_PU_double_XP");
-    Show(_doubleXpAnim, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
+    Show(_doubleXpAnim, InAnyCase([this, onComplete = std::move(onComplete)](const Result<>& result) {
         ShowSign(PowerUpType::DoubleXp);
         if (onComplete) onComplete(result);
-    });
+    }));
 }
 
 void RoundAnimController::ShowDoublePayoutAnim(ResultCallback onComplete) {
     GetSoundService()->LoadAndPlaySound("sfx_Game_PU_double_payout");
-    Show(_doublePayoutAnim,
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
-            ShowSign(PowerUpType::DoublePayout);
-            if (onComplete) onComplete(result);
-        });
+    Show(_doublePayoutAnim, InAnyCase([this, onComplete = std::move(onComplete)](const Result<>& result) {
+        ShowSign(PowerUpType::DoublePayout);
+        if (onComplete) onComplete(result);
+    }));
 }
 
 void RoundAnimController::ShowNitroAnimation() {

@@ -206,10 +206,10 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
     if (_intermissionTimerToasterView) return ShowCountdown(*_intermissionTimerToasterView);
     if (std::exchange(_isCountdownRequested, true)) return;
     GetService<ToasterService>()->ShowToaster<BaseToasterView>("ToasterIntermissionTimer", "",
-        [this, self = shared_from_this()](BaseToasterView& view) {
+        InAnyCase([this](BaseToasterView& view) {
             _intermissionTimerToasterView = &view;
             ShowCountdown(view);
-        },
+        }),
         {}, {.OutDelay = seconds});
 }
 

@@ -83,7 +83,7 @@ void LeaveRoomConfirmationPopupController::SetButtonsInteractable(bool interacta
 void LeaveRoomConfirmationPopupController::Leave() {
     SetButtonsInteractable(false);
     GetPopupService()->Close(Id(), PopupCloseCommand::Close, false,
-        [this, self = shared_from_this(), room = GetFeature<RoomFeature>()](const Result<>& closed) {
+        InAnyCase([this, room = GetFeature<RoomFeature>()](const Result<>& closed) {
             if (closed.Failed()) {
                 if (View()) SetButtonsInteractable(true);
             } else if (_confirmCallback) {
@@ -91,7 +91,7 @@ void LeaveRoomConfirmationPopupController::Leave() {
             } else {
                 room->LeaveRoom();
             }
-        });
+        }));
 }
 
 void RoomInfoPopupController::OnViewLoaded() {
