@@ -13,6 +13,7 @@
 #include "game/inventory/trade_feature.h"
 #include "game/mail/inbox_feature.h"
 #include "game/payments/purchase_result.h"
+#include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/season/pass_popup.h"
 #include "game/season/pass_purchase.h"
@@ -48,6 +49,10 @@ void HighwayPassFeature::Initialize() {
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) {
         // Below this level the season may have been fetched, but it wasn't shown.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
+    }));
+    // The prizes of a higher tier are larger.
+    Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe([this](const auto&, const auto*) {
+        if (_end) FetchActiveSeason();
     }));
     for (const auto& [type, hasRewards] :
         {std::pair("highwayPassSeasonEndWithRewards", true), {"highwayPassSeasonEndNoRewards", false}})
