@@ -9,12 +9,15 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_level_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
 #include "practice/deeds.h"
 #include "practice/features/friends.h"
+#include "practice/levels.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataMailboxMock.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
@@ -53,6 +56,22 @@ const std::set<std::string> LeftOut{// Pictures that take turns.
     "Somebody",
     // The place in the tournament, which a restart forgets until the next round.
     "TournamentLobbyIcon/Place"};
+
+// Returns the lines that only one of the two has, or the first that is in another place.
+std::string Compare(const std::vector<std::string>& before, const std::vector<std::string>& after) {
+    std::string differences;
+    const auto add = [&](const char* when, std::vector<std::string> lines, std::vector<std::string> others) {
+        std::ranges::sort(lines);
+        std::ranges::sort(others);
+        std::vector<std::string> rest;
+        std::ranges::set_difference(lines, others, std::back_inserter(rest));
+        for (const std::string& line : rest) differences += std::string("\n") + when + line;
+    };
+    add("only before the restart: ", before, after);
+    add("only after the restart: ", after, before);
+    if (!differences.empty() || before == after) return differences;
+    return "\nin another place after the restart: " + *std::ranges::mismatch(before, after).in1;
+}
 
 class ScreensInTime : public testing::Test {
 protected:
@@ -117,26 +136,31 @@ protected:
         ClosePopups();
     }
 
+    void ExpectTheSameAfterRestart() {
+        const auto before = ReadAll();
+        StartAgain();
+        const auto after = ReadAll();
+        for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(Compare(before[i], after[i]), "") << i;
+    }
+
     Game _game{{}, "assets", {.seed = 1, .level = 25}};
+
+private:
+    // Reads the screens that show most of what the player has.
+    std::vector<std::vector<std::string>> ReadAll() {
+        std::vector<std::vector<std::string>> screens;
+        for (const Way& way :
+            {Way{}, {"Player"}, {"Player", "AchievementsTab"}, {"Player", "CollectionsTab"}, {"Board"}, {"Loyalty"},
+                {"SeasonPass"}, {"Albums"}, {"Collection"}, {"Chests"}, {"Coins"}, {"TournamentLobbyIcon"}}) {
+            ClosePopups();
+            Press(way);
+            screens.push_back(Read());
+        }
+        return screens;
+    }
 };
 
 class OpenScreensTest : public ScreensInTime, public testing::WithParamInterface<OpenScreen> {};
-
-// Returns the lines that only one of the two has, or the first that is in another place.
-std::string Compare(const std::vector<std::string>& before, const std::vector<std::string>& after) {
-    std::string differences;
-    const auto add = [&](const char* when, std::vector<std::string> lines, std::vector<std::string> others) {
-        std::ranges::sort(lines);
-        std::ranges::sort(others);
-        std::vector<std::string> rest;
-        std::ranges::set_difference(lines, others, std::back_inserter(rest));
-        for (const std::string& line : rest) differences += std::string("\n") + when + line;
-    };
-    add("only before the restart: ", before, after);
-    add("only after the restart: ", after, before);
-    if (!differences.empty() || before == after) return differences;
-    return "\nin another place after the restart: " + *std::ranges::mismatch(before, after).in1;
-}
 
 TEST_P(OpenScreensTest, ReadTheSameAfterRestart) {
     const auto& [way, presses, shows] = GetParam();
@@ -173,21 +197,18 @@ TEST_F(ScreensInTime, ReadTheSameAfterARoundAndARestart) {
     // The player has turned the phone.
     surface.Resize(width, height);
     _game.Pass(10);
-    const auto readAll = [this] {
-        std::vector<std::vector<std::string>> screens;
-        for (const Way& way :
-            {Way{}, {"Player"}, {"Player", "AchievementsTab"}, {"Player", "CollectionsTab"}, {"Board"}, {"Loyalty"},
-                {"SeasonPass"}, {"Albums"}, {"Collection"}, {"Chests"}, {"TournamentLobbyIcon"}}) {
-            ClosePopups();
-            Press(way);
-            screens.push_back(Read());
-        }
-        return screens;
-    };
-    const auto before = readAll();
-    StartAgain();
-    const auto after = readAll();
-    for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(Compare(before[i], after[i]), "") << i;
+    ExpectTheSameAfterRestart();
+}
+
+// Prices, prizes and limits rise with the player's tier.
+TEST_F(ScreensInTime, ReadTheSameAfterANewTierAndARestart) {
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(_game.OnServer(), 200'000, summary);
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    _game.WaitFor("UserLevelUpPopup");
+    ClosePopups();
+    _game.Pass(10);
+    ExpectTheSameAfterRestart();
 }
 
 const OpenScreen Screens[] = {
@@ -232,7 +253,7 @@ const OpenScreen Screens[] = {
         {{"Cars/Groups/CarsCount", "1 car"}, {"MyCars/Stage/Title", "Tin Runabout"},
             {"MyCars/Bottom/CarNote", "Your current car"}}},
     {{"NewRooms"}, {}, {{"To Lemon Steps/Words/Title", "Lemon Steps"}}},
-    {{"PiggyBank"}},
+    {{"PiggyBank"}, {}, {{"Paper/Saved/Amount", "100"}, {"Offer/Paper/AtMost", "Holds 230"}}},
     {{"Play"}, {},
         {{"Lines/Object/RoomName", "The Harbour Light"}, {"Lines/Collection/Pieces", "1/6"},
             {"Lines/Collection/Tier", "of set 1"}}},
@@ -254,6 +275,7 @@ const OpenScreen Screens[] = {
     {{"Settings"}, {"Music", "Gender", "ManyCards"}},
     {{"StampCard"}, {}, {{"Paper/Page/Count", "0/10"}}},
     {{"Tours"}, {}, {{"Object/Plate/Name", "The Night Fair"}}},
+    {{"Tours", "Continent5", "CloseCategory"}, {}, {{"Categories/Tours/Current", "button-white"}}},
     {{"TournamentLobbyIcon"}},
     {{"TradingWindow"}, {}, {{"Paper/Set/Title", "Orchestra Pit"}}},
     {{"WorldTour"}},

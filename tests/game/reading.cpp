@@ -86,6 +86,25 @@ std::string TextAt(std::string_view place) {
     return words.value_or("");
 }
 
+std::string CompareWithScreen(const Sights& sights) {
+    const std::vector<std::string> lines = ReadWidgets(stage::Get<stage::Scene>().Root());
+    std::string faults;
+    for (const auto& [place, shown] : sights) {
+        std::string found;
+        for (const std::string& line : lines) {
+            const std::size_t start = (line + ' ').find(place + ' ');
+            if (start != std::string::npos && (start == 0 || line[start - 1] == '/'))
+                found += line.substr(start + place.size()) + ';';
+        }
+        const bool isRight = shown.empty() ? found.empty()
+                                           : found.find(" \"" + shown + "\"") != std::string::npos ||
+                                                 found.find(' ' + shown + ';') != std::string::npos;
+        if (!isRight)
+            faults += place + " must " + (shown.empty() ? "be hidden" : "show " + shown) + ", but shows" + found + '\n';
+    }
+    return faults;
+}
+
 void WriteDownScreen() {
     static const char* const folder = std::getenv("PELLAVO_READ");
     const auto* const test = testing::UnitTest::GetInstance()->current_test_info();

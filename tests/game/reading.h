@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "stage/scene/object.h"
@@ -25,6 +26,13 @@ std::vector<std::string> ReadWidgets(const stage::Object& top, const std::set<st
 // Returns what the player reads in this place, which is an object's name or path: its first text. Empty if there is
 // none.
 std::string TextAt(std::string_view place);
+
+// What the player must see, by place: {"Total/Coins", "2500"} or {"Paper/Icon", "icons/coins"}. A place is the end of
+// an object's path. If the text is empty, the place must be hidden.
+using Sights = std::vector<std::pair<std::string, std::string>>;
+
+// Returns what the player sees instead. Empty if they see all of it.
+std::string CompareWithScreen(const Sights& sights);
 
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two
 // runs of the same code write the same files, so `diff -r` between two folders shows what a change to the code changes

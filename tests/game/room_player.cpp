@@ -15,6 +15,11 @@
 #include "game/round/power_ups_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/player.h"
+#include "practice/rooms/hand.h"
+#include "practice/rooms/power_ups.h"
+#include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
@@ -134,6 +139,10 @@ void RoomPlayer::Buy(int cards) {
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
         "the cards to be dealt");
+    // Prizes that are still flying may be missing on the counters, but what was paid must be gone.
+    for (const auto& [type, name] : {std::pair(ItemType::Coins, "coins"), {ItemType::BingoCredits, "bingoCredits"}})
+        if (Game::Held(type) > practice::Held(_game.OnServer(), name))
+            Fault("the cards are bought, but the counter of " + std::string(name) + " has not changed");
     if (room->CurrentRoomSubState() == RoomSubState::PreGame) BuyExtras();
 }
 
@@ -169,6 +178,15 @@ void RoomPlayer::PlayRound() {
         _game.Pass(Look);
         PlayOn();
     }
+    if (IsServerPlaying()) Fault("the round is over, but the server plays on");
+}
+
+// Whether the player could still win a bingo, if the game had not ended the round.
+bool RoomPlayer::IsServerPlaying() {
+    practice::Player& player = _game.OnServer();
+    practice::Instance* const seat = _game.server.Part<practice::Rooms>().FindSeat(player);
+    const practice::Hand* const hand = seat ? seat->FindPlayed(player) : nullptr;
+    return hand && hand->HasOpenCard() && !seat->GetDraw().coming.empty();
 }
 
 bool RoomPlayer::PlayOn() {

@@ -69,6 +69,7 @@ public:
     std::string TakeFaults() { return std::exchange(_faults, {}); }
 
 private:
+    bool IsServerPlaying();
     void PlayBall();
     void PlayCardsInSight(const Screen& screen);
     void SwipeToOtherCards(const Screen& screen);

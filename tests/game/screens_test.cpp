@@ -134,6 +134,12 @@ TEST_F(ScreensTest, SignInFitsAllScreens) {
     _game.WaitFor("Guest");
     _game.Pass(1);
     _game.CheckScreen("sign-in");
+    std::string opened;
+    const auto links = stage::Get<stage::Device>().OnAddressOpened.Subscribe(
+        [&](const std::string& address) { opened += address.substr(address.rfind('/')); });
+    _game.Press("Privacy");
+    _game.Press("Support");
+    EXPECT_EQ(opened, "/privacy/support");
 
     _game.Press("Facebook");
     _game.WaitFor("OldFriend");

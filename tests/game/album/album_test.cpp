@@ -34,6 +34,7 @@
 #include "stage/scene/transform.h"
 #include "tests/game/album/album_fixture.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -140,6 +141,7 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     // If a claim is refused, the popup closes, and the prize is offered again later.
     Give(CardsOf("harbour_tea"));
     _game.server.RefuseNext("MailboxClaim", 1);
+    _game.WaitFor("Harbour Tea is complete.");
     _game.Press("Claim");
     _game.Press("Ok");
     _game.WaitUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the popup to close");

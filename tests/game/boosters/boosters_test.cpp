@@ -19,8 +19,10 @@
 #include "practice/wallet.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -128,6 +130,26 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.PressKey(stage::Key::Escape);
     _game.Pass(0.5);
     EXPECT_TRUE(_game.TryPress("Shop")) << "the back key must close the menu";
+    _game.Press("Close");
+    // Each icon opens its own booster.
+    for (const char* const picture : {"boosters/double-chests", "icons/room-discount"}) {
+        _game.Press("Lobby");
+        _game.WaitFor("MenuIcon(Clone)");
+        _game.Pass(0.5);
+        const stage::Object* pressed = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            if (object.Name() == "MenuIcon(Clone)" &&
+                object.Descendant("Face/Icon")->Find<stage::Image>()->ShownSprite()->AssetName() == picture)
+                pressed = &object;
+        });
+        ASSERT_TRUE(pressed) << picture;
+        _game.Press(*pressed);
+        _game.WaitFor("HappyHourPopupView");
+        _game.Pass(0.5);
+        EXPECT_EQ(CompareWithScreen({{"HappyHourPopupView/Paper/Icon", picture}}), "");
+        _game.Press("Ok");
+        _game.Pass(1);
+    }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

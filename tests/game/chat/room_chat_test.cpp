@@ -19,6 +19,7 @@
 #include "stage/widgets/pointer.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -537,6 +538,10 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EXPECT_TRUE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable());
     _game.Pass(0.5);
     EXPECT_EQ(reports, std::vector<std::string>{"I know a trick  & <b>"});
+    _game.Press("Add");
+    _game.Pass(1);
+    openMenu();
+    EXPECT_FALSE(_game.Shows("Add friend")) << "the player has already asked";
 
     ReceiveMessage(200, "Ann", "What trick?");
     _game.Press("OnlyHim");

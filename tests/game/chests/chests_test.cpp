@@ -34,6 +34,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/practice/ask.h"
 
@@ -147,6 +148,11 @@ TEST_F(ChestsTest, FirstVisitEndsWithLeaveGuide) {
     TapWhile([&] { return !_game.Shows("guide.gc_claim_end"); });
     _game.Pass(0.5);
     _game.CheckScreen("chests-way-out");
+    const auto fromTail = [](const char* button) {
+        auto& scene = stage::Get<stage::Scene>();
+        return (scene.Find("Tail")->GetTransform().Position() - scene.Find(button)->GetTransform().Position()).Length();
+    };
+    EXPECT_LT(fromTail("PutAway"), fromTail("OpenButton")) << "the bubble must point at the way out";
     // A player who would rather open the next chest can do so.
     const std::int64_t held = Game::Held(ItemType::Chest);
     ASSERT_GT(held, 1);
@@ -527,6 +533,8 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     _game.Press("Right");
     _game.Pass(0.7);
     _game.CheckScreen("chests-all");
+    for (const char* const count : {"×3", "×1"})
+        EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Count/Amount", count}}), "") << "each kind has its own count";
     CloseAll();
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
@@ -645,6 +653,7 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         _game.WaitFor("TapText");
         // Wait until the cards have grown into the space that the chest has left.
         _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Doubles/Number", ""}}), "") << "each card is there only once";
         if (c.rows == 1) {
             EXPECT_GT(places()[0].height, prizes[0].height);
         }

@@ -34,6 +34,7 @@
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -112,6 +113,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.WaitFor("PrizePaper");
     game.Pass(0.5);
     game.CheckScreen("collection-complete");
+    EXPECT_EQ(
+        CompareWithScreen({{"PrizePaper/SetName", "The Keeper's Shelf, set 1"}, {"Stage/Ring/Host", "hosts/b7"}}), "");
     game.Press("Claim");
     game.Pass(4);
     EXPECT_GT(coins(), before);
@@ -123,6 +126,14 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Fog Bell");
     game.Pass(0.5);
+    // The whole popup follows when the player looks at another set.
+    game.Press("Set 1");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Set 1/Disc/Chosen", "collections/chosen"}, {"Set 2/Disc/Chosen", ""},
+                  {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", "collections/done"}}),
+        "");
+    game.Press("Set 2");
+    game.Pass(1);
     game.Press("Fog Bell");
     game.WaitFor("Museum");
     game.Pass(0.5);

@@ -18,6 +18,7 @@
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -69,6 +70,11 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.WaitFor("Open day 3");
     _game.Pass(1);
     _game.CheckScreen("calendar");
+    // The first two days are over, and today's curtain is still closed.
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Place2/CalendarPowerUps(Clone)/Number", "Day 2"}, {"CalendarPowerUps(Clone)/Had/Object", "shade"},
+                      {"CalendarCredits(Clone)/Curtain/Today", "daily/day-curtain-today"}}),
+        "");
     OpenDay();
     _game.Pass(1);
     ExpectItemsMatchServer("after the calendar");
@@ -82,6 +88,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.WaitFor("DailyClaimInfoPopup");
     _game.Pass(1);
     _game.CheckScreen("box-office-info");
+    EXPECT_EQ(CompareWithScreen({{"Total/Coins", "2500"}, {"Total/Credits", "4"}, {"Total/Percent", "15%"}}), "");
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("DailyClaimInfoPopup"));

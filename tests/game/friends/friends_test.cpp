@@ -19,6 +19,7 @@
 #include "game/round/room_leader_board_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/button_counts.h"
+#include "game/settings/settings_feature.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/features/mail.h"
@@ -29,8 +30,10 @@
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyDelete.pb.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
+#include "protocol/cmdDataBuddyIsOnline.pb.h"
 #include "protocol/cmdDataBuddyRemove.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
@@ -127,6 +130,24 @@ TEST_F(FriendsTest, FailedAcceptAddsNoFriend) {
     game.Press("Accept");
     game.WaitUntil([&] { return !game.Shows("Odile"); }, "the request to disappear");
     EXPECT_FALSE(Friends()->IsYourBuddy(practice::RegularId(Odile)));
+}
+
+TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    Game::GetFeature<SettingsFeature>()->SwitchNotifications(true);
+    game.Pass(40);
+    for (const bool isOnline : {false, true}) {
+        pellavo::BuddyIsOnline push;
+        push.set_userid(odile);
+        push.set_state(isOnline);
+        game.OnServer().Push(push);
+        game.Pass(1);
+        EXPECT_EQ(game.Shows("ToasterBuddyOnline(Clone)"), isOnline);
+        // If a friend is back at once, they have only changed the server.
+        game.Pass(40);
+    }
 }
 
 // After a lost connection, the server doesn't report again who is online.
@@ -360,10 +381,20 @@ TEST_F(FriendsTest, PlayerCanJoinFriendsInTheirRooms) {
         return Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(userId);
     };
     const int first = befriendSomebodyIn(1);
+    std::string wanted;
+    game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        pellavo::JoinRoomRequest request;
+        if (traffic.kind == practice::Traffic::Request && request.ParseFromString(traffic.payload) &&
+            traffic.name == "join_room")
+            wanted = request.instanceid();
+    };
+    const std::string instance = Friends()->TryGetBuddy(first)->BuddyRoom.InstanceId;
     game.Press("Friends");
     game.Press("Join");
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(roomOf(), 1);
+    EXPECT_EQ(wanted, instance) << "a room has many instances, and the friend is in one of them";
+    game.server.onTraffic = nullptr;
     game.WaitUntil([&] { return listsHim(first); }, "the friend on the leaderboard");
     // The player finds another friend among the players in the room.
     const std::size_t friends = Friends()->Friends().size();

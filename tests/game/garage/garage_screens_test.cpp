@@ -25,6 +25,7 @@
 #include "stage/screen/surface.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -108,6 +109,16 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
     _game->Pass(1);
     _game->CheckScreen("garage-painted");
+    _game->Press("PaintTab");
+    _game->Pass(0.5);
+    EXPECT_EQ(
+        CompareWithScreen({{"SkinRow/velvet_comet_skin2/Worn", "disc"}, {"velvet_comet_skin2/PriceTag", ""}}), "");
+    // Another press takes the wheels off, and the car's own ones come back.
+    _game->Press("ExtrasTab");
+    _game->Press("wheels_gilded");
+    _game->Pass(1);
+    const auto onStage = ReadWidgets(*stage::Get<stage::Scene>().Find("MyCars/Stage"));
+    EXPECT_EQ(std::ranges::count(onStage, "Wheels/OwnWheels/Rear cars/epic-wheel"), 1);
     const auto* const listed = stage::Get<stage::Scene>().Find("velvet_comet")->FindInChildren<CarAvatarView>();
     const auto& parts = Game::GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
     EXPECT_TRUE(listed->Expects("skin", parts.Find("velvet_comet_skin2")->AssetName))

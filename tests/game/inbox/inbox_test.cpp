@@ -30,6 +30,7 @@
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -121,6 +122,7 @@ TEST_F(InboxTest, ClaimingOneThenAllAddsAllRewards) {
             return row && !row->FindInChildren<PackageView>()->Pairs().empty();
         },
         "the remaining gifts to appear");
+    EXPECT_EQ(CompareWithScreen({{"Credits/Bar/Words", "4/5"}, {"PowerUps/Bar/Words", "0/5"}}), "");
     // The player closes the inbox while coins are flying.
     game.Press("Close");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) > coins + 5 * 200; }, "the coins to land");
@@ -539,6 +541,7 @@ TEST_F(InboxTest, ClaimingMailedRoundStartsRide) {
     game.Press("Claim");
     game.Pass(4);
     EXPECT_TRUE(IsIn(StateId::EndGame));
+    EXPECT_FALSE(game.Shows("InboxPopupNew")) << "the ride waits until no popup is open";
 }
 
 TEST_F(InboxTest, RefusedRideStaysInInbox) {

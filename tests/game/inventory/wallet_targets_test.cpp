@@ -59,6 +59,9 @@ TEST_F(FlightsTest, FlightsAlwaysReportTheirEnd) {
     EXPECT_NEAR(Fly(ItemType::Coins, {.ParticleAmount = 5, .EffectDuration = 1, .SpawnDuration = 3}), 1.8, 0.2)
         << "all icons must take off before the first one lands";
 
+    const auto powerUps = _targets->RegisterCurrencyTarget(ItemType::PowerUp, {.TargetTransform = _counter});
+    EXPECT_GT(Fly(ItemType::PowerUpRank), 0.5) << "power-ups of any rank fly to the same counter";
+
     const auto silent = _targets->RegisterCurrencyTarget(
         ItemType::Coins, {.TargetTransform = _counter, .CurrencyCountingAnimation = [](auto&&...) {}});
     EXPECT_NEAR(Fly(ItemType::Coins), 2.25, 0.15) << "the flight must end even if the counter never calls back";

@@ -24,6 +24,7 @@
 #include "stage/widgets/input.h"
 #include "tests/game/foreign_server.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -176,6 +177,13 @@ TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
         });
     for (int round = 0; round < 3; ++round) {
         player.Buy(4);
+        while (parts == 0) {
+            _game.Pass(0.3);
+            player.PlayOn();
+        }
+        if (round == 0)
+            _game.WaitUntil([&] { return TextAt("KeyMedal/Collecting") == std::to_string(parts) + "/6"; },
+                "the medal to count the parts");
         player.PlayRound();
         player.ClaimRewards();
         ExpectItemsMatchServer("after round " + std::to_string(round));

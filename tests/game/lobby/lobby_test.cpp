@@ -38,6 +38,7 @@
 #include "stage/screen/surface.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -334,6 +335,10 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     _game.WaitFor("RoomUnlockedPopup");
     EXPECT_TRUE(_game.Shows("New rooms")) << "the popup must say where to find the room";
     _game.Press("Ok");
+    _game.Press("NewRooms");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"To " + (*next)->Name + "/Lock", ""}, {"To Caravan Court/Lock", "padlock"}}), "");
+    _game.Press("CloseCategory");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }

@@ -13,6 +13,7 @@
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -138,6 +139,9 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     look("loyalty-info", "Golden Spin Bonus");
+    // Each column has the bonuses of its own status.
+    for (const char* const bonus : {"+20%", "+40%", "$60.00", "$100.00", "72 Hours", "120 Hours"})
+        EXPECT_EQ(CompareWithScreen({{"Values/Object(Clone)", bonus}}), "");
     _game.Press("Questions");
     _game.Press("Ask");
     look("loyalty-questions", "Answer");

@@ -3,6 +3,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/inventory/flights/currency_effect_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/item_views.h"
 #include "game/minigames/memory/memory_cell.h"
@@ -28,6 +29,7 @@
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/popup_buttons.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -88,6 +90,8 @@ protected:
     // Plays until the player has claimed everything, including mega rewards.
     void PlayToTheEnd(const std::string& name = {}) {
         const auto popups = Game::GetService<IPopupService>();
+        _coinsSoFar.clear();
+        _hasFlown = false;
         int looks = 0;
         bool isRewardSeen = name.empty();
         _game.WaitUntil(
@@ -96,8 +100,10 @@ protected:
                     _game.Pass(0.8);
                     _game.CheckScreen(name + "-reward");
                 }
+                if (const std::string coins = TextAt("SoFar/Coins"); !coins.empty()) _coinsSoFar = coins;
                 PressSomething();
                 _game.Pass(0.3);
+                _hasFlown |= stage::Get<stage::Scene>().Root().FindInChildren<CurrencyAnimationEffectView>() != nullptr;
                 if (!name.empty() && std::getenv("PICTURES"))
                     _game.TakePicture(name + "-" + std::to_string(100 + looks++));
                 return !Minigame()->IsMinigameWorking() && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup();
@@ -120,13 +126,28 @@ protected:
 
     Game _game;
     std::size_t _presses = 0;
+    // What the latest minigame says about the coins that the player has won in it. Empty if it doesn't add them up.
+    std::string _coinsSoFar;
+    // Whether any of its prizes has flown to a counter.
+    bool _hasFlown = false;
 };
 
 struct RoomGame {
     int Room;
     const char* Name;
 };
-class EachMinigameTest : public MinigamesTest, public testing::WithParamInterface<RoomGame> {};
+class EachMinigameTest : public MinigamesTest, public testing::WithParamInterface<RoomGame> {
+protected:
+    void PlayAndCompare(const std::string& name = {}) {
+        const std::int64_t coins = Game::Held(ItemType::Coins);
+        PlayToTheEnd(name);
+        const std::int64_t won = Game::Held(ItemType::Coins) - coins;
+        EXPECT_TRUE(_hasFlown || won == 0) << "coins must fly to their counter";
+        if (!_coinsSoFar.empty()) {
+            EXPECT_EQ(std::to_string(won), _coinsSoFar) << "the minigame has added up something else";
+        }
+    }
+};
 
 TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     const auto [room, name] = GetParam();
@@ -135,14 +156,14 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     Play();
     _game.Pass(1.5);
     _game.CheckScreen(std::string(name) + "-begins");
-    PlayToTheEnd(name);
+    PlayAndCompare(name);
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectItemsMatchServer("after the first game");
     // Eight more games also bring mega rewards.
     for (int run = 0; run < 8; ++run) {
         FillMedal();
         _game.Press("PlayMinigame");
-        PlayToTheEnd();
+        PlayAndCompare();
     }
     ExpectItemsMatchServer("after nine games");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());

@@ -8,6 +8,7 @@
 #include "stage/assets/assets.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -26,6 +27,7 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.WaitFor("PVBucksReceivedPopup");
     _game.Pass(1);
     _game.CheckScreen("offers-gift-card");
+    EXPECT_EQ(CompareWithScreen({{"GiftCard/Value", "$10"}, {"Spend/Held", "$2.00"}, {"Spend/After", "$12.00"}}), "");
     // After a refusal the card is still there, and the popup can be closed.
     _game.server.RefuseNext("MailboxClaim", 1);
     const std::int64_t before = Game::Held(ItemType::Voucher);

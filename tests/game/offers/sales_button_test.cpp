@@ -10,6 +10,7 @@
 #include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -76,6 +77,7 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     AddSale("bag", "EveningBag");
     _game->Pass(1);
     _game->CheckScreen("lobby-one-sale");
+    EXPECT_NE(TextAt("Sales/Body/Plate"), "") << "the tile must say how long the sale lasts";
     _game->Press("Sales");
     _game->WaitFor("EveningBag");
     EXPECT_FALSE(_game->Shows(" purchases remaining!")) << "this sale has no purchase limit";

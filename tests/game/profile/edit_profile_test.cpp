@@ -27,6 +27,7 @@
 #include "stage/widgets/input_field.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -101,6 +102,7 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.Press("Edit");
     WaitForForm(true);
     Type("NameField", " Ada");
+    Type("Birthday", "02/03/1990");
     _game.Press("Country");
     CheckScreen("flags");
     // The form is still open, with everything that the player has typed.
@@ -120,6 +122,11 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.Press("Save");
     WaitForForm(false);
     _game.WaitFor(before + " Ada");
+    _game.Press("Edit");
+    WaitForForm(true);
+    EXPECT_EQ(TextAt("Birthday/Viewport/Text"), "02/03/1990");
+    _game.Press("Close");
+    WaitForForm(false);
     EXPECT_EQ(SeenByAnn().displayname(), before + " Ada");
     EXPECT_EQ(SeenByAnn().countryid(), Known().country_id());
     EXPECT_NE(Known().country_id(), 0);

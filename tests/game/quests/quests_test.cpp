@@ -24,6 +24,7 @@
 #include "stage/screen/text.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -156,6 +157,13 @@ TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     for (const ItemPair* const prize : prizes)
         EXPECT_NEAR(prize->GetTransform().Position().y, prizes.front()->GetTransform().Position().y, 0.01)
             << "all prizes must be in one row";
+    // A full bar has a tick in place of the prizes.
+    quest.Message.set_currentprogress(quest.MaxProgress());
+    _game.WaitUntil([this] { return !_game.Shows("QuestProgressToaster"); }, "the note to disappear");
+    ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0);
+    _game.WaitFor("QuestProgressToaster");
+    _game.Pass(1.2);
+    EXPECT_EQ(CompareWithScreen({{"Reward/Done", "check"}, {"Reward/Prizes", ""}}), "");
 }
 
 TEST_F(QuestsTest, QuestProgressShowsANote) {

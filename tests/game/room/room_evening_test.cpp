@@ -119,6 +119,16 @@ TEST(RoomEvening, SixCardsArePlayedBySwipe) {
     EXPECT_GT(player.Bingos(), 2);
 }
 
+TEST(RoomEvening, CardsCanCostCredits) {
+    constexpr int CaravanCourt = 4;
+    Game game({}, "assets", {.seed = 1, .level = 60});
+    game.EnterLobby(1);
+    Game::GetFeature<RoomFeature>()->JoinRoom(CaravanCourt);
+    RoomPlayer player(game, 1);
+    player.Buy(2);
+    EXPECT_EQ(player.Faults(), "");
+}
+
 // Each room has its own kind of cards. The game and the server must agree on their squares.
 TEST(RoomEvening, EveryKindOfCardCanBePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 60});

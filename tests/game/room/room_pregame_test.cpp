@@ -173,6 +173,14 @@ TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     _game.Pass(1);
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 1);
     EXPECT_FALSE(IsFirstSquareFree());
+    EXPECT_TRUE(_game.Shows("Pick 2 for this round"));
+    _game.server.AnswerNext("PregameShopPurchase", answer);
+    for (int press = 0; press < 2; ++press) {
+        _game.TryPress("Buy");
+        _game.Pass(1);
+        EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 2) << "the room sells only two";
+        _game.server.AnswerNext("PregameShopPurchase", answer);
+    }
 }
 
 // The power-ups come with the cards, before the player buys the same effects.
@@ -304,8 +312,10 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     _game.Pass(1);
     for (const int number : {5, 40, 40, 12, 71}) _game.Press("Lucky " + std::to_string(number));
     _game.Pass(0.4);
+    EXPECT_EQ(TextAt("Buy/Price"), "54") << "four numbers";
     _game.Press("Lucky 5");
     _game.CheckScreen("pregame-lucky-popup");
+    EXPECT_EQ(TextAt("Buy/Price"), "38") << "three numbers";
     pellavo::PregameShopPurchaseResponse answer;
     auto& lucky = *answer.add_triggeredbonuses();
     lucky.set_effect("luckyNumbers");

@@ -418,6 +418,26 @@ TEST_F(RoomTest, RoundContinuesAfterAnyClaimAnswer) {
     EXPECT_TRUE(_game.Shows("1st"));
 }
 
+TEST_F(RoomTest, FreeDaubsLightUpBingo) {
+    EnterRound(1);
+    const auto bingo = Game::GetFeature<BingoFeature>();
+    for (int daubs = 0; daubs < 24 && !bingo->AvailablePatterns(1).Successful; ++daubs) {
+        _round->TriggerEffect(BonusEffectType::daubs);
+        _game.Pass(1.5);
+    }
+    EXPECT_TRUE(Board()->GetCard(1)->GetCardBaseView()->BingoButtonAlertAnim()->IsPlaying());
+}
+
+TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {
+    EnterRound(1);
+    const auto room = Game::GetFeature<RoomFeature>();
+    for (const int left : {1, 0}) {
+        room->Data()->BingoesLeft = left;
+        room->OnChangeBingoCompleted.Raise(*room->Data());
+        EXPECT_EQ(room->CurrentGameSubState() == GameSubState::Round, left > 0) << left;
+    }
+}
+
 TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     EnterRound(1);
     DaubColumn(1);

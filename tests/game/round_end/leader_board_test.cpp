@@ -89,6 +89,7 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
         {"and leaves for good", [&] { server.Push(Left(2)); }, "P1 1 3, P2 2 gone, | P3 P4"},
         {"a break", [&] { server.Push(State(2)); }, "P1 1 3, P2 2 gone, | P3 P4"},
         {"the next round", [&] { server.Push(State(3)); }, "| P3 P4 P1"},
+        {"a player without a bingo leaves", [&] { server.Push(Left(3)); }, "| P4 P1"},
     };
     for (const auto& step : steps) {
         step.push();

@@ -240,6 +240,10 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
     const auto& overtaken = *stage::Get<stage::Scene>().Root().FindInChildren<OvertakenCarView>();
     EXPECT_EQ(overtaken.secondOvertakenCar->GetObject().ChildCount(), 1u);
     EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 0u);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"TinRunabout/Driver/Ball", "balls/ball_red"}, {"PocketRoadster/Driver/Ball", "balls/ball_beret"}}),
+        "")
+        << "each player drives their own car";
 }
 
 TEST_F(RoundEndTest, TokensFillTheirBar) {

@@ -14,6 +14,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
+#include "tests/game/reading.h"
 #include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
@@ -84,9 +85,11 @@ TEST_F(RoadTest, EachBarButtonOpensItsPopup) {
 }
 
 TEST_F(RoadTest, EachTrackLooksRight) {
-    for (const char* const name : {"fairytalesaga", "fairytalesaga^2", "fairytalesaga^3"}) {
+    for (const auto& [name, lastStop] :
+        {std::pair("fairytalesaga", "Dawn"), {"fairytalesaga^2", "Open sea"}, {"fairytalesaga^3", "One more stop"}}) {
         Show(name);
         _game.Pass(2);
+        EXPECT_EQ(CompareWithScreen({{lastStop + std::string("/Chest"), "chests/epic-closed"}}), "");
         _game.CheckScreen("saga-road-" + Sagas()->CurrentTrack()->AssetName);
     }
 }
@@ -215,7 +218,7 @@ TEST_F(SagasLevelTest, TrackAboveThePlayersLevelIsLocked) {
     _game.CheckScreen("saga-road-locked");
     _game.Press("The Night Train");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("Level 21"));
+    EXPECT_FALSE(_game.Shows("Locked")) << "the track opens at the player's level";
 }
 
 // Ten minutes before the weekend is over.

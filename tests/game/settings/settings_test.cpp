@@ -2,6 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "framework/core/action_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
@@ -48,6 +49,13 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     // Notifications about friends are off by default.
     const std::tuple chosen(false, true, false, true, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
+    // Notes appear only while they are switched on.
+    for (const bool isOn : {false, true}) {
+        game.Press("Notes");
+        Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is online");
+        game.Pass(1);
+        EXPECT_EQ(game.Shows("Ann is online"), isOn);
+    }
     game.StartAgain();
     game.WaitFor("WorldTour");
     EXPECT_EQ(choices(), chosen);
