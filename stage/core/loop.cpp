@@ -97,11 +97,22 @@ void Loop::Post(LateCallback<> work) {
 void Loop::BetweenFrames(LateCallback<> work) { _betweenFrames.push_back(std::move(work)); }
 
 void Loop::InBackground(LateCallback<> work, LateCallback<> done) {
+    if (!WorksInPlace && _stage.Options().drivenClocks) {
+        // Use a new thread for each piece of work. A shared one would first lock the mutex, and the sanitizer would
+        // miss races with anything that the main thread did before that.
+        std::lock_guard lock(_mutex);
+        _workers.emplace_back([work = work.Take()] {
+            NameThread("worker");
+            Guarded("background work", work);
+        });
+        if (auto report = done.Take()) _posted.push_back(std::move(report));
+        return;
+    }
     auto job = [this, work = work.Take(), done = done.Take()]() mutable {
         Guarded("background work", work);
         if (done) Post(std::move(done));
     };
-    if (WorksInPlace && _stage.Options().drivenClocks) return WorkInPlace(job);
+    if (_stage.Options().drivenClocks) return WorkInPlace(job);
     std::lock_guard lock(_mutex);
     _jobs.push_back(std::move(job));
     if (_workers.size() < MaxWorkers)
