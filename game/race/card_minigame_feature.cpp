@@ -62,7 +62,7 @@ void CardMinigameFeature::Initialize() {
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game && _popup) GetPopupService()->Close(std::exchange(_popup, 0));
     }));
-    GetFeature<MinigameTokenFeature>()->SetRaceTokens([this](const std::string& id, const SpriteCallback& onLoaded) {
+    GetFeature<MinigameTokenFeature>()->SetRaceImages([this](const std::string& id, const SpriteCallback& onLoaded) {
         TryLoadCmgTokenSpriteFromGC(id, WhileAlive([this, id, onLoaded](const Result<stage::Sprite>& icon) {
             icon.Success() ? onLoaded(icon) : TryLoadCmgTokenSpriteFromAssets(id, onLoaded);
         }));

@@ -16,7 +16,7 @@ void RoomRaceFeature::Initialize() {
         [this](const RoomData&) { _race = std::make_shared<Race>(); }));
     Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [this](const auto&, const RoomData* room) {
-            if (room) CountLanterns(room->SelectedCardsNumber);
+            if (room) UpdateLanternsPerCard(room->SelectedCardsNumber);
         }));
 }
 
@@ -36,7 +36,7 @@ std::shared_ptr<const CardMinigameGameConfigModel> RoomRaceFeature::TryGetCardMi
 }
 
 // How many lanterns a card can win may depend on the number of cards. Cards that are already bought stay in their race.
-void RoomRaceFeature::CountLanterns(int cardsNumber) {
+void RoomRaceFeature::UpdateLanternsPerCard(int cardsNumber) {
     const auto lanterns = TryGetCardMinigameGameConfig(cardsNumber);
     auto& known = _race->Config;
     const bool isAnother = lanterns && known && lanterns->CardMinigame->Config->Id != known->CardMinigame->Config->Id;

@@ -17,7 +17,8 @@ public:
     // Raised when a race has started in the room, or the last one has ended, while the player is choosing cards.
     stage::Event<> OnRaceChanged;
 
-    // The race in which the player's cards are or, before the purchase, would be. Null if there is none in this room.
+    // The race of the player's bingo cards or, before the purchase, of the cards that they can buy. Null if there is
+    // none in this room.
     const std::shared_ptr<const CardMinigameGameConfigModel>& CardMinigameConfig() const { return _race->Config; }
     // Null as long as the images aren't loaded. Without them, cards don't show the race, but still win lanterns.
     const std::shared_ptr<const Engine::CardMinigameGameAssets>& CardMinigameGameAssets() const {
@@ -38,7 +39,7 @@ private:
 
     void Initialize() override;
     void FollowRace();
-    void CountLanterns(int cardsNumber);
+    void UpdateLanternsPerCard(int cardsNumber);
 
     // Replaced whenever the player joins a room. Never null.
     std::shared_ptr<Race> _race = std::make_shared<Race>();

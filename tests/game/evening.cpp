@@ -373,8 +373,8 @@ void Evening::PlayStep() {
     // Compare after a visit to a room, too: the player may have bought something there without playing a round.
     _isAfterRound |= IsIn(StateId::EndGame);
     _wasInRoom |= IsIn(StateId::Room);
-    const bool isOnHisWay = !IsIn(StateId::Lobby) && !(IsIn(StateId::Room) && _isAfterRound);
-    if (isOnHisWay || !(_isAfterRound || _wasInRoom)) return;
+    const bool isOnTheWay = !IsIn(StateId::Lobby) && !(IsIn(StateId::Room) && _isAfterRound);
+    if (isOnTheWay || !(_isAfterRound || _wasInRoom)) return;
     _isAfterRound = _wasInRoom = false;
     Compare();
 }

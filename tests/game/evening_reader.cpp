@@ -121,7 +121,7 @@ void EveningReader::OnTouch(stage::Vector2 place) {
             _ledger.ExpectPrize(IsTrading() ? prize : EveningLedger::Held());
             _claimed = button;
             _claimedAt = _game.network->Now();
-            _hasRested = false;
+            _wasDisabled = false;
         });
 }
 
@@ -130,14 +130,14 @@ void EveningReader::OnTouch(stage::Vector2 place) {
 void EveningReader::WatchClaim() {
     if (!_claimed) return;
     const double now = _game.network->Now();
-    const bool isResting = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
+    const bool isDisabled = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
     const bool isRefused = _refusedAt >= _claimedAt && _ledger.LastPaid() < _claimedAt && _ledger.IsAllAnswered();
     // If no reward flies, the next one may be claimed immediately.
-    _hasRested |= isResting || _ledger.LastPaid() >= _claimedAt;
-    if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
-    else if (!isResting && now > _claimedAt + UntilAnswered) _complain("a claim button does nothing");
+    _wasDisabled |= isDisabled || _ledger.LastPaid() >= _claimedAt;
+    if (!_claimed->GetObject().IsActiveInHierarchy() || (!isDisabled && (_wasDisabled || isTold))) _claimed = nullptr;
+    else if (!isDisabled && now > _claimedAt + UntilAnswered) _complain("a claim button does nothing");
     // Without a connection, the claim is still waiting, and the alert was about something else.
-    else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
+    else if (isDisabled && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
         _complain("a refused reward can never be claimed again");
     // A button that stays disabled after it has paid has nothing left to claim.
     else if (now > std::max(_claimedAt, _lastFault) + LongestClaim && _ledger.LastPaid() < _claimedAt)

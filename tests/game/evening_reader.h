@@ -49,7 +49,7 @@ private:
     double _claimedAt = 0;
     // When the player last read that something did not work.
     double _refusedAt = -1;
-    bool _hasRested = false;
+    bool _wasDisabled = false;
     // When the log last reported a fault of the network, the server or a file.
     double _lastFault = 0;
     std::optional<double> _alertedAt;

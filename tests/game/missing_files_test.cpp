@@ -206,8 +206,8 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
             game.WaitUntil([&] { return IsIn(StateId::Lobby) && canPlay(); }, "the lobby to open");
             if (Game::Held(ItemType::Coins) != coins) return "coins were spent although the room did not open";
         }
-        practice::Player& himself = game.OnServer();
-        game.WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(himself, "coins"); },
+        practice::Player& player = game.OnServer();
+        game.WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(player, "coins"); },
             "the balance to match the server's");
         return {};
     } catch (const std::exception& error) {

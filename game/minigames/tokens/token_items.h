@@ -12,7 +12,7 @@ public:
     // Loads the image of a token. Fails if the token doesn't belong to a race.
     using LoadOwnSprite = std::function<void(const std::string& tokenId, const SpriteCallback& onLoaded)>;
     // Registers the images of the race's tokens. All others belong to minigames.
-    void SetRaceTokens(LoadOwnSprite load) { _loadRaceToken = std::move(load); }
+    void SetRaceImages(LoadOwnSprite load) { _loadRaceToken = std::move(load); }
 
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 

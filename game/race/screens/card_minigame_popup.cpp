@@ -87,7 +87,7 @@ public:
         _roundText->SetText("Lap " + std::to_string(tier) + _roundDelimiter + std::to_string(tiersCount));
     }
     void SetTokenAmount(std::int64_t tokens) {
-        _tokensText->SetText(CountLanterns(tokens) + " left");
+        _tokensText->SetText(DescribeLanterns(tokens) + " left");
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
     }

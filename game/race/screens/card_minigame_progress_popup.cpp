@@ -36,7 +36,7 @@ void CardMinigameProgressPopupController::OnViewLoaded() {
 void CardMinigameProgressPopupController::UpdateTokensCount() {
     const auto races = GetFeature<CardMinigameFeature>();
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
-    View()->_tokensText->SetText(CountLanterns(tokens));
+    View()->_tokensText->SetText(DescribeLanterns(tokens));
     View()->_claimButton->SetInteractable(tokens > 0);
 }
 
@@ -50,7 +50,7 @@ void CardMinigameProgressPopupController::OnClaimClick() {
             }
             View()->_closeBtn->SetInteractable(false);
             View()->_tokensText->SetText(
-                CountLanterns(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data())));
+                DescribeLanterns(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data())));
             View()->_progressBar->Fill(*this, SharedData(), claim, [this] {
                 View()->_closeBtn->SetInteractable(true);
                 UpdateTokensCount();

@@ -18,7 +18,7 @@ public:
 REGISTER_SCREEN(CardMinigameTokensWonPopupView, CardMinigameTokensWonPopupController);
 
 void CardMinigameTokensWonPopupController::OnViewLoaded() {
-    View()->_valueText->SetText(CountLanterns(Data()->Tokens));
+    View()->_valueText->SetText(DescribeLanterns(Data()->Tokens));
     Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
 }

@@ -17,7 +17,7 @@ void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items
         });
 }
 
-std::string CountLanterns(std::int64_t lanterns) {
+std::string DescribeLanterns(std::int64_t lanterns) {
     return CurrencyUtils::InFull(lanterns) + (lanterns == 1 ? " lantern" : " lanterns");
 }
 

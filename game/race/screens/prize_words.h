@@ -16,6 +16,6 @@ class PackageViewBase;
 // Shows the icons of a prize without amounts, where there is little room.
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place);
 // "1 lantern", "14 lanterns"
-std::string CountLanterns(std::int64_t lanterns);
+std::string DescribeLanterns(std::int64_t lanterns);
 
 }  // namespace Engine

@@ -151,19 +151,19 @@ void PurchaseCardsNumberController::DisableBeforeNextGame() {
     constexpr double LongestDisabled = 5;
     const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
     if (_disableTimer) _disableTimer->StopTimer();
-    const auto rest = [this](bool isResting) {
-        _isDisabled = isResting;
+    const auto setDisabled = [this](bool isDisabled) {
+        _isDisabled = isDisabled;
         UpdatePrice();
     };
-    rest(false);
+    setDisabled(false);
     if (rotation.NextCycleAt < 1 || rotation.IsSingleRotation() || rotation.RotationFetchNeeded()) return;
     const double left =
         std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt)).count();
     _disableTimer = GetTimerService()->StartTimer(std::max(left - View()->BlockBuyButtonBeforeRoomRotation, 0.01),
-        WhileAlive([this, rest] {
-            rest(true);
+        WhileAlive([this, setDisabled] {
+            setDisabled(true);
             _disableTimer = GetTimerService()->StartTimer(View()->BlockBuyButtonBeforeRoomRotation + LongestDisabled,
-                WhileAlive([rest] { rest(false); }), TimeMode::RealTime);
+                WhileAlive([setDisabled] { setDisabled(false); }), TimeMode::RealTime);
         }),
         TimeMode::RealTime);
 }

@@ -74,11 +74,11 @@ void PolePositionController::OnViewLoaded() {
         cosmetics = isLocalPlayer ? garage->GetCurrentCarCosmetics()
                                   : garage->FromSharedCosmetics(holder->setting().cosmetics());
     View()->profilePictureView->GetObject().SetActive(!cosmetics);
-    PlayerPicture himself = PlayerPicture::Of(*holder);
+    PlayerPicture face = PlayerPicture::Of(*holder);
     // Without an id, a tap on the picture doesn't open the player's passport. It would interrupt the ride.
-    himself.UserId = 0;
-    if (!cosmetics) return View()->profilePictureView->Show(std::move(himself));
-    Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = std::move(himself)});
+    face.UserId = 0;
+    if (!cosmetics) return View()->profilePictureView->Show(std::move(face));
+    Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = std::move(face)});
 }
 
 }  // namespace Engine

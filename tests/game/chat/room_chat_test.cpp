@@ -500,11 +500,11 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.WaitUntil([] { return HasLine("trick"); }, "Troll's message");
     const auto openMenu = [&] {
         const auto lines = Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
-        const auto his = std::ranges::find_if(lines, [](const auto* line) {
+        const auto trick = std::ranges::find_if(lines, [](const auto* line) {
             return line->GetObject().Descendant("Words")->template Find<stage::Text>()->VisibleText().find("trick") !=
                    std::string::npos;
         });
-        stage::Get<stage::Pointers>().Click((*his)->GetObject());
+        stage::Get<stage::Pointers>().Click((*trick)->GetObject());
         _game.Pass(0.3);
     };
     const auto reads = [](stage::Object& whole, const char* label) {
@@ -522,7 +522,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     const int width = surface.Width(), height = surface.Height();
     surface.Resize(height, width);
     _game.Pass(0.1);
-    EXPECT_FALSE(_game.Shows("OnlyHim"));
+    EXPECT_FALSE(_game.Shows("OnlyThisPlayer"));
     surface.Resize(width, height);
     _game.Pass(0.1);
     for (int line = 0; line < 6; ++line) ReceiveMessage(200, "Ann", "One more round?");
@@ -530,7 +530,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     openMenu();
     _game.Press("Report");
     _game.TapSamePlaceAgain();
-    EXPECT_FALSE(_game.Shows("OnlyHim")) << "the second tap must not open another player's menu";
+    EXPECT_FALSE(_game.Shows("OnlyThisPlayer")) << "the second tap must not open another player's menu";
     _game.WaitFor("DefaultToaster");
     openMenu();
     EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "the report button must be on cooldown";
@@ -544,7 +544,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EXPECT_FALSE(_game.Shows("Add friend")) << "the player has already asked";
 
     ReceiveMessage(200, "Ann", "What trick?");
-    _game.Press("OnlyHim");
+    _game.Press("OnlyThisPlayer");
     EXPECT_EQ(Lines().size(), 1u);
     EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
     ReceiveMessage(200, "Ann", "Is nobody there?");
@@ -552,9 +552,9 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     const auto expectBarAbove = [](const BaseView<>& chat, const stage::ScrollView& list) {
         const stage::RectTransform& bar = *chat.GetObject().Descendant("Filter")->GetRect();
         const auto lines = list.Content()->GetObject().FindAllInChildren<RoomChatMessageView>();
-        const auto his = std::ranges::find_if(lines, [](const auto* line) { return line->GetObject().IsActive(); });
-        ASSERT_NE(his, lines.end());
-        EXPECT_LE((*his)->GetRect()->BoundsIn(bar).Max().y, bar.LocalRect().y) << chat.GetObject().Name();
+        const auto top = std::ranges::find_if(lines, [](const auto* line) { return line->GetObject().IsActive(); });
+        ASSERT_NE(top, lines.end());
+        EXPECT_LE((*top)->GetRect()->BoundsIn(bar).Max().y, bar.LocalRect().y) << chat.GetObject().Name();
     };
     _game.Pass(1);  // the list is shorter now, and scrolls back
     expectBarAbove(Chat(), *Chat().ScrollRect());
@@ -572,7 +572,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.Press(*Chat().GetObject().Descendant("Filter")->Descendant("All"));
     EXPECT_TRUE(HasLine("What trick?") && HasLine("Is nobody there?"));
     openMenu();
-    _game.Press("OnlyHim");
+    _game.Press("OnlyThisPlayer");
     EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())
         << "the filter must include earlier messages";
 

@@ -36,7 +36,7 @@ void UsePlayerMenu(Evening& evening) {
     const int line = evening.Between(0, static_cast<int>(lines.size()) - 1);
     stage::Get<stage::Pointers>().Click(lines[static_cast<std::size_t>(line)]->GetObject());
     evening.game.Pass(0.2);
-    constexpr const char* Choices[] = {"Block", "Block", "Report", "OnlyHim", "Add"};
+    constexpr const char* Choices[] = {"Block", "Block", "Report", "OnlyThisPlayer", "Add"};
     // The round may have begun, which closes the chat.
     if (chat && chat->PlayerMenuView()->GetObject().IsActiveInHierarchy()) evening.Press(evening.OneOf(Choices));
 }

@@ -34,13 +34,13 @@ constexpr std::pair<const char*, const char*> Goods[] = {
 bool HasOpenOrder() {
     const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
     if (orders.empty()) return false;
-    const auto isHis = [](const auto& order) {
+    const auto isOwn = [](const auto& order) {
         PurchaseIntent intent;
         const auto payload = stage::Get<Foundation::PayloadStorage>().GetPayload(order.second);
         return payload && EngineSerializer::TryDecodeJson(*payload, intent) &&
                intent.UserId == Game::GetFeature<LoginFeature>()->UserId();
     };
-    return std::ranges::any_of(stage::Json::parse(orders).get<std::map<std::string, std::string>>(), isHis);
+    return std::ranges::any_of(stage::Json::parse(orders).get<std::map<std::string, std::string>>(), isOwn);
 }
 
 // Closes the game after the payment, before the parcel has arrived.

@@ -271,7 +271,7 @@ TEST(TokenBarTest, AppearsOnTheRideHome) {
 // The pieces of a token meet halfway between their squares, or in the middle of the board.
 class PiecesTest : public MinigamesTest, public testing::WithParamInterface<const char*> {
 protected:
-    // The medal isn't full yet.
+    // Leave out "--medals", so that the medal isn't full yet.
     PiecesTest() : MinigamesTest({.seed = 1, .level = 60}) {}
 };
 
@@ -304,7 +304,6 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
 
 INSTANTIATE_TEST_SUITE_P(Ways, PiecesTest, testing::Values("Simple", "CommonAnimation"));
 
-// The popup's template decides this.
 TEST_F(MinigamesTest, TemplateDecidesWhetherTwoDrawersOpen) {
     Enter(Cellar);
     for (const auto& [popup, opensBoth] : {std::pair("CellarPopup", true), {"OneDrawerAtATime", false}}) {
@@ -841,11 +840,11 @@ TEST_F(MinigameMishapsTest, RestartDuringAMinigameLosesNothing) {
             _game.WaitFor("WorldTour");
             _game.Pass(1);
             Enter(room);
-            ExpectItemsMatchServer("after the new start");
+            ExpectItemsMatchServer("after the restart");
             // The tokens are given back if the player hasn't picked anything.
             const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
             EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
-            ExpectThatPlayCanContinue("after a new start");
+            ExpectThatPlayCanContinue("after a restart");
         }
 }
 

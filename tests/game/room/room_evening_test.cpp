@@ -170,11 +170,11 @@ TEST(RoomEvening, FailedPurchasesAreRecovered) {
         game.Press("Buy 2");
         game.Pass(15);
         if (game.Shows("DefaultSystemAlert")) game.Press("Close");
-        RoomPlayer himself(game, 1);
-        if (game.Shows("Buy 2")) himself.Buy(2);
-        himself.PlayRound();
-        EXPECT_EQ(himself.Faults(), "");
-        himself.ClaimRewards();
+        RoomPlayer roomPlayer(game, 1);
+        if (game.Shows("Buy 2")) roomPlayer.Buy(2);
+        roomPlayer.PlayRound();
+        EXPECT_EQ(roomPlayer.Faults(), "");
+        roomPlayer.ClaimRewards();
         game.WaitFor("Buy 2");
         practice::Player& player = *server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
         game.WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(player, "coins"); },

@@ -108,11 +108,11 @@ protected:
         }
         for (const auto& item : items) {
             const stage::Object& object = item.graphic->GetObject();
-            const auto liesOnIt = [place = PlaceOf(item)](const stage::Rect& part) {
+            const auto isCovered = [place = PlaceOf(item)](const stage::Rect& part) {
                 return Common(part, place).width > 0 && Common(part, place).height > 0;
             };
-            if (IsSeen(item) && std::ranges::any_of(note, liesOnIt) && !object.IsChildOf(Layer()) && IsNeeded(object))
-                _faults.insert("it lies on " + object.Path());
+            if (IsSeen(item) && std::ranges::any_of(note, isCovered) && !object.IsChildOf(Layer()) && IsNeeded(object))
+                _faults.insert("it covers " + object.Path());
         }
         return texts;
     }

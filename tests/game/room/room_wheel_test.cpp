@@ -140,7 +140,7 @@ TEST_F(RoomWheelTest, InterruptedSpinKeepsBalancesInSync) {
                 _game.Pass(4);
                 _game.network->SetReachable(true);
             }},
-        {"something lies over it", {}, 1, [&] { Game::GetFeature<RoomScreenFeature>()->ShowRoomInfoPopup(); }},
+        {"something covers it", {}, 1, [&] { Game::GetFeature<RoomScreenFeature>()->ShowRoomInfoPopup(); }},
     };
     for (int round = 0; round < 2; ++round)
         for (const auto& cut : Cuts) {
