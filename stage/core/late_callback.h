@@ -13,7 +13,8 @@
 
 namespace stage {
 
-// A callable that has chosen one of the two ways. `guard` keeps or watches the owner, and says whether to call.
+// A callback that is called only if its guard returns true. The guard knows the object that gave the callback, and may
+// keep it in memory.
 template <class Guard, class Callback>
 struct GuardedCallback {
     Guard guard;
@@ -30,9 +31,8 @@ struct NoGuard {
     bool operator()() const { return true; }
 };
 
-// Wraps a callback that has to run in any case. It must hold all that it uses by value, unless its owner is sure to end
-// the timer or the request first. Services, features and controllers have a function of the same name, which also keeps
-// them in memory.
+// Wraps a callback that has to run in any case. What it captures by reference, such as `this`, must still exist then.
+// Services, features and controllers have a function of the same name, which also keeps them in memory.
 template <class Callback>
 GuardedCallback<NoGuard, Callback> InAnyCase(Callback callback) {
     return {{}, std::move(callback)};
