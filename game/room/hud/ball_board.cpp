@@ -99,8 +99,10 @@ void BallBoardController::OnViewLoaded() {
     const auto line = GetFeature<BallsLineFeature>();
     Keep(line->OnBallAppeared.Subscribe([this](const BallsLineData&) { OnBallAppeared(); }));
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](RoomData& room) {
-        if (room.ServerRoomState == ServerRoomState::Game) View()->HideAppearedBallLabels();
-        else View()->StopTitleAnim();
+        if (room.ServerRoomState != ServerRoomState::Game) return View()->StopTitleAnim();
+        View()->HideAppearedBallLabels();
+        // While cards were being bought, the first balls of this round may have appeared already.
+        MarkAppearedBalls();
     }));
     if (const auto states = FindInRoom<RoomStatesController>(*this))
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) {
@@ -108,6 +110,11 @@ void BallBoardController::OnViewLoaded() {
         }));
     View()->SetNumbers();
     SetBallItemsRoomTheme();
+    MarkAppearedBalls();
+}
+
+void BallBoardController::MarkAppearedBalls() {
+    const auto line = GetFeature<BallsLineFeature>();
     if (!line->Data()) return;
     for (const BallData& ball : line->Data()->AppearedBallNumbers) View()->MarkBall(ball, true);
 }
@@ -137,6 +144,7 @@ void BallBoardController::SetLuckyNumbers() {
     const auto& shop = GetFeature<PregameShopFeature>()->Data();
     if (!shop) return;
     for (const int number : shop->LuckyNumberBalls) View()->SetLNumber(number);
+    MarkAppearedBalls();
 }
 
 }  // namespace Engine

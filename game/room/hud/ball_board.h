@@ -18,6 +18,7 @@ private:
     void OnBallAppeared();
     void PlayNumberVoice(int number);
     void SetLuckyNumbers();
+    void MarkAppearedBalls();
 
     TimerPtr _voice;
 };
