@@ -64,7 +64,7 @@ public:
         const GameContentCarAvatar& car, std::function<void()> onCurtain)>
         MakeNewCarPopup;
 
-    // Called with each new connection.
+    // Called after each sign-in.
     void Init(ResultCallback onComplete);
 
     // Whether the player has this car. The default car that everybody has counts, too.

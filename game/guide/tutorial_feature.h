@@ -21,7 +21,7 @@ public:
     // Tells whether the player owns all souvenirs of a room. Set by CollectibleItemFeature.
     std::function<bool(int collectionId)> HasAllSouvenirs;
 
-    // Called at each connection.
+    // Called after each sign-in.
     void CheckTutorial(ResultCallback onComplete);
 
     bool IsTutorialExist() const;

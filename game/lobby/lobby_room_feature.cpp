@@ -96,7 +96,7 @@ void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialR
 }
 
 void LobbyRoomFeature::Init(ResultCallback onComplete) {
-    // Init runs again with each new connection. Do this only the first time.
+    // Init runs again after each sign-in. Do this only the first time.
     if (!_continentBackgroundController) {
         Keep(GetFeature<RoomFeature>()->OnJoinRoomCompleted.Subscribe(
             [this](RoomData& room) { OnJoinRoomCompleted(room); }));

@@ -70,7 +70,7 @@ public:
     // Whether support reads this player's letters first.
     bool PremiumSupport() const;
 
-    // Called at every connection.
+    // Called after each sign-in.
     void FetchLoyalty(ResultCallback onComplete);
 
     // The status points that a purchase of this pack would bring now. 0 if it costs no real money.

@@ -41,7 +41,7 @@ public:
     // Passes the new tier and the one below it, which is null for the lowest tier.
     stage::Event<const LevelTierModel&, const LevelTierModel*> OnLevelTierChanged;
 
-    // Called at every connection. Tiers returned before become invalid: don't keep them.
+    // Called after each sign-in. Tiers returned before become invalid: don't keep them.
     void Init(const ResultCallback& onComplete = {});
 
     // Shows the popup that announced the current tier, once more.

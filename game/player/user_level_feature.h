@@ -28,7 +28,7 @@ public:
     // Raised right before OnUserLevelChanged, with the previous level and the summary of the round.
     stage::Event<int, const pellavo::GameSummaryResponse&> OnLevelReached;
 
-    // Called at every connection.
+    // Called after each sign-in.
     void Init(int initialUserXp);
     // Adds the experience of a round, after the player has seen its summary.
     void OnRideFinished(const pellavo::GameSummaryResponse& summary);

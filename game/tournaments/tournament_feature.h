@@ -34,7 +34,7 @@ public:
     // Raised when a period has begun or ended.
     stage::Event<const TournamentData&> OnTournamentUpdated;
 
-    // Reads the tournaments from the catalogue. Called at each connection.
+    // Reads the tournaments from the catalogue. Called after each sign-in.
     void InitTournaments();
 
     // Returns the tournament that is running, otherwise the next one to begin. Null if there is none.
