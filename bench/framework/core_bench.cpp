@@ -30,7 +30,7 @@ struct RunningClient {
     Client client;
 };
 
-// At most 0.2 ms.
+// Must take at most 0.2 ms.
 void FrameWithThousandTimers(benchmark::State& state) {
     RunningClient running;
     double left = 0;
@@ -43,7 +43,7 @@ void FrameWithThousandTimers(benchmark::State& state) {
 }
 BENCHMARK(FrameWithThousandTimers)->Unit(benchmark::kMicrosecond);
 
-// At most 0.1 ms.
+// Must take at most 0.1 ms.
 void QueueOfHundredSteps(benchmark::State& state) {
     RunningClient running;
     int steps = 0;
@@ -60,7 +60,7 @@ void QueueOfHundredSteps(benchmark::State& state) {
 }
 BENCHMARK(QueueOfHundredSteps)->Unit(benchmark::kMicrosecond);
 
-// At most 5 µs. The file is already open.
+// Must take at most 5 µs. The file is already open.
 void LogLineIntoFile(benchmark::State& state) {
     RunningClient running;
     for (auto _ : state)

@@ -49,7 +49,7 @@ struct TenThousandRows {
     stage::Ref<BenchList> list;
 };
 
-// At most 2 ms.
+// Must take at most 2 ms.
 void ListOpens(benchmark::State& state) {
     TenThousandRows rows;
     for (auto _ : state) {
@@ -57,7 +57,7 @@ void ListOpens(benchmark::State& state) {
         rows.loop.Step();
     }
 }
-// At most 0.1 ms a frame.
+// Must take at most 0.1 ms per frame.
 void ListIsFlicked(benchmark::State& state) {
     TenThousandRows rows;
     for (auto _ : state) {
@@ -66,7 +66,7 @@ void ListIsFlicked(benchmark::State& state) {
         if (rows.list->GetScrollRectNormalizedPosition() > 0.99f) rows.list->ResetPosition();
     }
 }
-// At most 0.5 ms.
+// Must take at most 0.5 ms.
 void ListJumpsToItsEnd(benchmark::State& state) {
     TenThousandRows rows;
     float end = 0;

@@ -59,7 +59,7 @@ struct ConnectedClient {
     std::shared_ptr<SocketService> socket = std::make_shared<SocketService>();
 };
 
-// At most 50 µs, including the frame that carries the command.
+// Must take at most 50 µs, including the frame that carries the command.
 void CommandAndAnswer(benchmark::State& state) {
     ConnectedClient client;
     std::int64_t answers = 0;

@@ -31,7 +31,7 @@ class FullController final : public Foundation::BasePopupController<FullView> {
 };
 REGISTER_SCREEN(FullView, FullController);
 
-// At most 3 ms from Show until the popup is shown, including all frames in between, and the drawing.
+// Must take at most 3 ms from Show until the popup is shown, including all frames in between, and the drawing.
 void PopupOfFiftyObjects(benchmark::State& state) {
     stage::SetConsoleLog(false);
     stage::Stage stage({.drivenClocks = true});

@@ -62,7 +62,7 @@ void DecodeCatalogue(benchmark::State& state) {
 }
 BENCHMARK(DecodeCatalogue)->Unit(benchmark::kMillisecond);
 
-// At most twice as long as decoding alone.
+// Must take at most twice as long as decoding alone.
 void DecodeAndModelCatalogue(benchmark::State& state) {
     for (auto _ : state) {
         pellavo::GameContent content;

@@ -17,7 +17,7 @@ namespace Engine {
 // Unpacks pictures when they are loaded, as a player's game does: Game game(WithPictures);
 inline void WithPictures(Game&) { stage::Get<stage::Assets>().KeepPicturesPacked(false); }
 
-// Runs frames for this long. Returns the slowest one, in milliseconds of the main thread.
+// Runs frames for this long. Returns the main thread's time for the slowest one, in milliseconds.
 inline double Watch(double seconds) {
     constexpr double FrameSeconds = 1.0 / 60;
     double worst = 0;
@@ -33,7 +33,7 @@ inline double Watch(double seconds) {
 // A watch for the slowest frame, while other code runs the frames.
 class FrameWatch {
 public:
-    // Returns the slowest frame since the last call, in milliseconds of the main thread.
+    // Returns the main thread's time for the slowest frame since the last call, in milliseconds.
     double TakeSlowest() { return std::exchange(_slowest, 0); }
 
 private:

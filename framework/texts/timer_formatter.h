@@ -17,8 +17,8 @@ public:
     bool UseSuffix = false;
     // Uses the four delimiters below instead of the letters d, h, m and s.
     bool UseCustomSuffix = false;
-    // Adds zeros in front only until there are `MinUnitsAmount` units. Also leaves out 0 hours and, from 3 days on,
-    // everything except the days if `MinUnitsAmount` is 1.
+    // Adds zeros in front only until there are `MinUnitsAmount` units, and omits the hours if they are 0. With a
+    // `MinUnitsAmount` of 1, only the days are shown from 3 days on.
     bool AutoTrim = false;
     // Writes hours without a leading zero: 5 instead of 05.
     bool HrsTrim = false;

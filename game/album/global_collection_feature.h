@@ -107,16 +107,16 @@ public:
     // The number of chests for which the player has enough stars. It includes those whose cooldown has to be skipped
     // first.
     int GetClaimableChestsCount() const;
-    // `selectedIds` has an entry for each copy that is given. Answers with the id of the chest, which has been
-    // deposited.
+    // Trades doubles for a chest, which is added to the inventory, and calls back with its id. `selectedIds` contains a
+    // card's id once for each copy that is traded.
     void ClaimTradeShopChest(const TradeShopChestModel& chest, const std::vector<std::string>& selectedIds,
         ResultCallbackOf<std::string> onComplete);
     void ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete);
 
     // When the next mystery chest is due, in milliseconds since 1970. nullopt if there is none.
     std::optional<std::int64_t> TimedClaimCooldown() const { return _cooldownExpiresAt; }
-    // Claims the mystery chest and deposits its contents. Answers with the id of the chest that was in it. Empty if it
-    // held anything else.
+    // Claims the mystery chest and deposits its contents. Calls back with the id of the chest that was in it. Empty if
+    // it held anything else.
     void ClaimTimedClaim(ResultCallbackOf<std::string> onComplete);
 
     const GlobalCollectionMegaRewardModel& MegaReward() const { return _megaReward; }

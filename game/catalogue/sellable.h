@@ -19,7 +19,7 @@ BOOST_DESCRIBE_ENUM(PurchaseProvider, facebook, google, apple, amazon, virtualCu
 enum class ShopType { BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None };
 BOOST_DESCRIBE_ENUM(ShopType, BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None)
 
-// What a button on a screen that the server describes does with its items: sell them, or give them away.
+// Whether a button in a letter or bulletin sells its items or gives them away.
 enum class ContextAction { purchase, claim };
 BOOST_DESCRIBE_ENUM(ContextAction, purchase, claim)
 

@@ -25,8 +25,8 @@ struct ChestAlbum {
 
     // When the next mystery chest is due, in milliseconds since 1970. nullopt if there is none.
     std::function<std::optional<std::int64_t>()> TimedClaimCooldown;
-    // Claims the mystery chest and deposits its contents. Answers with the id of the chest that was in it. Empty if it
-    // held anything else.
+    // Claims the mystery chest and deposits its contents. Calls back with the id of the chest that was in it. Empty if
+    // it held anything else.
     std::function<void(ResultCallbackOf<std::string> onComplete)> ClaimTimedClaim;
 
     // Makes the album cards and wildcards in a chest, which come out after everything else.

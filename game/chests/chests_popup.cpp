@@ -60,7 +60,7 @@ constexpr const char* LeaveTooltip = "gc_claim_end";
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
 // Seconds between the moment when a mystery chest turns into an ordinary one, and the opening of that one.
 constexpr float MysteryRevealDelay = 0.7f;
-// How far a chest leans to each side while it trembles, in degrees, and the seconds for that.
+// How far a chest leans to each side while it shakes, in degrees, and the seconds for that.
 constexpr float Lean = 1.5f, LeanSeconds = 0.05f;
 // Seconds to wait for the server before the loading screen is created. That takes another second to become visible.
 constexpr double LoadingScreenDelay = 1;

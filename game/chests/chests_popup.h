@@ -66,7 +66,7 @@ private:
     // Fades everything except the chest that opens, which moves from `from` to its place.
     void ShowUnlockingState(const std::string& asset, const stage::Transform& from);
     void Unlock(const std::string& chestHri);
-    // Lets the chest tremble until the server answers. If that takes long, the loading screen appears.
+    // Shakes the chest until the server answers. If that takes long, the loading screen appears.
     void ShowWaiting();
     void StopWaiting();
     void Open(std::shared_ptr<PendingReward> loot);

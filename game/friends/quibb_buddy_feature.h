@@ -51,7 +51,7 @@ public:
     // afterwards the last.
     bool IsTutorialActive() const { return IsTutorialAvailable(QuibbStep::Invisible); }
     bool IsQuibbJoined() const { return !IsTutorialAvailable(QuibbStep::Joined); }
-    // If the configuration contains no id or no room, there are default ones.
+    // The id and the room have default values, in case the configuration contains 0.
     int GetQuibbId() const { return _config->QuibbId != 0 ? _config->QuibbId : 42; }
     bool IsQuibb(int userId) const { return userId == GetQuibbId(); }
     int GetQuibbRoomId() const { return _config->RoomId != 0 ? _config->RoomId : 11; }

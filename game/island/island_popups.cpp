@@ -233,7 +233,7 @@ class TreasureIslandMegaRewardView final : public BasePopupView<> {
 public:
     stage::Ref<ChestView> _chest;
     stage::Ref<ChestRewardsView> _rewards;
-    // Raised right before the chest opens. Until then it trembles.
+    // Raised right before the chest opens. Until then it shakes.
     stage::WiredEvent<> _onRewardsLoaded;
     // Seconds in which the player sees the closed chest.
     float _anticipation = 2;

@@ -26,7 +26,7 @@ struct MinigameItemData {
     std::int64_t SubType = -1;
     // The bundle that the item is in. Null for a sum.
     std::shared_ptr<const pellavo::Items> Items;
-    // The item's row in a reward.
+    // The row that shows this item in a reward popup. Null outside of reward popups.
     stage::Ref<ItemPair> PrizeItemPair;
 
     STAGE_DESCRIBE(MinigameItemData, (), Type, Amount, SubType)

@@ -1,4 +1,4 @@
-// The popup of an offer that came by mail.
+// The popup of an offer from the inbox.
 #pragma once
 
 #include <optional>

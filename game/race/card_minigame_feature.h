@@ -39,7 +39,8 @@ struct CardMinigameClaim {
     bool IsTierComplete = false;
     // The progress from which the player goes on later. After the last stop of the race it is 0.
     float NewProgress = 0;
-    // One for each stop on the way, and then a bonus, if any. The player also gets the rewards that no screen collects.
+    // One reward for each stop on the way, and then a bonus, if any. A reward that no screen collects is deposited when
+    // it is destroyed.
     std::vector<std::shared_ptr<PendingReward>> Rewards;
 };
 

@@ -15,8 +15,8 @@ public:
     bool IsSquareBurstPoint(const CardData& card, int squarePosition) const;
     bool SquareAffectAnyBp(const CardData& card, int squarePosition) const;
 
-    // Returns the distance in squares. The method "square" takes the larger one of columns and rows, "circle" the
-    // straight line. With any other method, the burst point is out of reach.
+    // Returns the distance in squares. With the method "square", it is the number of columns or rows, whichever is
+    // larger; with "circle", the straight line. With any other method, the burst point is out of reach.
     static float GetDistance(
         const CardData& card, int squarePosition, int burstPointPosition, const std::string& method);
     // Returns what a daub at this distance adds to the charge.

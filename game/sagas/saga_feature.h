@@ -1,5 +1,5 @@
-// Sagas: railway journeys with stories, and with rooms of their own. This feature knows which of them are running and
-// where the player is on them, and leads there and back.
+// Sagas: railway journeys with their own stories and rooms. This feature knows which sagas are running and where the
+// player is on them, and takes the player there and back.
 //
 // The player's progress isn't stored: a stop is done when the player has all pieces of its jigsaw.
 #pragma once

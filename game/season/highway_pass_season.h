@@ -122,8 +122,8 @@ public:
     void AddClaimedRewards(const pellavo::HighwayPassClaimRewardsResponse& answer);
     static pellavo::Items ReceivedItems(const pellavo::HighwayPassClaimRewardsResponse& answer);
 
-    // How far the road is scrolled when it opens, from 0 to 1: to the first prizes that are left to claim. If no more
-    // than this many levels are done, the road opens at its beginning.
+    // How far the road is scrolled when it opens, from 0 to 1: to the first prizes that are left to claim, or to the
+    // beginning if the player has finished at most this many levels.
     float ScrollPosition(int claimedLevelsStaticScroll) const;
 
 private:

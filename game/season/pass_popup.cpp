@@ -27,7 +27,7 @@ public:
     TextFormatter _levelProgressFormat{"{0}/{1}"}, _maxLevelProgressFormat{"The end of the road"};
     stage::Ref<ExtendedButton> _infoPopupButton;
     stage::Ref<PassRoad> _road;
-    // The road opens at its beginning until more levels than this are done.
+    // The road opens at its beginning if the player has finished at most this many levels.
     int _claimedLevelsStaticScroll = 4;
     int _framesToWaitBeforeScrollPos = 3;
     STAGE_DESCRIBE(HighwayPassPopupView, (BasePopupView<>), _seasonTitleLabel, _timerTextMesh, _timerFinishedLabel,

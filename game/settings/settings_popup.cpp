@@ -141,7 +141,7 @@ void SettingsPopupController::ShowGame() {
         stage::Get<stage::DoubleTap>().NoteNewFront();
     }));
     Keep(settings->FullScreenChanged.Subscribe([this] { ShowFullScreen(); }));
-    // The buttons of the window also switch full screen mode on and off.
+    // Check regularly: the player can also change to full screen and back with the window's own buttons.
     Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) { ShowFullScreen(); }));
     ShowFullScreen();
 }

@@ -66,7 +66,7 @@ public:
 
     bool HasSale(ShopType type) const;
     bool HasFreeClaim(ShopType type) const;
-    // Returns the offers for this shop that came by mail: those to buy, those that are free, or both.
+    // Returns the offers from the inbox that belong to this shop: those to buy, those that are free, or both.
     std::vector<std::shared_ptr<MailMessage>> GetShopInboxMessages(
         ShopType type, bool includeSales, bool includeFreeClaims) const;
     void RefreshSaleRibbons() { OnSalesUpdated.Raise(); }

@@ -46,8 +46,8 @@ public:
 
     void ShowPayTablePopup() const;
 
-    // Whether the player has opened another page of the panel in this room. If so, the slot machine doesn't open by
-    // itself.
+    // Whether the player has opened a page other than the slot machine and the ball board in this room. The slot
+    // machine then opens by itself only in place of the ball board.
     bool HasChosenPage = false;
 
 private:

@@ -13,7 +13,7 @@ class SlotMachineTabs final : public BaseEngineBehaviour {
 public:
     void OnWake() override;
 
-    // Shows the page's tab. Opens the page, unless the player has chosen another one in this room.
+    // Shows the page's tab. Opens the page, unless the panel shows another one that the player has chosen.
     void Open();
     void Close();
 

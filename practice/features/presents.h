@@ -12,7 +12,7 @@ class Player;
 
 // Fills in how many gifts the player can still accept and send today.
 void DescribeLimits(Player& player, pellavo::SharedLimits& limits);
-// Brings the regulars' next gift of this kind now. They skip it when it would have been due.
+// Sends the regulars' next gift of this kind now instead of when it is due. Does nothing if it was already sent early.
 void BringPresentAhead(Player& player, int kind);
 // Sends a gift from a player, a regular or the Messenger. Does nothing if there is no such kind.
 void SendPresent(Player& receiver, int kind, int senderId);

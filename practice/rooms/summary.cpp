@@ -55,7 +55,7 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     // Limit the XP in the tutorial: players who take their time have more daubs, and would rise even higher.
     if (rules.isTutorial) xp = std::min(xp, cards == 1 ? XpOfFirstRound : XpOfRehearsal);
     const int coins = daubs * CoinsForDaub;
-    // The doubled half of the XP is shown separately, below.
+    // If the XP is doubled, the additional half is shown separately, in `doublexp`.
     *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", learnsDouble ? xp / 2 : xp}, {"coins", coins}});
     answer.mutable_finalitems()->MergeFrom(MakeItems({{"coins", coins}}));
     if (learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});

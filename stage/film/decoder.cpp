@@ -85,7 +85,7 @@ public:
         return static_cast<double>(frame.best_effort_timestamp - Start()) * av_q2d(_stream->time_base);
     }
     double Length() const { return static_cast<double>(_format->duration) / AV_TIME_BASE; }
-    // Returns how long a picture is shown, in seconds.
+    // Returns how long each frame is shown, in seconds.
     double Pace() const {
         const double rate = av_q2d(av_guess_frame_rate(_format, _stream, nullptr));
         return rate > 0 ? 1 / rate : 0.04;

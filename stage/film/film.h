@@ -11,7 +11,7 @@
 
 namespace stage {
 
-// How a film fills a picture of another shape.
+// How a film fits into an area of another shape.
 enum class VideoAspectRatio { NoScaling, FitVertically, FitHorizontally, FitInside, FitOutside, Stretch };
 BOOST_DESCRIBE_ENUM(VideoAspectRatio, NoScaling, FitVertically, FitHorizontally, FitInside, FitOutside, Stretch)
 
@@ -22,10 +22,10 @@ public:
 
     virtual ~Film() = default;
     virtual double Length() const = 0;
-    // Reads the next picture that is still visible at `from`, as RGBA rows from the top. Returns when this picture
-    // appears, or End.
+    // Reads the next frame that is still visible at `from`, as RGBA rows from the top. Returns when this frame appears,
+    // or End.
     virtual double ReadPicture(double from, std::uint8_t* pixels, int width, int height, VideoAspectRatio ratio) = 0;
-    // Call this before reading earlier pictures, or much later ones.
+    // Call this before reading earlier frames, or much later ones.
     virtual void Seek(double seconds) = 0;
     // Reads all of the sound into one channel. Empty for a silent film.
     virtual std::vector<std::int16_t> ReadSound(int samplesPerSecond) = 0;

@@ -1,4 +1,4 @@
-// A text field.
+// A field in which the player can type, select and paste text.
 #pragma once
 
 #include "stage/assets/wired_event.h"

@@ -14,8 +14,8 @@ namespace stage {
 enum class WidgetState { Normal, Hovered, Pressed, Disabled };
 BOOST_DESCRIBE_ENUM(WidgetState, Normal, Hovered, Pressed, Disabled)
 
-// Tint: a shape of the theme changes to its own look for each state, and any other graphic is tinted. Animation: fires
-// a trigger named after the state.
+// Tint: shows the theme's variant of a shape for each state, and tints any other graphic. Animation: fires a trigger
+// named after the state.
 enum class WidgetLook { None, Tint, Sprites, Animation };
 BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)
 

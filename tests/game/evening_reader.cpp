@@ -24,9 +24,9 @@ namespace {
 // Seconds that may pass from a fault until the player reads of it, from a claim until something happens, and from the
 // appearance of an alert until its text is visible.
 constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
-// Seconds. After an alert, the claim may not have been sent yet, and the alert may be about something else.
+// Seconds after a refusal until the player must be able to claim again.
 constexpr double UntilClaimedAgain = 15;
-// Seconds for a claim that has to be sent several times.
+// Seconds until a claim must have succeeded. It may have to be sent several times.
 constexpr double LongestClaim = 60;
 constexpr std::pair<ItemType, const char*> Currencies[] = {
     {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};

@@ -44,7 +44,7 @@ public:
 private:
     void Build(stage::Mesh&, float) const override {}
 
-    // The note ends before the first child of this object.
+    // The parent of the counters that may be in the way. A note becomes narrower, so that it doesn't cover any of them.
     stage::Ref<stage::Object> _counters;
 
     STAGE_DESCRIBE(PlaceForNote, (stage::Graphic), _counters)

@@ -19,7 +19,7 @@ class IPopupService {
 public:
     virtual ~IPopupService() = default;
 
-    // Raised when no popup is open or waiting for its turn.
+    // Raised when no popup is open or waiting for its turn. Popups for other application states may still be waiting.
     stage::Event<> OnNoMorePopupsToShow;
     stage::Event<PopupControllerBase&> OnPopupShown;
     stage::Event<PopupControllerBase&> OnPopupClosed;

@@ -74,7 +74,7 @@ void TournamentMessageController::OnViewLoaded() {
     View()->_collect->SetButtonText("Got it");
 }
 
-// Where a souvenir belongs, and how far the player must be to claim it.
+// The collection that a souvenir belongs to, and the level and tier that the player needs to claim it.
 struct CollectibleMessageController::Place {
     const GameContentCollectible* Collectible = nullptr;
     const GameContentCollection* Collection = nullptr;

@@ -38,7 +38,7 @@ private:
         _stopAnimationEvent, _bingoAnimEvent, _animator)
 };
 
-// An additional component of the card's template.
+// The hidden images in the card's template, and their parents.
 class CardImageRevealComponent final : public BaseView<> {
 public:
     // One view for each group of shapes.

@@ -1,4 +1,4 @@
-// The banner beside the packs for an offer that came by mail: something to buy, or something free.
+// The banner beside the packs for an offer from the inbox: something to buy, or something free.
 #pragma once
 
 #include <functional>

@@ -144,7 +144,7 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
     }));
 }
 
-// Leaves the packs alone if this was the last offer by mail. Otherwise fills the whole tab again.
+// Leaves the packs alone if this was the last offer from the inbox. Otherwise fills the whole tab again.
 void ShopTabController::RemoveBanner(const ViewControllerBase& banner) {
     const auto isThisBanner = [&](const auto& part) { return part.get() == &banner; };
     const auto found = std::ranges::find_if(_banners, isThisBanner);

@@ -83,7 +83,7 @@ TEST_F(ContentTest, CatalogueProvidesUrlsOfFeatureContent) {
     EXPECT_EQ(_game.TakeErrors().size(), 1u);
 }
 
-// This catalogue has no rewards for single tiers.
+// This catalogue has no rewards for individual tiers.
 TEST_F(ContentTest, TiersWithoutRewardsUseCommonOnes) {
     _commonPayouts = "http://practice/content/achievementPayouts?" +
                      std::to_string(Game::GetFeature<LevelTierFeature>()->CurrentTierId());

@@ -553,7 +553,7 @@ TEST_F(CollectionsTest, ContinentTourIncludesEmptyCollection) {
     catalogue->Install(content);
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
-    // No shelf is shown, because an empty one has no size.
+    // Without souvenirs, the cabinet has no size and can't be seen.
     game.Press("Stop 4");
     game.WaitFor("The Captain's Drawer");
     game.Pass(1);

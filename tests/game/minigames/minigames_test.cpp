@@ -430,7 +430,7 @@ TEST_F(MinigameMishapsTest, CardsCantBeBoughtBeforeThePrizeShows) {
     ExpectThatPlayCanContinue("after a late answer");
 }
 
-// The player has paid for their time, and for a look at all drawers.
+// The player has paid for the playing time, so it must not pass while the rules are open.
 TEST_F(MinigameMishapsTest, RulesPauseTheDrawerGame) {
     for (const int room : {Drawers, Cellar}) {
         SCOPED_TRACE(room);
