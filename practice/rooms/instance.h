@@ -129,7 +129,7 @@ private:
     template <class Answer>
     void Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answer);
     // Call this for each round of a player who leaves. Sends its summary by letter if the round is over, or if the
-    // player has had a bingo in it.
+    // player has had a bingo in it. The tutorial's rounds have no letter.
     void MailRound(Player& player, const Hand& hand);
     template <class Payout>
     void DescribePayout(const Bingo& bingo, Payout& payout) const;

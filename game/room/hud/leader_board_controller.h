@@ -41,8 +41,9 @@ private:
     void ShowBuddyState();
 
     stage::Ref<CarAvatarView> _car;
-    // The car that is shown or being loaded. Without a driver, it is the player's own.
+    // The car that is shown or being loaded, with its parts. Empty if there is none.
     std::string _currentCar;
+    // Nullopt if there is no car, or if it is the player's own, which always shows their current picture.
     std::optional<PlayerPicture> _driver;
 };
 
