@@ -59,7 +59,8 @@ pellavo::Items AtTier(int levelTier, pellavo::Items items);
 class Granting {
 public:
     struct Steps {
-        // Called first. It may change the bundle that holds this kind, which can be a package inside another bundle.
+        // Called before the player gets anything, for each bundle that contains this kind. The packages in a bundle are
+        // bundles, too. May change the bundle.
         void (*Before)(Player& player, pellavo::Items& items) = nullptr;
         // Called once, after everything in the bundle has been given to the player.
         void (*After)(Player& player) = nullptr;

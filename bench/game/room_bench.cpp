@@ -40,7 +40,8 @@ void RoundOfFourCards(benchmark::State& state) {
                 game.Press(std::to_string(card) + ":" + std::to_string(number));
                 daubs = std::max(daubs, Watch(0.1));
             }
-        // Now alerts blink, banners drop, confetti flies, and the end of the round is called.
+        // Keep the server's answers away, and answer all claims as bingos: alerts blink, banners drop and confetti
+        // flies.
         game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
         for (int card = 1; card <= 4; ++card) {
             game.Press("Bingo " + std::to_string(card));

@@ -42,8 +42,8 @@ double Median(std::vector<double> values) {
 }
 
 void FirstFrame(benchmark::State& state) {
-    // Use a new data folder, as on a new device. Keep a connection to the display, which might restart after each
-    // program otherwise.
+    // Use a new data folder, as on a new device. Stay connected to the display: some display servers restart when the
+    // last program has disconnected.
     const std::filesystem::path data =
         std::filesystem::temp_directory_path() / ("pellavo-start-" + std::to_string(getpid()));
     setenv("XDG_DATA_HOME", data.c_str(), 1);

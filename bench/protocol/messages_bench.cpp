@@ -100,7 +100,7 @@ void AddAndSubtractBundles(benchmark::State& state) {
 }
 BENCHMARK(AddAndSubtractBundles)->Arg(3)->Arg(300)->Unit(benchmark::kMicrosecond);
 
-// The player's whole inventory, which is merged before it is shown.
+// Merges equal items in a large inventory, as the game does before it shows them.
 void AggregateCollectibles(benchmark::State& state) {
     const Items inventory = Reward(2'000);
     for (auto _ : state) {

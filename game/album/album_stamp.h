@@ -35,7 +35,7 @@ private:
     stage::Ref<TimerText> _nowTradableTimer;
     // Shown instead of the title on the stamp of an event.
     stage::Ref<TimerText> _eventTimer;
-    // Used in turn, so that neighbours differ. The last one is for collections that are still locked.
+    // The frames of stamps. Neighbouring stamps have different ones, and the last is for collections that are locked.
     std::vector<std::shared_ptr<const stage::Sprite>> _frames;
 
     AlbumCollectionPtr _collection;

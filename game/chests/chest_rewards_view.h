@@ -35,7 +35,7 @@ private:
     stage::Ref<stage::RectTransform> _card;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _valueText;
-    // Written before amounts, and before the number of album cards.
+    // The texts in front of the amount of a reward, and of the number of album cards.
     std::string _currencyPrefix = "+", _collectiblePrefix = "x";
     // Seconds.
     float _appearDuration = 0.8f;

@@ -123,10 +123,10 @@ public:
 
 private:
     void Initialize() override;
-    // Keeps the images of what a round has brought in memory, so that they are ready when the player claims it. Pieces
-    // of jigsaws have to be cut out first.
+    // Loads the images of the collectibles that the player has won in the last round. They must be ready when the
+    // player claims their rewards, and pieces of jigsaws have to be cut out first.
     void KeepWonPictures();
-    // Shows what a round has brought, before the player claims it: first each new collectible, then the sets that they
+    // Shows the collectibles that the player has won in the last round: first each new one, then the sets that they
     // belong to.
     void ShowAchievedCollectiblesPopup();
     void OnSent(const Result<>& sent, int collectibleId, const std::vector<BuddyUser>& friends);
@@ -148,7 +148,7 @@ private:
     std::map<int, CollectibleDescriptionData> _collectibleDescriptions;
     // Pieces that have been cut out. They are kept for as long as a screen shows them.
     std::map<int, std::weak_ptr<const stage::Sprite>> _puzzlePieces;
-    // The images of what the last round has brought.
+    // Keeps the images of the collectibles won in the last round in memory.
     std::vector<std::shared_ptr<const stage::Sprite>> _wonPictures;
 };
 

@@ -84,7 +84,8 @@ public:
     // player is working on.
     void ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms, int tier = -1,
         bool calledFromSagaTradeUpBtn = false);
-    // Shows the set at the end of a round, with what the round has brought. The player gets that when they claim it.
+    // Shows the player's current set at the end of a round, and adds the collectibles that were won to it. The player
+    // only owns these after claiming them.
     void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
 
     // IsCollectionCompleteStored returns whether a completed set of the collection hasn't been celebrated yet. A screen

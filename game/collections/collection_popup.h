@@ -28,9 +28,9 @@ public:
     void InitTour(std::vector<const GameContentRoom*> rooms);
     // If this is the collection of a continent, lets the player go on to those of its rooms.
     void InitTour();
-    // Sets what a round has brought. These collectibles drop into their places when the popup opens.
+    // Sets the collectibles that the player has won in a round. They drop into their places when the popup opens.
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
-    // The popup opens to celebrate a set. It doesn't open if another screen has done so by then.
+    // Makes the popup celebrate a completed set. It doesn't open if another screen has celebrated the set before.
     void InitCompleted() { _isForPrize = true; }
     // Whether the popup has taken over the prize for a completed set, which it does to celebrate the set.
     bool HasTakenPrize() const { return _completed.AchievementId != 0; }

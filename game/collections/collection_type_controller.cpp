@@ -20,7 +20,7 @@ REGISTER_SCREEN(PuzzleCollectionView, PuzzleCollectionController);
 
 namespace {
 
-// Seconds in which everything that a round has brought drops, and the longest time between two drops.
+// Seconds in which all collectibles that were won in a round drop, and the longest time between two drops.
 constexpr float DropsWithin = 0.65f, BetweenDrops = 0.15f;
 
 // Loads the controller's view and lets it fill the place.

@@ -34,7 +34,7 @@ public:
 
     // Call this after changing the set in Data().
     virtual void UpdateView();
-    // Lets the collectibles that a round has brought drop into their places. They are part of Data() then.
+    // Drops the collectibles that were won in a round into their places, and adds them to Data().
     void DisplayAchievedCollectibles(const CollectibleDictionary& won);
     // Celebrates the set in `place`, which is larger than the set. Calls back when it is time to show the prize. The
     // celebration stays visible after that.
@@ -53,7 +53,7 @@ private:
     void PlayTradeAll(const TradeAllResponseData& answer);
 
     bool _isMoving = false;
-    // Whether the collectibles that a round has brought are in their places.
+    // Whether the collectibles that were won in a round are in their places.
     bool _hasDropped = false;
     stage::Subscriptions _presses;
     std::shared_ptr<CollectionAchievementController> _achievement;

@@ -15,7 +15,7 @@ namespace {
 struct BonusLine {
     std::string Name;
     std::int64_t Coins = 0, Credits = 0;
-    // Added to the prizes of a wheel.
+    // The bonus on the prizes of a wheel.
     int Percent = 0;
 };
 

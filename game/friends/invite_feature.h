@@ -62,7 +62,8 @@ public:
 
     // Returns the number of guests with a reward to claim.
     int GetCompletedCount() const;
-    // Whether the front row is closed for a while, because all seats have brought their reward.
+    // Whether the front row is on cooldown, which begins when the rewards of all seats have been claimed. Until it
+    // ends, new guests get no seat.
     bool IsCooldown() const;
     // When the cooldown ends, in milliseconds since 1970, or 0.
     std::int64_t Cooldown() const { return _cooldown; }

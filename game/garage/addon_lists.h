@@ -62,7 +62,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _carPartsText, _carBucksText;
-    // Written before both numbers.
+    // The text in front of the number of parts and of the number of gems, such as "×".
     std::string _textPrefix;
     stage::Ref<ExtendedButton> _closeButton;
     stage::Ref<PopupViewBase> _bulletinPopup;

@@ -31,7 +31,7 @@ public:
     // Null if the catalogue doesn't have the package.
     const GameContentPackage* PrizeOf(const MegaProgress& progress) const;
 
-    // Adds what the current game has brought to the progress that is shown.
+    // Adds mega tokens that the player has just won to the progress that is shown.
     void AddVisualMegaTokens(std::int64_t amount);
     // Call this when the tokens of the run have been claimed, and are part of the player's balance.
     void ClearNewTokenAmount() { _newTokenAmount = 0; }

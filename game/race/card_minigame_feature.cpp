@@ -167,8 +167,8 @@ void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onC
 }
 
 void CardMinigameFeature::Burn(const Model& minigame) {
-    // Wait until the server has answered all bingos. It burns their lanterns, too, and a later answer would add these
-    // again.
+    // Wait until all claimed bingos have been answered. The server burns the lanterns of these bingos as well, and an
+    // answer that arrives after the burning would add them again.
     constexpr float RetryDelay = 0.2f;
     const auto& round = GetFeature<BingoFeature>()->Data();
     if (round && !round->BingoRequests.empty())

@@ -64,7 +64,7 @@ private:
     void FadeOut();
 
     stage::Ref<PreLoaderView> _preLoaderView, _leavingView;
-    // Kept for the next view.
+    // The text on the loading screen. A themed view that replaces the current one shows it, too.
     std::string _text;
     bool _isProgressVisible = true;
     std::string _dynamicAssetName;

@@ -27,7 +27,7 @@ Handler Partner(const std::string& path, json (*answer)(Server& server, const js
 
 json ThankPartner(Server&, const json&) { return true; }
 
-// Says that no advertisement has brought the player here.
+// Says that the player didn't come through an advertisement.
 json DescribeOrigin(Server&, const json&) { return {{"af_status", "Organic"}, {"is_first_launch", true}}; }
 
 json ResolveLink(Server&, const json& parameters) { return {{"click_event", parameters}}; }

@@ -36,7 +36,7 @@ struct PlayedCard {
         int bursts = 0;
     };
     std::map<int, Charge> charges;
-    // Whether the card has won, and the lanterns that its bingo has brought for a race.
+    // Whether the card has won, and the lanterns that the player got for its bingo.
     bool isClosed = false;
     Lanterns lanterns = {};
 

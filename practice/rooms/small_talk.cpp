@@ -10,7 +10,7 @@ namespace practice {
 namespace {
 
 constexpr double SecondsBetweenLines = 3.5;
-// Seconds. Later, nobody would know what the line is about.
+// Seconds. After that, players wouldn't know what the line is about.
 constexpr double LongestWait = 9;
 
 struct Manner {

@@ -62,15 +62,15 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     return xp;
 }
 
-// Pays for the house bonuses on covered squares. They stand for the houses of a street, each with its own kind of
-// prize. Four cards have only one of them, and a power-up adds eight, so only players who use that reach the end of the
-// street.
+// Pays for the house bonuses on covered squares. Each bonus stands for the next house of a street, and the kind of
+// house decides the prize. Four cards have one such bonus, and a power-up adds eight, so players only reach the end of
+// the street with the power-up.
 void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
     constexpr House street[] = {
         Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory, Bank, CarShop};
     const std::string piece = MuseumPieceOf(player, rules.id);
-    // Any kind of power-up: it depends on the number of daubs so far, which nobody counts.
+    // Choose the kind of power-up by the number of daubs so far. To players, it looks random.
     const std::string powerUp = "powerups/" + std::to_string(1 + TimesDone(player, "daubs") % KindsOfPowerUps);
     const std::pair<std::string, int> pays[] = {
         {"coins", 100}, {"bingoCredits", 1}, {powerUp, 1}, {piece, 1}, {"gems", 1}};

@@ -27,7 +27,7 @@ public:
     void Gather(std::string_view text, WhenSent whenSent = {});
     bool IsSending() const { return _isSending; }
 
-    // Writes for the library, by adding a text to the next piece.
+    // The library calls this to write. Adds the text to the next piece.
     template <class Buffers, class Handler>
     auto async_write_some(const Buffers& buffers, Handler&& handler) {
         return boost::asio::async_initiate<Handler, void(Error, std::size_t)>(

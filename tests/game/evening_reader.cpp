@@ -48,7 +48,7 @@ constexpr const char* CannotBeSeen[] = {
 // belongs to the button.
 std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
     std::map<std::string, std::int64_t> prize;
-    // Beside this button, the inbox shows what earlier letters have brought.
+    // The inbox shows items beside this button that the player has already claimed.
     if (button.Name() == "ClaimAll") return prize;
     for (const stage::Object* place = button.Parent(); place; place = place->Parent()) {
         // With several buttons, the nearest prize may belong to another one.

@@ -19,11 +19,11 @@ bool IsSeen(const stage::Object& object);
 //     Inbox/Badge/Number "3"
 //     ShopPopup/Pack/Buy button-blue disabled
 //
-// Leaves out the objects with the names in `without`, and everything below them. A name may have its parent's in front:
-// "Inbox/Badge".
+// Leaves out the objects with the names in `without`, and everything below them. To name only the badge of the inbox,
+// write "Inbox/Badge".
 std::vector<std::string> ReadWidgets(const stage::Object& top, const std::set<std::string>& without = {});
 
-// Returns what the player reads in this place, which is an object's name or path: its first text. Empty if there is
+// Returns the first text that the player can see in an object, which is given by its name or path. Empty if there is
 // none.
 std::string TextAt(std::string_view place);
 

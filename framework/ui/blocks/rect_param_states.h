@@ -1,5 +1,5 @@
-// Named states of a rectangle. Each state consists of single properties with their own axes, duration, delay and
-// events.
+// Named states of a rectangle. A state sets some properties, such as the size or the position. Each of them has its own
+// axes, duration, delay and events.
 #pragma once
 
 #include <array>

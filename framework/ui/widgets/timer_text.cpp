@@ -10,7 +10,7 @@ TimerText::~TimerText() {
 }
 
 void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
-    // Keep the fraction of a second: when the timer ends, no time may be left.
+    // Show whole seconds, but don't round the timer's own time: it would end too early.
     const double seconds = std::chrono::duration<double>(time).count();
     FormatTime(std::max(std::trunc(seconds), 0.0));
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();

@@ -62,7 +62,7 @@ private:
     STAGE_DESCRIBE(MinigameMemoryCell, (BaseView<>), _button, _picture, _body, _events, _unselectAnimationTime)
 };
 
-// Shows for a moment what a find has brought.
+// Shows the reward for a find for a moment.
 class MemoryRoundReward final : public BaseView<> {
 public:
     void Show(const MinigameItemData& reward);

@@ -12,13 +12,13 @@ namespace Engine {
 
 class BonusDisappearController final : public RoomGameAnimationController {
 public:
-    // `count` is shown beside the bonus unless it is 0: how many of its kind the round has brought so far. `look` is
-    // the template of a bonus that has one of its own.
+    // `count` is how many bonuses of this kind the player has collected in the round. It is shown beside the bonus
+    // unless it is 0. `look` is the template of a bonus that has one of its own.
     void Animate(
         int card, const stage::RectTransform& from, int count, std::shared_ptr<const stage::Template> look = {});
 };
 
-// Shows what a daub has brought as a number that rises from the square: "+2", "+50".
+// Shows the XP or the bonus for a daub: a number such as "+2" or "+50" rises from the square.
 class TextAnimationController final : public RoomGameAnimationController {
 public:
     TextAnimationController() { SetDefaultAssetName("TextAnimation"); }

@@ -17,8 +17,10 @@ public:
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    // Leads the player on, unless they have cards.
+    // Takes the player to the track's next room if its game has changed, or out of the room if the stop is done or the
+    // saga has ended. Does nothing while the player has cards.
     void GoOn();
+    // Whether the player has no cards, and isn't buying any.
     bool IsFree() const;
 
     std::shared_ptr<SagaTrackRoomRotationController> _currentRotation;

@@ -22,7 +22,7 @@ public:
 class EndGameMinigameTokenProgressController final : public BaseViewController<EndGameMinigameTokenProgressView> {
 public:
     EndGameMinigameTokenProgressController() { AutoViewTransition = false; }
-    // Shows the bar if the round has brought tokens.
+    // Shows the bar if the player has won tokens in the round.
     void ShowIntroAnimation();
 
 private:

@@ -13,7 +13,7 @@ public:
     stage::Ref<ExtendedButton> _useVoucher, _regularPurchase;
     stage::Ref<stage::Text> _voucherAmt;
     TextFormatter _voucherFormatter;
-    // Added for players with a loyalty status: they get no points if they pay with vouchers.
+    // Tells players with a loyalty status that they get no points if they pay with vouchers.
     std::string _statusWords;
 
     STAGE_DESCRIBE(VoucherPopupView, (BasePopupView<>), _useVoucher, _regularPurchase, _voucherAmt, _voucherFormatter,

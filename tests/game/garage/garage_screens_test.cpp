@@ -353,8 +353,7 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     _game->WaitFor("BuyParts");
 }
 
-// The shelf must be at its beginning, even if a guide has led the player to the first car before, and the player did
-// not buy it.
+// Only the guide to the first car scrolls the shelf. This player lacks that car, but isn't shown the guide.
 TEST_F(GarageScreensTest, CarShopOpensAtTheTop) {
     Enter();
     stage::Get<stage::Surface>().Resize(1080, 2400);

@@ -39,7 +39,7 @@ TEST_F(LoyaltyTest, TiersAndMilestonesFollowPoints) {
         {0, "Cotton", "Linen", 0},
         {499, "Cotton", "Linen", 0.998f},
         {500, "Linen", "Corduroy", 0},
-        // Brocade is the highest tier, in which the rod goes from milestone to milestone.
+        // Brocade is the highest tier. Its progress bar leads from one milestone to the next.
         {300'000, "Brocade", "Brocade", 0.4f},
         {400'000, "Brocade", "Brocade", 0.2f},
         {900'000, "Brocade", "Brocade", 1},

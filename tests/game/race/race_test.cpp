@@ -459,7 +459,7 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     ExpectSameAsServer();
 }
 
-// Cup and pier try to burn lanterns whenever they open.
+// The screens of the cup and the pier try to burn lanterns whenever they open.
 TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
     for (const int lanterns : {0, 5})
         for (const auto& [race, level, screen] :
