@@ -173,7 +173,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnFeatureActivated.Subscribe([this] { UpdateAlbums(); }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     Keep(feature->OnMegaRewardUpdated.Subscribe([this] { Refresh(); }));
-    // A popup in front of this one may have brought doubles.
+    // A popup in front of this one may have given the player doubles.
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) {
         if (_page != Page::Trade && GetPopupService()->GetTopActivePopupId() == Id()) ShowTradeGuide();
     }));

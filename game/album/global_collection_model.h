@@ -118,7 +118,7 @@ using AlbumPtr = std::shared_ptr<GlobalCollectionAlbumModel>;
 using AlbumCollectionPtr = std::shared_ptr<GlobalCollectionModel>;
 using AlbumCollectiblePtr = std::shared_ptr<GlobalCollectionCollectibleModel>;
 
-// The grand prize. Each full set brings some of the seals that it needs.
+// The grand prize. Each full set gives some of the seals that it needs.
 class GlobalCollectionMegaRewardModel final {
 public:
     std::int64_t CurrentTokenCount = 0;

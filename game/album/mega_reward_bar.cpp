@@ -1,4 +1,4 @@
-// The bar of the grand prize. It shows the seals that full sets have brought, and the prize at its end.
+// The bar of the grand prize. It shows the seals from full sets, and the prize at its end.
 #include "framework/ui/view.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/progress_view.h"

@@ -90,7 +90,7 @@ public:
     // Fetches the golden wheel, before its popup opens. If that fails, the wheel stays as it was.
     void FetchGoldenSpin(ResultCallback onComplete);
 
-    // Null until the player's level brings daily rewards.
+    // Null until the player's level is high enough for daily rewards.
     const DailyClaimData* Data() const { return _data.get(); }
     const pellavo::DailyClaimFetchResponse_DailyCalendar& DailyCalendar() const;
     const WheelOfFortuneData& DailyWheel() const { return _dailyWheel; }

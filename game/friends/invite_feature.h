@@ -1,4 +1,4 @@
-// Invitations, and the front row, where each player who has followed one takes a seat. Each seat brings the player one
+// Invitations, and the front row, where each player who has followed one takes a seat. Each seat earns the player one
 // reward.
 #pragma once
 

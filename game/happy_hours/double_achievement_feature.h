@@ -1,4 +1,4 @@
-// Double achievements: for a while, completing a tier of a collection brings a double prize.
+// Double achievements: for a while, the prize for completing a tier of a collection is doubled.
 #pragma once
 
 #include "framework/core/base_feature.h"

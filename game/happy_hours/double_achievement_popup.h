@@ -1,5 +1,5 @@
-// The popup with the collections whose next tier brings a double prize. Each has a card with a button that opens its
-// room or its saga.
+// The popup with the collections whose next tier has a double prize. Each has a card with a button that opens its room
+// or its saga.
 #pragma once
 
 #include <memory>

@@ -41,7 +41,7 @@ class IItemAmountFeature {
 public:
     virtual ~IItemAmountFeature() = default;
     virtual std::int64_t GetAmount() const = 0;
-    // The amount that a TextCurrencyView shows. For daily coins and credits, that is what the next claim brings.
+    // The amount that a TextCurrencyView shows. For daily coins and credits, that is what the next claim gives.
     virtual std::int64_t AmountToRead() const { return GetAmount(); }
 };
 

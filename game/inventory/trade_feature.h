@@ -1,5 +1,5 @@
-// Sends the commands that cost or bring the player something, one at a time. Some answers name whole balances: if
-// another of these commands were under way, its amount would be counted twice, or not at all.
+// Sends the commands that take something from the player or give them something, one at a time. Some answers name whole
+// balances: if another of these commands were under way, its amount would be counted twice, or not at all.
 //
 //     GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
 //         request, WhileAlive([this](const auto& answer, const auto& reward) { … }));

@@ -106,7 +106,7 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
         return View()->_onInitBonusChestPopupWithoutSale.Raise();
     }
     View()->_buyButton->InjectShopPack(*pack);
-    // Besides the boosted chest, the pack itself brings something.
+    // The pack itself also contains something, besides the boosted chest.
     pellavo::Items boosted = _island->bonuschest().currenttier().paidreward().items();
     boosted.MergeFrom(CurrenciesOf(pack->Package->Items));
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(boosted), *View()->_paidPackageView);

@@ -101,7 +101,7 @@ private:
     void LoadLook();
     void StartEndTimer();
     void OnTimerEnded();
-    // Adds the keys and parts of keys that a round has brought. The ride home doesn't show them.
+    // Adds the keys and parts of keys won in a round. The ride home doesn't show them.
     void Collect(const pellavo::GameSummaryResponse& summary);
 
     void OnStateChanged(const FSMState& state);

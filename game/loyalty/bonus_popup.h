@@ -1,4 +1,4 @@
-// Shows the bonuses that the player's level and loyalty tiers bring, and what the next tiers would bring.
+// Shows the bonuses of the player's level and loyalty tiers, and those of the next tiers.
 #pragma once
 
 #include "framework/engine.h"

@@ -73,11 +73,11 @@ public:
     // Called after each sign-in.
     void FetchLoyalty(ResultCallback onComplete);
 
-    // The status points that a purchase of this pack would bring now. 0 if it costs no real money.
+    // The status points that the player would earn by buying this pack now. 0 if it costs no real money.
     int LspByShopPack(const IShopPack& shopPack) const;
     // Adds the points of a purchase immediately. The player is only told about a new tier when they open the parcel.
     void CountPurchase(const pellavo::ShopPurchaseConsume& purchase);
-    // Shows a popup if a purchase or a round has brought a new tier or a safety point.
+    // Shows a popup if the player has reached a new tier or earned a safety point, by a purchase or in a round.
     void ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase);
     void ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode = PopupDisplayMode::Regular,
         std::int16_t priorityOffset = 0);

@@ -59,7 +59,7 @@ struct ClaimData {
 
 struct ClaimedMail {
     std::shared_ptr<const pellavo::MailboxClaimResponse> Answer;
-    // Everything that the letters contained. The summary of an unfinished round brings its own rewards.
+    // Everything that the letters contained. The summary of an unfinished round has its own rewards.
     std::shared_ptr<PendingReward> Reward;
 };
 

@@ -1,5 +1,5 @@
-// Runs the minigame of a room, from the tokens that it costs to the reward that it brings. Each kind of minigame
-// derives from this class and adds its popup.
+// Runs the minigame of a room, from paying its tokens to granting its reward. Each kind of minigame derives from this
+// class and adds its popup.
 //
 // A run ends when its popup has closed, for whatever reason. The player keeps what they have won by then.
 //
@@ -126,7 +126,7 @@ private:
     // Covers the room from the end of the game's popup until the server's answer.
     std::shared_ptr<LoadingScreenController> _pause;
     stage::Subscription _gameClosed, _infoClosed, _rewardClosed;
-    // Whether the server has said what the run brings.
+    // Whether the server has said what the player wins in this run.
     bool _isSettled = false;
     std::int64_t _bonusTokens = 0;
     int _infoPopup = 0;

@@ -1,4 +1,4 @@
-// Mega tokens, which are won in a minigame and kept after it. Enough of them bring a reward of their own.
+// Mega tokens, which are won in a minigame and kept after it. Enough of them earn a separate reward.
 #pragma once
 
 #include <cstdint>

@@ -63,7 +63,7 @@ void BulletinFeature::ShowBulletin(const Letter& letter, int priority, const Res
         return onComplete(Result<>::Failure("rejected " + target));
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame))
         return OpenBulletin(letter, priority, onComplete);
-    // First show everything that the round has brought.
+    // First show everything that was won in the round.
     const auto waiting = std::make_shared<stage::Subscription>();
     *waiting = GetFeature<EndGameSummaryFeature>()->OnBulletinMessageReceived.Subscribe(
         WhileAlive([this, waiting, letter, priority, onComplete] {

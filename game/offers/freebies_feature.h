@@ -1,4 +1,4 @@
-// Links that bring a gift. The key in a link tells the server who has shared it.
+// Links that give the player a gift. The key in a link tells the server who has shared it.
 #pragma once
 
 #include "framework/core/base_feature.h"

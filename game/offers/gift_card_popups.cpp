@@ -97,7 +97,7 @@ void GiftCardControllerBase::OnClaimed(const std::shared_ptr<PendingReward>& rew
 class PVBucksReceivedPopup final : public GiftCardView {
 public:
     stage::Ref<ExtendedButton> _sendButton, _okayButton;
-    // Shown while the player chooses; once a friend has the card; and if the card brings loyalty points.
+    // Shown while the player chooses; once a friend has the card; and if the card comes with loyalty points.
     stage::Ref<stage::Object> _claimContainer, _notifyContainer, _vipContainer;
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _buddyNameText, _vipText;

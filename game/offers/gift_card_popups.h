@@ -51,7 +51,7 @@ private:
     void ChooseFriend();
     void Ask(const BuddyUser& buddy);
     void Send(const BuddyUser& buddy, const ResultCallback& onAnswer);
-    // Shows the loyalty points that the card brings, if any: the curtain flies to its place in the lobby. Then
+    // Shows the loyalty points that come with the card, if any: the curtain flies to its place in the lobby. Then
     // finishes.
     void LetPointsFly();
     void Finish();

@@ -1,5 +1,5 @@
-// Gift cards, which bring vouchers for the shop. Players get a card from a link, to keep or to give away, or from a
-// friend.
+// Gift cards, which give the player vouchers for the shop. Players get a card from a link, to keep or to give away, or
+// from a friend.
 #pragma once
 
 #include <cstdint>

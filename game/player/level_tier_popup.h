@@ -1,4 +1,4 @@
-// Tells the player that they have reached a tier, and which bonuses it brings.
+// Tells the player that they have reached a tier, and which bonuses it has.
 #pragma once
 
 #include <optional>

@@ -91,7 +91,7 @@ private:
 
     QuestBoardModel _daily, _cooldown;
     bool _isQuestsAvailable = false;
-    // Whether the last fetch has brought both boards.
+    // Whether the last fetch has loaded both boards.
     bool _areBoardsFetched = false;
     bool _isInitialized = false;
     // The board is due to open, but has no quests yet.

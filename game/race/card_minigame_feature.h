@@ -34,7 +34,7 @@ class PendingReward;
 
 // What the player gets for burning lanterns. A screen shows the way to Target, and collects each reward on the way.
 struct CardMinigameClaim {
-    // The progress at which the player halts, no further than the end of the tier.
+    // The progress at which the player stops, no further than the end of the tier.
     float Target = 0;
     bool IsTierComplete = false;
     // The progress from which the player goes on later. After the last stop of the race it is 0.

@@ -52,12 +52,12 @@ public:
     bool IsFinished() const;
 
     // WayTo returns the way to a place in the current tier, in pieces. Each piece ends at a stop, or where the player
-    // halts.
+    // stops moving.
     struct Piece {
         float From, To;
         // The length of the piece, as a part of the way between two stops.
         float Part;
-        // Null if the player halts before the next stop.
+        // Null if the player doesn't reach the next stop.
         const CardMinigameStopModel* Stop;
     };
     std::vector<Piece> WayTo(float target) const;

@@ -28,8 +28,9 @@ public:
 private:
     void Initialize() override;
 
-    // Restarts the client if a trade got no answer, because only the server knows what it has cost and brought. Waits
-    // until no round is being played and there is a connection. Afterwards the player is back where they were.
+    // Restarts the client if a trade got no answer, because only the server knows what the player has paid and
+    // received. Waits until no round is being played and there is a connection. Afterwards the player is back where
+    // they were.
     void OnTradeAnswered(int errorCode);
     // Restarts the client, or asks the player to confirm it, if that is needed and possible now. Called again whenever
     // the player has moved on.

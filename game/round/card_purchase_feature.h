@@ -1,6 +1,6 @@
 // Buys cards for a round in the current room, and sets up the round from the server's answer.
 //
-// It also looks up what cards cost and bring in this room, at the player's current stake.
+// It also looks up what cards cost and what they can win in this room, at the player's current stake.
 #pragma once
 
 #include <memory>

@@ -9,8 +9,8 @@ namespace Engine {
 
 class EndGameState final : public FSMState {
 public:
-    // `afterRide` contains steps for everything that the round has brought besides its rewards. game/shell/steps.cpp
-    // lists them.
+    // `afterRide` contains the steps that collect the round's minigame tokens and lanterns, and show the prizes for
+    // labels.
     explicit EndGameState(const Steps& afterRide) : _afterRide(afterRide) {
         // EndGameController opens waiting popups when it is time for them.
         TriggerPopupsAutomatically = false;

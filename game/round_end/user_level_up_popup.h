@@ -16,7 +16,7 @@ class UserLevelUpPopupView;
 struct UserLevelPopupData {
     int Level = 0;
     pellavo::Items Rewards;
-    // Status points from the round that brought the level.
+    // Status points from the round in which the player reached the level.
     int LspGained = 0;
     int CurrentLoyaltyLevel = 0;
     // Daub alert was free up to this level. From now on the player has to buy it.

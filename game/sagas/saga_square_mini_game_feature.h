@@ -1,4 +1,4 @@
-// Labels, the minigame tokens of a saga's rooms. There is no game for them: enough labels bring a reward, tier after
+// Labels, the minigame tokens of a saga's rooms. There is no game for them: enough labels earn a reward, tier after
 // tier.
 #pragma once
 

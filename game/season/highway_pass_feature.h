@@ -1,5 +1,5 @@
 // The season pass: a road with a prize at each level. Points from all parts of the game move the player along the road.
-// Some prizes need a pass, which can be bought. When the season ends, a letter brings the prizes that are left.
+// Some prizes need a pass, which can be bought. When the season ends, the prizes that are left are sent in a letter.
 #pragma once
 
 #include <functional>

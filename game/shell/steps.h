@@ -19,7 +19,7 @@ extern const Steps FetchFeatures;
 extern const Steps OpenLobby;
 // Runs when the lobby has been shown for the first time, one step after the other. Nothing in it is urgent.
 extern const Steps FirstLobby;
-// Runs after a round, for everything it has brought besides its rewards.
+// Runs after a round: collects its minigame tokens and lanterns, and shows the prizes for labels.
 extern const Steps EndGame;
 
 }  // namespace Engine

@@ -46,11 +46,11 @@ void ShopFeature::Initialize() {
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
         GetFeature<LoyaltyFeature>()->CountPurchase(purchase.Data());
-        // Ignore answers that were requested before this purchase: the change jar that they bring lacks its new stamp.
+        // Ignore answers that were requested before this purchase: the change jar in them lacks its new stamp.
         _requestTracker.NoteChange();
         FetchCashbackModifier();
     }));
-    // The next change jar may have begun already. The shop's answer brings it.
+    // The next change jar may have begun already. The shop's answer contains it.
     Keep(GetFeature<CashbackFeature>()->OnDeactivateFeature.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnNotForSale.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnLateDelivery.Subscribe([this](const PurchaseResult& result) { ConsumePurchase(result); }));
@@ -118,7 +118,7 @@ void ShopFeature::NameBundles() const {
 void ShopFeature::ScheduleUpdate(std::int64_t nextUpdateTimestamp) {
     if (_nextUpdate) _nextUpdate->StopTimer();
     // Ask a little later than the server says, even if that time has only just passed: the clock here may be ahead of
-    // the server's, and an early answer would bring the old offers once more.
+    // the server's, and an early answer would contain the old offers again.
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(
         GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp) + ServerTimeService::LargestLead);
     if (left.count() <= 0) return;

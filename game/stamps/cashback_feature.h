@@ -37,7 +37,7 @@ class CashbackFeature final : public BaseFeature {
 public:
     // The server has announced a jar. This may happen after the lobby has opened.
     stage::Event<> OnInitialized;
-    // A purchase has changed the jar. The flag is true if the purchase brings no parcel, so that its stamp can be shown
+    // A purchase has changed the jar. The flag is true if the purchase has no parcel, so that its stamp can be shown
     // immediately.
     stage::Event<const CashbackData&, bool> OnPurchase;
     // The player has received the change, and the jar is empty.
@@ -61,7 +61,7 @@ public:
     // Whether this panel has to show new stamps: the one from CreateCashbackPanel, or the lobby's if there is no other.
     bool IsShownBy(const CashbackPanelController& panel) const;
 
-    // Call this when a purchase that brings no parcel has just succeeded. OnPurchase then passes true.
+    // Call this when a purchase without a parcel has just succeeded. OnPurchase then passes true.
     void SetCustomMode() { _isCustomMode = true; }
 
 private:

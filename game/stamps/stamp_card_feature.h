@@ -73,7 +73,7 @@ public:
 
     // Takes a letter about new stamps, and keeps it until the card is known.
     void ReceiveLetter(const std::shared_ptr<MailMessage>& letter);
-    // Opens the card with its new stamps. Call this when the player has seen what a purchase brought. If the stamps
+    // Opens the card with its new stamps. Call this when the player has seen what they have bought. If the stamps
     // haven't arrived yet, the card opens as soon as they do.
     void OpenScheduledStampPopup();
     // Whether there are new stamps that the player hasn't seen yet.

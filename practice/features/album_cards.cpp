@@ -1,4 +1,4 @@
-// The cards that chests and rounds bring.
+// The album cards from chests and rounds.
 #include <algorithm>
 #include <set>
 

@@ -297,7 +297,7 @@ void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
     }
 }
 
-// What guests bring
+// Rewards for guests
 
 void FetchGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::KinLeaderBoardResponse& answer) {
     for (int tier = 1; tier <= Tiers; ++tier) {
@@ -315,8 +315,8 @@ void FetchGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo:
     }
     for (const Guest& guest : player.Recall<Guests>().guests()) {
         const auto person = IntroduceGuest(player.GetServer(), guest.userid());
-        // Guests who have closed their account stay on the board, without a name, until everything that they have
-        // brought is claimed.
+        // Guests who have closed their account stay on the board, without a name, until all rewards for them are
+        // claimed.
         if (!person && guest.claimedtiers() == guest.finishedtiers()) continue;
         pellavo::NewPlayerJoin gone;
         gone.set_name("A friend");

@@ -15,7 +15,7 @@ bool IsIslandThere(Player& player);
 // Merges the islands of two accounts. Call this before the wallets are merged, which hold the keys.
 void TakeOverIsland(Player& from, Player& to);
 
-// Adds to the summary how many keys a round has brought, and how close the player is to the next one. Call this after
+// Adds to the summary how many keys were won in a round, and how close the player is to the next one. Call this after
 // they were granted.
 void DescribeFoundKeys(Player& player, pellavo::GameSummaryResponse& summary);
 

@@ -15,7 +15,7 @@ void EndOpenMinigames(Player& player);
 // Whether the player has enough tokens for the room's minigame, which is then played before the next round.
 bool CanPlayMinigame(Player& player, int roomId);
 
-// Fills in how many tokens the room's bingo cards can bring.
+// Fills in how many tokens can be won with the room's bingo cards.
 void DescribeTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data);
 
 }  // namespace practice

@@ -44,7 +44,7 @@ constexpr struct Kind {
 constexpr int AcceptedOfAKind = 5, SentInAll = 15, SentToAFriend = 3;
 constexpr int ThanksForAReward = 5;
 
-// Regulars bring one gift of each kind when a day begins, and another one every hour.
+// Regulars send one gift of each kind when a day begins, and another one every hour.
 constexpr int LevelForMail = 4;
 constexpr milliseconds BetweenPresents = std::chrono::hours{1};
 
@@ -234,7 +234,7 @@ const Joining joinedThanks([](Player& from, Player& to) {
     auto& thanks = *to.Change<Presents>().mutable_thanks();
     for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
     to.Change<Presents>().mutable_unopened()->MergeFrom(from.Recall<Presents>().unopened());
-    // Don't let regulars bring today's gifts to both accounts.
+    // Don't let regulars send today's gifts to both accounts.
     auto& regulars = to.Change<Regulars>();
     regulars.set_lastday(std::max(regulars.lastday(), from.Recall<Regulars>().lastday()));
     regulars.set_nextpresentat(std::max(regulars.nextpresentat(), from.Recall<Regulars>().nextpresentat()));

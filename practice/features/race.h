@@ -1,4 +1,4 @@
-// The races along the coast. Winning cards bring lanterns, which take the player forward to prizes.
+// The races along the coast. Winning cards earn lanterns, which take the player forward to prizes.
 //
 // Three races take turns, a week each, in windows of 50 minutes.
 #pragma once
@@ -34,7 +34,7 @@ struct Lanterns {
 };
 Lanterns LightLanterns(Player& player, std::int64_t roundBegan, int balls);
 
-// Fills in how many lanterns a card can bring. That is the same in all rooms.
+// Fills in how many lanterns a card can win. That is the same in all rooms.
 void DescribeLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards);
 
 // Lets a player who has completed the pier race start again when a new week has begun. Call this before the client is

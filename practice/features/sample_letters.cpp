@@ -1,4 +1,4 @@
-// Sample letters for developers. The developer tools request single ones, and `--letters` brings one of each kind.
+// Sample letters for developers. The developer tools request single ones, and `--letters` sends one of each kind.
 #include <functional>
 
 #include "practice/company.h"

@@ -93,7 +93,7 @@ const Handlers sharingHandlers{
     Command("FacebookInvite", [](Player&, const pellavo::FacebookInviteRequest&, pellavo::FacebookInviteResponse&) {}),
 };
 
-// Links that were followed don't bring anything again, and the player's own links still work.
+// Links that were followed don't give anything again, and the player's own links still work.
 const Joining joinedLinks(
     [](Player& from, Player& to) { to.Change<SharedLinks>().MergeFrom(from.Recall<SharedLinks>()); });
 

@@ -43,7 +43,7 @@ void DescribeStamps(const StampCard& card, pellavo::Punchcard& told) {
     told.set_currentpunchcount(card.stamps());
 }
 
-// How many stamps a purchase brings: the same number as on the shop's buttons. Up to ten cents may be missing, so $1.99
+// How many stamps a purchase earns: the same number as on the shop's buttons. Up to ten cents may be missing, so $1.99
 // is enough for two dollars.
 int StampsFor(const std::string& pack) {
     constexpr int Rounded = 10, Cents = static_cast<int>(DollarsForAStamp * 100);

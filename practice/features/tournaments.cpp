@@ -24,7 +24,7 @@ namespace practice {
 
 namespace {
 
-// How the bots score. A usual round with four cards brings 125 points, which is worth four places in the half-hour
+// How the bots score. A usual round with four cards earns 125 points, which is worth four places in the half-hour
 // tournament, and some 12 lanterns, worth three places in the race's. Players who never stop can win these two, and the
 // weekly tournament with two hours a day.
 struct Rules {

@@ -20,7 +20,7 @@ struct Loot {
     pellavo::Items collectibles, chests;
     std::vector<pellavo::Items> bagfuls;
 };
-// What these cards bring after the round.
+// What the player gets for these cards after the round.
 Loot LootOf(const std::vector<Card>& cards);
 
 }  // namespace practice

@@ -25,7 +25,7 @@ constexpr std::string_view PickerShop = "picker", SerialShop = "serial", LuckyNu
 constexpr int MostPicks = 2, MostSerials = 3, MostLuckyNumbers = 5;
 constexpr int HighestNumber = 75;
 
-// Prices for one card at stake 1. They rise with the number of cards and with the stake, because the extras then bring
+// Prices for one card at stake 1. They rise with the number of cards and with the stake, because the extras then win
 // more. Only the price of a spark is the same for any number of cards: it is on a single one.
 constexpr int SerialPrices[] = {25, 30, 35};
 constexpr int LuckyNumberPrices[] = {6, 6, 7, 8, 8};

@@ -20,7 +20,7 @@ struct Rigging {
     std::function<void(std::vector<int>& balls)> draw;
     std::function<void(const Hand& hand)> played;
     int falseClaims = 0;
-    // Rounds bring only what was won in them, cards have no tokens, and completed sets pay nothing.
+    // Rounds pay only what was won in them, cards have no tokens, and completed sets pay nothing.
     bool isPlain = false;
 };
 

@@ -1,4 +1,4 @@
-// What features put on squares of bingo cards, and what covered squares bring when the round is summed up. Define it
+// What features put on squares of bingo cards, and what covered squares pay when the round is summed up. Define it
 // beside the feature's handlers:
 //
 //     void DealFragments(Player&, const RoomRules&, Hand& hand, Chance& chance) {

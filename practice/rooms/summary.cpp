@@ -22,8 +22,8 @@ namespace practice {
 
 namespace {
 
-// The most XP for the tutorial's rounds. The first round brings a car, so it must not reach a new level, too. The
-// second one, with two cards, leads to level 3.
+// The most XP for the tutorial's rounds. The first round ends with a new car, so it must not also lead to a new level.
+// The second one, with two cards, leads to level 3.
 constexpr int XpOfFirstRound = 34, XpOfRehearsal = 40;
 constexpr int CoinsForDaub = 5;
 

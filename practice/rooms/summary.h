@@ -1,4 +1,4 @@
-// What a round has brought the player, for its summary.
+// What the player has won in a round, for its summary.
 #pragma once
 
 namespace pellavo {

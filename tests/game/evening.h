@@ -70,8 +70,8 @@ struct Comparison {
     const char* Name;
     std::function<Amounts()> Here;
     std::function<Amounts(practice::Player& player)> OnServer;
-    // The pushes that change this amount. It is only compared if none of them was lost, and no command that costs or
-    // brings something. Without names, it is only compared if nothing at all was lost.
+    // The pushes that change this amount. It is only compared if none of them was lost, and no command that takes or
+    // gives something. Without names, it is only compared if nothing at all was lost.
     std::vector<std::string> Pushes = {};
 };
 class Comparisons {

@@ -24,7 +24,7 @@ namespace Engine {
 
 namespace {
 
-// The commands that take something from the player, and those that bring something. Each entry stands for all commands
+// The commands that take something from the player, and those that give something. Each entry stands for all commands
 // that begin with it.
 constexpr std::string_view Costs[] = {"AceClaim", "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
     "ShopPurchaseDauber", "UsePowerup", "WildcardClaim", "purchase_auto_daub"};

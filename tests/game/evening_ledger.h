@@ -26,9 +26,9 @@ public:
 
     void Record(const practice::Traffic& traffic);
     // Tells the ledger which prize is visible beside a claim button that the player presses. The next command that
-    // claims something must bring it.
+    // claims something must grant it.
     void ExpectPrize(Held prize);
-    // When a claim last brought something.
+    // When a claim last granted something.
     double LastPaid() const { return _lastPaid; }
     // When an answer last turned down a request. That is not an error, and not in the log.
     double LastTurnedDown() const { return _lastTurnedDown; }
@@ -66,7 +66,7 @@ private:
     std::set<std::string> _unanswered;
     // The requests of open claims, by message ID.
     std::map<std::string, std::string> _claims;
-    // Claims that have already brought their prize.
+    // Claims whose prize was already granted.
     std::set<std::string> _paid;
     // Cards whose round hasn't begun yet, by player.
     std::map<int, Unplayed> _unplayed;

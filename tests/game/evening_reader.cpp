@@ -75,7 +75,7 @@ bool IsTrading() {
     return !*isNext;
 }
 
-// Claims are sent one after the other. While one is open, the next command that brings something may be an earlier one.
+// Claims are sent one after the other. While one is open, the next command that grants something may be an earlier one.
 EveningLedger::Held ExpectedPrize(const stage::Object& button) {
     return IsTrading() ? EveningLedger::Held() : PrizeBeside(button);
 }

@@ -19,7 +19,7 @@ constexpr double UnnoticedSilence = 60;
 // The network's longest delay in each direction, in seconds.
 constexpr double LongestDelay = 4.1;
 
-// Judges by its name whether a command costs or brings something. Even if such a command is lost, the player must own
+// Judges by its name whether a command takes or gives something. Even if such a command is lost, the player must own
 // the right amounts in the end.
 bool MovesMoney(std::string_view command) {
     constexpr std::string_view Words[] = {
@@ -140,7 +140,7 @@ void EveningTrouble::OnTraffic(const practice::Traffic& traffic) {
             break;
         }
         case Kind::Response:
-            // The balances in these answers include what such a push is about to bring, so the game counts it twice.
+            // The balances in these answers include what such a push is about to grant, so the game counts it twice.
             if (traffic.name.starts_with("purchase_") || traffic.name == "TreasureIslandGet")
                 for (const auto& [push, time] : _heldBack)
                     if (traffic.time < time + _game.server.quirks.pushDelay) _missed.insert(push);

@@ -39,7 +39,7 @@ public:
     bool IsAnythingInTransit() const;
     // Whether the game has missed something that it only learns at its next start.
     bool IsAnythingMissed() const { return !_missed.empty(); }
-    // Whether the game may have missed any of these pushes, or what commands have cost and brought. Without names:
+    // Whether the game may have missed any of these pushes, or what commands have taken and given. Without names:
     // whether it has missed anything.
     bool MayHaveMissed(const std::vector<std::string>& pushes) const;
 

@@ -44,7 +44,7 @@ constexpr std::string_view Floors[] = {
     "game/stamps",
     "game/shop",
 
-    // Screens that bring many things together.
+    // Screens that combine many things.
     "game/garage",
     "game/inbox",
     "game/album",

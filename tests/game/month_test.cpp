@@ -1,5 +1,5 @@
-// Measures what a month of the game brings to players who do everything each day, and where it comes from.
-// docs/economy.md has the figures. PELLAVO_DAYS=30 plays 30 days with ten players of each kind, and prints the figures.
+// Measures how much players who do everything each day earn in a month of the game, and from what. docs/economy.md has
+// the figures. PELLAVO_DAYS=30 plays 30 days with ten players of each kind, and prints the figures.
 #include <array>
 #include <cstdlib>
 #include <map>
@@ -105,8 +105,8 @@ public:
             static_cast<double>(Held("bingoCredits")), static_cast<double>(Held("gems"))};
     }
 
-    // What each source has brought, as the number of rounds that it pays for. The price of cards is subtracted from
-    // what rounds bring.
+    // What the player has earned from each source, as the number of rounds that this pays for. The price of cards is
+    // subtracted from what rounds pay.
     std::array<double, Spent + 1> income{};
     double fewestCoins = 1e9;
     int timesHelped = 0;
@@ -446,7 +446,7 @@ private:
     std::size_t _powerUp = 0;
 };
 
-// Players neither run out of coins nor have far too many, and every source brings something.
+// Players neither run out of coins nor have far too many, and every source pays something.
 TEST(MonthTest, DailyPlayersKeepEnoughCoins) {
     const char* const wanted = std::getenv("PELLAVO_DAYS");
     const int days = wanted ? std::max(std::atoi(wanted), 1) : 7, players = wanted ? 10 : 1;

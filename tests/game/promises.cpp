@@ -33,7 +33,7 @@ constexpr std::pair<std::string_view, const char*> Icons[] = {{"coin", "coins"},
     {"offers/stamp", "stamps"}, {"progression/loyalty/", "statusPoints"}};
 constexpr const char* Money = "money";
 
-// Commands that don't bring exactly what the player reads beside the button.
+// Commands that don't give exactly what the player reads beside the button.
 constexpr std::string_view Surprises[] = {
     // The player doesn't know what is in a chest, on the reels, in a square or in a minigame.
     "ChestUnlock", "SlotMachineSpin", "TreasureIsland", "UsePowerup", "AbstractMinigameClaim", "RiskMinigameClaim",
@@ -277,7 +277,7 @@ void Promises::JudgePrize(const Deal& deal) const {
     if (given.empty() || IsAmong(Surprises, deal.Command) || deal.Pressed.Name.ends_with("/ClaimAll")) return;
     // The boosted chest pays the rest.
     if (deal.Given.contains("treasureIslandBonusChestPaidRewardEntitlements")) return;
-    // A wheel shows everything that it may bring. Its button shows only a price.
+    // A wheel shows everything that it may pay. Its button shows only a price.
     const bool isWheel = deal.Command == "WheelSpin";
     Button pressed = deal.Pressed;
     if (isWheel) pressed.Read.clear();

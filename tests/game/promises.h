@@ -1,5 +1,5 @@
-// Checks that a button takes and brings exactly what the player reads on it. Every test with a Game checks this for
-// each button that it presses: prices, packs, prizes, gifts.
+// Checks that a button takes and gives exactly what the player reads on it. Every test with a Game checks this for each
+// button that it presses: prices, packs, prizes, gifts.
 #pragma once
 
 #include <cstdint>
@@ -43,7 +43,7 @@ private:
         std::vector<Amounts> Around;
         double PressedAt = -1;
     };
-    // What a command takes and brings.
+    // What a command takes and gives.
     struct Deal {
         std::string Command;
         Button Pressed, Former;

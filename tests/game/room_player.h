@@ -58,7 +58,7 @@ public:
     void Buy(int cards);
     // Plays until the round is over, and the ride home has begun.
     void PlayRound();
-    // Claims everything that the last round has brought, until the player can buy cards again.
+    // Claims everything that was won in the last round, until the player can buy cards again.
     void ClaimRewards();
     // Looks at the running round once, and plays the newest ball. Returns false if there is none.
     bool PlayOn();

@@ -11,7 +11,7 @@ namespace Engine {
 
 // A round with one bingo, of a player at this level.
 pellavo::GameSummaryResponse UsualSummary(int level = 1);
-// A round that brings everything that rounds can bring.
+// A round in which the player wins everything that can be won.
 pellavo::GameSummaryResponse FullSummary();
 // Usual summaries, each with one more kind of reward, and the name of that kind.
 std::vector<std::pair<std::string, pellavo::GameSummaryResponse>> SummariesByReward();

@@ -1,4 +1,4 @@
-// The popup about invited friends, with two tabs: their progress, and the front row, where each has a seat. Both bring
+// The popup about invited friends, with two tabs: their progress, and the front row, where each has a seat. Both earn
 // the player rewards.
 #pragma once
 

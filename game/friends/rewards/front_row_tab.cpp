@@ -1,4 +1,4 @@
-// The tab "Invite" with the front row. Each player who has followed an invitation takes a seat there, which brings the
+// The tab "Invite" with the front row. Each player who has followed an invitation takes a seat there, which earns the
 // player one reward.
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// A memory game. Each pair that the player finds brings the next of the session's rewards, whose order is unknown. The
+// A memory game. Each pair that the player finds wins the next of the session's rewards, whose order is unknown. The
 // configuration says which of the two popups the game is played in.
 #pragma once
 

@@ -1,4 +1,4 @@
-// A minigame in which each pick climbs a rung, and may bring wind. The player can stop at any time. Too much wind blows
+// A minigame in which each pick climbs a rung, and may cause wind. The player can stop at any time. Too much wind blows
 // them off, down to where their rope is tied. The server draws each pick.
 #pragma once
 

@@ -62,7 +62,7 @@ public:
     struct InternalEvents {
         // Raised with the kind that was found, and its total so far.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
-        // Raised with the kinds of wind, and the threat that each brings.
+        // Raised with the kinds of wind, and the threat that each poses.
         stage::WiredEvent<std::vector<MinigameItemData>> OnSetNoisyItems;
         // Events on which the captain comments.
         stage::WiredEvent<> OnSetFirstTier, OnFirstSafetyTier, OnDanger, OnLose, OnSteal, OnAllCollected;

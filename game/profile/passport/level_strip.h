@@ -1,4 +1,4 @@
-// A strip with the player's car, and what the next levels bring.
+// A strip with the player's car, and what the next levels offer.
 #pragma once
 
 #include <vector>

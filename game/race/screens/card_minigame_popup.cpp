@@ -228,7 +228,7 @@ void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
     View()->_closeBtn->SetInteractable(true);
     const CardMinigameTierModel* const driven = &Data()->GetCurrentTier();
     Data()->Progress = claim.NewProgress;
-    // The server's answer may lead into the next tier without a halt at the arch.
+    // The server's answer may lead into the next tier without a pause at the arch.
     if (claim.IsTierComplete || &Data()->GetCurrentTier() != driven) ShowTier();
     else ShowTokens();
 }

@@ -66,7 +66,7 @@ public:
     void AnimateSmallShake() { Shake(_shakeSmallTrigger); }
     void AnimateBigShake() { Shake(_shakeBigTrigger); }
 
-    // Puts the chest at one end of the bingo button, and anything else that the card brings at the other.
+    // Puts the chest at one end of the bingo button, and anything else that the card can win at the other.
     void SetChestAtRight(bool isAtRight);
     void AnimateChest(const std::shared_ptr<const stage::Sprite>& chest);
     void AnimateChestIdle();

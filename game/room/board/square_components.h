@@ -110,7 +110,7 @@ private:
     STAGE_DESCRIBE(SquareRandomPatternView, (BaseView<>), _configs, _animator)
 };
 
-// A daub that shows what the card can bring.
+// A daub that shows what the card can win.
 class SquareCustomDauberComponentView final : public BaseView<> {
 public:
     void SetDauber(const CardData& card);

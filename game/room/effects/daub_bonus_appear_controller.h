@@ -1,4 +1,4 @@
-// Shows a free daub, which a bomb, a bonus or a power-up brings to a square.
+// Shows a free daub, which a bomb, a bonus or a power-up places on a square.
 #pragma once
 
 #include <functional>

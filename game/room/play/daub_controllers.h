@@ -28,7 +28,7 @@ public:
 protected:
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Collects the square's bonus. Without one, shows the experience that the daub brings.
+    // Collects the square's bonus. Without one, shows the experience that the daub earns.
     void CheckBonus(SquareController& square);
     void RemoveLayer(SquareController& square);
 
@@ -42,7 +42,7 @@ private:
     std::shared_ptr<BingoController> _bingo;
     std::shared_ptr<TextAnimationController> _textAnimation;
     std::shared_ptr<BonusDisappearController> _coinTakeAnim, _creditTakeAnim, _houseTakeAnim;
-    // Plays the animation that a bonus brings along.
+    // Plays the animation of a bonus that has its own template.
     std::shared_ptr<BonusDisappearController> _bonusTakeAnim;
 };
 
@@ -59,7 +59,7 @@ private:
     void ShowDaub(int cardPosition, int position);
 };
 
-// Daubs that a power-up or a bonus brings.
+// Free daubs from a power-up or a bonus.
 class FreeDaubController final : public DaubBaseController {
 public:
     // `bonus` is the server's message about this daub, or null. The square's data are marked already.

@@ -25,9 +25,9 @@ public:
     void SetButtonImage(int tier);
     void SetCollectibles(int number);
     void ShowChest(int tier);
-    // Tokens that squares of these cards can bring. `place` is counted from 0; an amount of 0 shows nothing.
+    // Tokens that can be won on the squares of these cards. `place` is counted from 0; an amount of 0 shows nothing.
     void SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount);
-    // Lanterns that bingos can bring. Without a picture, nothing is shown; with an amount of 0, only the picture.
+    // Lanterns that can be won with bingos. Without a picture, nothing is shown; with an amount of 0, only the picture.
     void SetLanterns(const std::shared_ptr<const stage::Sprite>& picture, int amount);
     void Move();
     // Plays when the stake goes up.
@@ -35,7 +35,7 @@ public:
     // Hides everything but the image of the cards.
     void PrepareFlight();
 
-    // Fewer cards than this bring no chest.
+    // No chest can be won with fewer cards than this.
     int GuaranteedChestCardsNumber = 4;
     // Seconds.
     float BlockBuyButtonBeforeRoomRotation = 3;
@@ -54,7 +54,7 @@ private:
     };
 
     stage::Ref<ExtendedButton> _buyButton;
-    // Signs for everything that the cards can bring.
+    // Signs for everything that can be won with the cards.
     stage::Ref<stage::Object> _extras;
     stage::Ref<stage::Object> _lockIcon;
     std::vector<stage::Ref<stage::Object>> _cardsIcons;

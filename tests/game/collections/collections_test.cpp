@@ -1,4 +1,4 @@
-// Copies are traded for what is missing, and a complete set brings a prize.
+// Copies are traded for what is missing, and a complete set wins a prize.
 #include <set>
 
 #include "content/gcMain.pb.h"
@@ -350,7 +350,7 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     EXPECT_TRUE(game.Shows("0/6"));
 }
 
-// A round brings the last collectible, which drops into its place, and the same popup celebrates the set.
+// The last collectible is won in a round and drops into its place, and the same popup celebrates the set.
 TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
     for (int id = 101102; id <= 101105; ++id) Give(id, 1);
     game.Press("Play");

@@ -1,5 +1,5 @@
 // Spins the reels while waiting for the round, and doesn't always see them stop. wallet.cpp compares what they cost and
-// bring.
+// pay.
 #include "tests/game/evening.h"
 
 namespace Engine {

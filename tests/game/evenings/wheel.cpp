@@ -1,4 +1,4 @@
-// Spins the wheels in a room, and rarely waits for them to stop. wallet.cpp compares what they cost and bring.
+// Spins the wheels in a room, and rarely waits for them to stop. wallet.cpp compares what they cost and pay.
 #include "tests/game/evening.h"
 
 namespace Engine {

@@ -1,4 +1,4 @@
-// The bonuses that level and loyalty tiers bring when the player buys something.
+// The bonuses that level and loyalty tiers give when the player buys something.
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/loyalty/bonus_popup.h"

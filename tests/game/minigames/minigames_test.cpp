@@ -159,7 +159,7 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     PlayAndCompare(name);
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectItemsMatchServer("after the first game");
-    // Eight more games also bring mega rewards.
+    // Play enough games to win mega rewards as well.
     for (int run = 0; run < 8; ++run) {
         FillMedal();
         _game.Press("PlayMinigame");

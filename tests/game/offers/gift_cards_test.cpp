@@ -50,7 +50,7 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("PVBucksClaimedPopup"));
 
-    // The same link brings no second card.
+    // The same link gives no second card.
     _game.StartAgain(Link);
     _game.WaitFor("PVBucksClaimedPopup");
     _game.CheckScreen("offers-gift-card-claimed");

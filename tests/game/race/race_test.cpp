@@ -164,7 +164,7 @@ TEST_F(RaceTest, RaceRestartsAfterTheLastLap) {
     ExpectSameAsServer();
 }
 
-// Burning lanterns between two rounds brings progress.
+// Burning lanterns between two rounds also moves the player forward.
 TEST_F(RaceTest, RoundsEarnLanterns) {
     for (const std::string race : {"race", "cup", "pier"}) {
         SCOPED_TRACE(race);

@@ -79,7 +79,7 @@ TEST_F(ReloadTest, WakingFromSleepReportsTheLostConnection) {
     EXPECT_TRUE(_game.Shows("Connection lost"));
 }
 
-// Only the server knows what an unanswered trade has cost and brought.
+// Only the server knows what the player has paid and received in an unanswered trade.
 TEST_F(ReloadTest, UnansweredRequestRestartsAfterTheRound) {
     GoToRoom();
     RoomPlayer player(_game, 1);

@@ -55,7 +55,7 @@ protected:
         _round.emplace();
         _game.WaitFor("Buy 1");
         _round->Buy(cards, [](auto& purchase) {
-            // Like most cards, the first one brings a collectible.
+            // Like most cards, the first one carries a collectible.
             purchase.mutable_cards(0)->mutable_shadow_card()->set_collectibleid(101201);
         });
         _round->Begin();
@@ -237,7 +237,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.WaitFor("Buy 4");
     // Close the explanation of the room's minigame.
     game.Press("Close");
-    // Make sure that all cards bring a chest.
+    // Make sure that all cards carry a chest.
     const auto room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
     for (auto& tier : *told->mutable_chestcardmin())
@@ -662,7 +662,7 @@ TEST_F(RoomTest, BonusesDontFlyToHiddenCards) {
         }
 }
 
-// A small view beside the cards shows a row that is out of view, and a tap brings that row.
+// A small view beside the cards shows a row that is out of view, and a tap shows that row.
 TEST_F(RoomTest, PreviewShowsTheNextCards) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);

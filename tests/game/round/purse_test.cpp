@@ -1,4 +1,4 @@
-// What half an hour of rounds costs and brings, at the beginning and later. docs/economy.md has the figures.
+// What half an hour of rounds costs and pays, at the beginning and later. docs/economy.md has the figures.
 // PELLAVO_ROUNDS=240 plays this many rounds at each level, and prints the results.
 #include <cstdlib>
 #include <map>

@@ -37,7 +37,7 @@ constexpr int PlainRooms[] = {1, 8, 9, 10};
 // time to watch the ride and to choose cards.
 struct FirstMinutes {
     int level = 1, rounds = 0;
-    // How many of the first three rounds have brought a new level.
+    // How many of the first three rounds have led to a new level.
     int newLevels = 0;
     std::int64_t coinsAtFirst = 0, coins = 0;
 };
@@ -80,7 +80,7 @@ protected:
     ConsolePlayer _player;
 };
 
-// Each of the first three rounds must bring a new level. After ten minutes, a new player must have reached level 5,
+// Each of the first three rounds must lead to a new level. After ten minutes, a new player must have reached level 5,
 // which opens the second room, and own more coins than at the start.
 TEST(RoundsTest, NewPlayersReachLevelFiveInTenMinutes) {
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
@@ -121,7 +121,7 @@ TEST_F(RoundPlayTest, MysteryChestWaitsForARoundWithoutMinigame) {
     for (int round = 0; round < 5; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 0) << "no chest while the room's minigame waits";
     practice::Charge(player, {{"minigameTokens/shell", practice::Held(player, "minigameTokens/shell")}});
-    // One of these rounds may bring a new level, and then no chest.
+    // If the player reaches a new level in a round, the chest waits for the next one.
     for (int round = 0; round < 2 && chests() == 0; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 1);
 }

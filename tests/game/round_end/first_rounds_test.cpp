@@ -160,8 +160,8 @@ TEST_P(FirstRoundsTest, NeedAtMostThreePresses) {
         const std::vector<std::string> presses = newcomer.FindCards();
         const std::string story = "round " + std::to_string(round) + ": " + testing::PrintToString(presses);
         EXPECT_EQ(story.find("in vain"), std::string::npos) << story;
-        // The tutorial ends in the lobby, where the first chest waits. The round after it brings tokens, and a tip
-        // about them.
+        // The tutorial ends in the lobby, where the first chest waits. In the round after it, the player wins tokens
+        // and sees a tip about them.
         constexpr std::size_t Most = 3, InTheLobby = 7;
         EXPECT_LE(presses.size(), Most + rooms + (round == 2 ? InTheLobby : round == 3 ? 1 : 0)) << story;
     }

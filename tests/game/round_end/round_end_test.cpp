@@ -289,8 +289,8 @@ TEST_F(RoundEndTest, RideEndsWithinItsTimeLimit) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// The round brings several levels, and half of the experience is added late. The bar must never move back, and must
-// stop at the player's level.
+// The player rises several levels in the round, and half of the experience is added late. The bar must never move back,
+// and must stop at the player's level.
 TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
     constexpr struct {
         bool isFast;

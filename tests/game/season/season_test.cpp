@@ -110,7 +110,7 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.WaitFor("HwpPurchaseConfirmationPopup");
     CheckScreen(game, "pass");
     EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "the lane must wait until the pass has been claimed";
-    // A second press must not bring the gifts twice.
+    // A second press must not grant the gifts twice.
     game.Press("GoOn");
     game.TryPress("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");

@@ -1,4 +1,4 @@
-// Buys everything that the shop sells, and checks that each pack brings what it promises, for as long as it promises.
+// Buys everything that the shop sells, and checks that each pack contains what it promises, for as long as it promises.
 
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"

@@ -87,7 +87,7 @@ TEST_F(ShopTest, SaleStartsWhileTheShopIsOpen) {
     _game->EnterLobby(2);
     _game->Press("Coins");
     EXPECT_FALSE(_game->Shows("Parcel day"));
-    // This request goes out just before the sale begins, and brings the old offers once more.
+    // This request goes out just before the sale begins, and its answer contains the old offers again.
     _game->WaitUntil([&] { return _game->server.UtcNow() > parcelDay - std::chrono::seconds(5); }, "the last moment");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->WaitFor("Parcel day");
