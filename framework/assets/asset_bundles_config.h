@@ -13,11 +13,11 @@ namespace Foundation {
 class AssetBundlesConfig final : public BaseCommonServiceConfig {
 public:
     std::string AssetBundlesVersion = "1.0.0";
-    // How many bundles are requested at the same time, minus one.
+    // One less than the number of bundles that may be requested at the same time.
     int MaxParallelBundleRequests = 3;
-    // The time without any progress after which a download times out.
+    // A download times out when it has made no progress for this long.
     int BundleRequestTimeoutSeconds = 120;
-    // Uses only the assets that come with the game at the first start after the installation, without checking for
+    // Whether the first start after the installation uses only the assets that come with the game, without checking for
     // newer ones.
     bool ForceEmbeddedForNewUsers = true;
     BundlesManifestVersion EmbeddedManifestVersion;

@@ -14,15 +14,15 @@
 namespace Foundation {
 
 struct AssetLoadOptions {
-    // The name to use if there is no asset with the first name.
+    // The name of the asset to load if the requested one doesn't exist.
     std::string FallbackAsset;
     // If false, the request survives when another scene is loaded, and has to be released with ReleaseUnManagedAsset.
     bool Managed = true;
     // Whether a component is copied into the scene. If false, the template itself is passed.
     bool Instantiate = true;
     stage::Object* Parent = nullptr;
-    // The view's own class, if the view is requested by a base class. If the template is missing, a plain screen is
-    // made for this class.
+    // The class of the view, if a base class of it is requested. If the template is missing, a plain screen is made for
+    // this class.
     const stage::TypeInfo* ViewType = nullptr;
 };
 
@@ -36,7 +36,7 @@ public:
 
     virtual ~IAssetBundlesService() = default;
 
-    // Raised once, when the service has started successfully or failed to. Requests made earlier wait for this.
+    // Raised once, when the service has started or has failed to start. Earlier requests wait until then.
     stage::Event<> OnServiceInitialized;
     virtual InitializationStates InitializationState() const = 0;
 

@@ -103,7 +103,7 @@ void AssetBundlesService::AddAssetRequest(AssetRequestPtr request) {
 
 void AssetBundlesService::InitializeAssetRequest(const AssetRequestPtr& request) {
     const FoundAsset found = TryGetAssetNameVariant(request->AssetName, request->Options.FallbackAsset);
-    // An asset that isn't in the manifest comes with the game, or has no template yet.
+    // An asset that isn't in the manifest needs no bundle: it comes with the game, or has no template yet.
     if (found.IsEmpty()) return OnAllBundlesReady(request);
 
     const auto dependencies = _bundleManifest->GetAssetDependencies(found.Name);

@@ -45,13 +45,13 @@ private:
     using AssetRequestPtr = std::shared_ptr<AssetRequest>;
     using BundleRequestPtr = std::shared_ptr<BundleLoadRequest>;
 
-    // An asset's name in the manifest, and the part that was requested after a ":".
+    // A requested asset: its name in the manifest and, for a request like "sheet:star", the part ":star".
     struct FoundAsset {
         std::string Name, Part;
         bool IsEmpty() const { return Name.empty(); }
     };
 
-    // Does nothing, because the service isn't ready before it has a manifest.
+    // Does nothing: InitializeManifest starts the service, because it needs a manifest first.
     void Initialize() override {}
     void DisposeOwned() override;
     int Load(

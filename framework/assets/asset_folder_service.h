@@ -48,8 +48,8 @@ private:
 
     InitializationStates _state = InitializationStates::Pending;
     std::map<const stage::TypeInfo*, std::shared_ptr<const stage::Template>> _plainScreens;
-    // Templates that were passed on without being copied. They are kept here because the caller holds only a part of
-    // them.
+    // Templates that callers use directly, not as a copy. They are kept in memory here, because callers hold only a
+    // component of them.
     std::set<std::shared_ptr<const stage::Template>> _uncopied;
     std::set<int> _unmanaged;
     int _nextRequestID = 0;

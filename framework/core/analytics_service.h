@@ -61,14 +61,14 @@ class IAnalyticsService {
 public:
     virtual ~IAnalyticsService() = default;
 
-    // Reports an event by its name, because the game has events of its own. assets/Analytics/events.json lists them
-    // all.
+    // Reports an event by its name. Use this for the game's own events, which aren't in EventName.
+    // assets/Analytics/events.json lists all events.
     virtual void Emit(const std::string& name, EventCategory category, AnalyticsFields fields) = 0;
     void Emit(EventName name, EventCategory category, AnalyticsFields fields = {}) {
         Emit(stage::EnumName(name), category, std::move(fields));
     }
     virtual void AddMembers(const std::vector<AnalyticsMember>&) {}
-    // Starts sending. Events reported earlier have been collected, and are sent as well.
+    // Starts sending events, including those that were reported before this call.
     virtual void StartAnalytics() {}
 };
 

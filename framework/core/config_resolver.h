@@ -39,8 +39,9 @@ public:
     Environment GetEnvironment() const { return _environment; }
     // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
-    // Whether this is a debug build, or was built for an environment other than production. An environment that was
-    // chosen inside the game doesn't count. One that main() has chosen decides alone.
+    // True for a debug build, and for one that was made for an environment other than production. If main() has chosen
+    // an environment, only that matters: true unless it is production. An environment that was chosen inside the game
+    // makes no difference.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

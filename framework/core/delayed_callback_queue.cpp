@@ -44,8 +44,8 @@ void DelayedCallbackQueue::Add(stage::LateCallback<> callback) {
     if (state.isWaiting) return;
     const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
     if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
-    // Run the callback directly. If the timer has just run another one, the two can be closer together than `delay`,
-    // because `lastDirectRun` doesn't include it.
+    // Run the callback immediately. `elapsed` ignores callbacks that the timer has run, so this one may follow such a
+    // callback after less than `delay`.
     const auto self = _state;
     self->RunNext();
     self->lastDirectRun = stage::Get<stage::Clock>().Time();

@@ -16,7 +16,7 @@ std::optional<EnvironmentConfig::Environment> EnvironmentConfig::GetEnvironment(
     const std::string name = stage::Get<stage::Preferences>().GetString(ENVIRONMENT);
     if (name.empty()) return _environment;
     if (name == "dev") return Environment::development;
-    // ParseEnum also accepts numbers, even those that stand for no environment.
+    // ParseEnum also accepts numbers, even those that belong to no environment.
     const auto environment = stage::ParseEnum<Environment>(name);
     if (environment && *environment >= Environment::development && *environment <= Environment::production)
         return environment;

@@ -1,5 +1,5 @@
-// What a search for a service, a feature or data returns. It tests false if nothing was found, and throws if it is used
-// all the same. Check it only where the code can do without the object.
+// The results of searches for services, features and data. A result tests false if nothing was found. Using it then
+// throws an exception, so test it only where the code can go on without the object.
 //
 //     GetFeature<InboxFeature>()->Fetch();
 //     if (const auto analytics = GetAnalyticsService()) analytics->Emit(…);
@@ -27,7 +27,8 @@ public:
     T* operator->() const { return &**this; }
 };
 
-// The data of a controller or a view. Don't keep it beyond the current call: a controller's SharedData is for that.
+// The data of a controller or a view. Use it only during the current call. To keep the data for longer, use the
+// controller's SharedData.
 template <class T>
 class FoundData final {
 public:

@@ -22,8 +22,8 @@ public:
     // Raised fifty times in each second of game time, whatever the frame rate. Passes the length of the frame in
     // seconds.
     stage::Event<double> OnFixedUpdate;
-    // Raised in this order if several of them are due in a frame. Each passes the seconds of game time since it was
-    // last raised.
+    // If several of these events are due in a frame, they are raised in this order. Each passes the seconds of game
+    // time since it was last raised.
     stage::Event<double> OnUpdate;
     stage::Event<double> OnPerSecondUpdate;
     stage::Event<double> OnSlowUpdate;

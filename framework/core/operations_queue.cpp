@@ -121,7 +121,7 @@ void OperationsQueue::Queue::Run(std::string flowName) {
     if (Client* const client = Client::BaseInstance()) {
         _client = client->Life();
         _clientQuits = client->OnClientQuit.Subscribe([this] {
-            // Don't report to the queue that this one is a step of: it is cancelled as well.
+            // If this queue is a step of another one, don't report to that one: it is cancelled as well.
             OnCanceled = {};
             Cancel();
         });

@@ -25,7 +25,8 @@
 
 namespace Foundation {
 
-// A handle: all copies stand for the same queue. A running queue keeps itself alive until it has completed.
+// A handle to a queue. All copies of the handle refer to the same queue. A running queue keeps itself alive until it
+// has completed.
 class OperationsQueue {
     using Where = std::source_location;
 
@@ -79,7 +80,8 @@ public:
     // Adds another queue as one step. The step's result is the merged result of that queue, and a failure if that queue
     // is cancelled.
     OperationsQueue& Add(const OperationsQueue& queue, std::string flowName, bool runInParallel = false);
-    // Adds a new queue as one step, and returns it. Its Finally returns this queue again, so that the chain can go on.
+    // Adds a new queue as one step, and returns the new queue. Its Finally returns the outer queue, so that a chain of
+    // calls can add further steps there.
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);
     OperationsQueue AndBranch(std::string flowName) { return Branch(std::move(flowName), true); }
 

@@ -29,8 +29,9 @@ class ISocketService;
 
 class RequestTracker {
 public:
-    // Sends the request and applies the answer. If the data has changed in the meantime, sends the request again first.
-    // `onComplete` is called once, even if the server refuses.
+    // Sends the request and applies its answer. If the data changes before the answer arrives, ignores the answer and
+    // sends the request again. `onComplete` is called once, even if the server refuses, but not if the feature has been
+    // disposed.
     template <class TAnswer, class TFeature, class TRequest, class TApply>
     void Fetch(TFeature& feature, const TRequest& request, TApply apply, ResultCallback onComplete = {}) {
         const auto fetch = [this, &feature, request, apply](
@@ -60,16 +61,16 @@ public:
         return true;
     }
 
-    // Notes a change that answers to earlier requests may not contain yet. With an id, only what they say about this id
-    // is outdated.
+    // Call this when the data has changed in any other way. Answers to earlier requests are then outdated. With an id,
+    // they are outdated only for the entry with this id.
     void NoteChange(const std::string& id = {}) { _latestBeforeChange[id] = _latest; }
     bool HasChangedSince(int requestNumber, const std::string& id = {}) const {
         const auto change = _latestBeforeChange.find(id);
         return change != _latestBeforeChange.end() && requestNumber <= change->second;
     }
 
-    // Calls `ask` a minute after a refusal, and after twice as long for each further one, up to an hour: some servers
-    // may never answer this request. Doesn't call it if the feature has been disposed by then, or has sent a newer
+    // Calls `ask` after a minute. The pause doubles with each further refusal, up to an hour, because some servers may
+    // never answer this request. Doesn't call `ask` if the feature has been disposed by then, or has sent a newer
     // request.
     void RetryLater(BaseFeature& feature, int requestNumber, std::function<void()> ask);
 

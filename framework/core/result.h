@@ -26,7 +26,7 @@ using ResultCallbackOf = std::function<void(const Result<T>&)>;
 template <>
 class Result<void> {
 public:
-    // Successful. Careful: Canceled() is true for every new result. Where the difference matters, call
+    // Creates a successful result. Careful: Canceled() is true for every new result. If the receiver checks it, call
     // SetCanceled(false).
     Result() = default;
     Result(bool success, std::string message, int errorCode = 0);

@@ -34,8 +34,8 @@ using ApiResponse = Result<T>;
 template <class T>
 using ApiCallback = std::function<void(const ApiResponse<T>& response)>;
 
-// The error code of a command that got no answer. The server may have carried it out all the same, so what it has cost
-// and brought is unknown.
+// The error code of a command that got no answer. The server may still have carried out the command, so the client
+// doesn't know what the player has paid or received.
 constexpr int NoAnswer = 4000;
 
 namespace detail {
@@ -107,7 +107,8 @@ public:
         return AddListener(Expect<T>(), Untyped<T>(std::move(callback)));
     }
 
-    // Sets the event name that the server uses for a message type. The first name stays.
+    // Sets the event name that the server uses for a message type. If the type already has a name, logs an error and
+    // keeps that name.
     virtual void MapEvent(std::string_view messageType, std::string eventName) = 0;
     // Returns the message types that the program expects, but that have no event name yet. They would never arrive.
     virtual std::vector<std::string> UnmappedEvents() const = 0;

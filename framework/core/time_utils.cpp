@@ -43,7 +43,7 @@ RecurrenceStatus Recurrence::GetRecurrenceStatus(stage::UtcTime now) const {
     const stage::Ticks left = EndDate() - now, ahead = StartDate() - now;
     if (left <= stage::Ticks::zero()) return {RecurrenceState::Expired, left};
     if (ahead > stage::Ticks::zero()) return {RecurrenceState::NotStarted, ahead};
-    // An interval of 0 is no cycle either: the whole period is active.
+    // Without a cycle, the whole period is active. An interval of 0 also stands for no cycle.
     const bool isPlain = _durationMS == NoCycle && _intervalMS == NoCycle;
     if (isPlain || _intervalMS == 0) return {RecurrenceState::Active, left};
 

@@ -132,7 +132,7 @@ private:
         bool recurring, TimeMode timeMode) override;
     // The event that advances timers with these modes. Null for game time before the service has started.
     stage::Event<double>* Updates(TimerMode mode, TimeMode timeMode);
-    // The seconds that have passed since the last update, and that the next one will pass on. 0 for game time.
+    // Returns the seconds of real time since the last update. 0 for timers that use game time.
     double SinceUpdate(TimerMode mode, TimeMode timeMode) const;
     void RaiseSince(double& lastTime, const stage::Event<double>& event);
 

@@ -105,8 +105,8 @@ private:
     }
 
     std::size_t EndOfValue(std::size_t begin) const {
-        // A value in quotes ends only at the next quote. An object or a list ends somewhere in its line, so hide the
-        // whole line.
+        // A value in quotes ends only at the next quote. If the value is an object or a list, its end is hard to find,
+        // so hide the rest of the line.
         const char before = _text[begin - 1];
         std::string_view ends = before == '"' ? "\"" : before == '\'' ? "'" : " \t\r\n,;&)]}";
         if (begin < _text.size() && (_text[begin] == '{' || _text[begin] == '[')) ends = "\n";

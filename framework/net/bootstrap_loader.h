@@ -1,6 +1,6 @@
 // Finds the game's servers. The game comes with a list of their addresses. If that list says where a newer one is, the
-// newer list is fetched at the start. If that fails, the list that was fetched last is used. Other code has complete
-// addresses in its settings, and moves them to these servers with the functions below.
+// newer list is fetched at the start. If that fails, the list that was fetched last is used. Settings elsewhere contain
+// complete addresses; the functions below replace the server in them.
 #pragma once
 
 #include <functional>

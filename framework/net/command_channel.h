@@ -42,8 +42,8 @@ private:
         std::string eventName;
         const Message* prototype = nullptr;
         stage::Event<const Result<>&> listeners;
-        // The callback of the command that is being answered. It is called before all other listeners. A listener that
-        // it adds doesn't get this answer, only later ones.
+        // The callback of the command that is being answered. It is called before all other listeners. Listeners that
+        // the callback adds don't receive this answer, only later messages.
         ResultCallback sender;
         stage::Subscription senderListens;
     };

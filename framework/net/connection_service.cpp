@@ -44,7 +44,7 @@ void ConnectionService::OnSocketStatus(SocketConnectionStatus status) {
 }
 
 void ConnectionService::OnConnectionSpeed(ConnectionSpeed speed) {
-    // If the channel isn't connected, OnSocketStatus decides about the loading screen.
+    // While the channel isn't connected, OnSocketStatus decides whether the loading screen is shown.
     if (GetSocketService()->ConnectionStatus() != SocketConnectionStatus::Connected) return;
     if (speed != ConnectionSpeed::NotInitialized) ShowLoadingScreen(speed == ConnectionSpeed::None);
 }

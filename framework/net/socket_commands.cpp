@@ -11,7 +11,7 @@ namespace Foundation {
 
 namespace {
 
-// Error codes with which the server answers if there is no result.
+// Error codes that the server sends instead of a result.
 enum ErrorCode { SendAgain = 666, BadRequest = 777, UnsupportedRoute = 888, SendAgainLater = 999 };
 
 }  // namespace

@@ -21,7 +21,7 @@ public:
     // The factor by which the delay grows after each attempt.
     int ConnectionBackoff = 0;
 
-    // The corresponding values for a command that isn't answered.
+    // The same settings for a command that has to be sent again because no answer has arrived.
     int EmitTimeout = 0;
     int EmitRetryCount = 0;
     int EmitRetryDelay = 0;

@@ -74,8 +74,8 @@ void FSM::PerformTransition(int transitionId) {
     _transitionActive = true;
     _activeTransition = transitionId;
     _uiBlocker->EnableBlocker(true);
-    // The taps that have led to this transition must not delay presses in the next state. Taps during the transition
-    // do.
+    // Forget the taps that have led to this transition, so that they don't delay presses in the next state. Taps during
+    // the transition still do.
     stage::Get<stage::LastTaps>().Forget();
     try {
         const auto popups = GetPopupService();
@@ -110,8 +110,8 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
         return next->StartState(std::move(onComplete));
     }
 
-    // Do each step in its own frame, so that animations don't stop. After the client has begun to end, no more steps
-    // follow.
+    // Wait `StateDelayFrames` before each step, so that animations don't stop. If the client is ending, skip the
+    // remaining steps.
     const auto after = [this, self = shared_from_this(), frames = config.StateDelayFrames](std::function<void()> step) {
         const auto go = [this, self, step = std::move(step)] {
             if (!_isEnding) step();
@@ -145,7 +145,7 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     _performedStates.push_back(next);
     _uiBlocker->EnableBlocker(false);
     next->StartTransition(Transition::TransitionType::In, InAnyCase([this, next](const Result<>& ready) {
-        // Screens that are disposed while they appear call back as well.
+        // Ignore the callbacks of screens that were disposed because the client is ending.
         if (_isEnding) return;
         // Report to analytics first: a subscriber may start the next transition immediately, which changes
         // `_reported`.
@@ -176,8 +176,8 @@ void FSM::MoveToFallback() {
         _performedStates.pop_back();
         qualifies = fallback->IsFallback() && fallback != _previousState;
     }
-    // If no state qualifies, the oldest one is better than a restart. Try it only once, because it may fail in the same
-    // way.
+    // If no state qualifies, return to the oldest one instead of restarting the client. Try this only once, because
+    // that state may fail too.
     if (fallback && (qualifies || !std::exchange(_hasReturnedToOldest, true))) {
         Debugger::LogError("Try transition to fallback state: " + fallback->StateIdName() +
                            " from: " + _currentState->StateIdName() +

@@ -25,7 +25,8 @@ public:
     FSM();
     ~FSM() override;
 
-    // Raised when the screens of a new state have appeared. For the initial state, raised before it has any.
+    // Raised when the screens of a new state have appeared. For the initial state, raised before its screens are
+    // created.
     stage::Event<FSMState&> OnStateChange;
 
     void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;

@@ -66,7 +66,7 @@ void FSMState::StartState(ResultCallback onComplete) {
 
 void FSMState::ExitState() {
     DropLoadingScreen();
-    // If the next state fails, this one is left a second time.
+    // If the next state fails, this function is called again. Leave the state only once.
     if (!std::exchange(_isEntered, false)) return;
     try {
         OnStateExit();
@@ -74,7 +74,7 @@ void FSMState::ExitState() {
         Debugger::LogException("[Service][FSM][State] " + _stateIdName);
     }
     _subscriptions.End();
-    // Screens that are disposed while they appear call back as well. Ignore those callbacks.
+    // Ignore the callbacks of screens that are disposed before they have appeared completely.
     ++_transitionNumber;
     _container.Dispose();
 }

@@ -12,8 +12,8 @@ namespace Foundation::CurrencyUtils {
 struct Format {
     enum class RoundMode { Ceil, Floor };
 
-    // How many digits follow the dot. This depends on the amount, even if it is written with the letter of another
-    // unit.
+    // How many digits may follow the dot in thousands, millions and so on. The amount itself decides which of these
+    // applies, even if FormatCurrency writes it with the letter of another unit.
     int MaxDigitsAfterDotKilo = 1;
     int MaxDigitsAfterDotMega = 2;
     int MaxDigitsAfterDotGiga = 2;

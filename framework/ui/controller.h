@@ -147,7 +147,8 @@ protected:
     bool MayDispose() override;
     void DisposeOwned() override;
 
-    // Whether the automatic transitions are still to come, and whether this controller's own view takes part in them.
+    // The first two say whether the automatic transitions still have to run. The last one says whether this
+    // controller's own view takes part in them.
     bool AutoViewTransitionIn = true;
     bool AutoViewTransitionOut = true;
     bool AutoViewTransition = true;

@@ -20,8 +20,8 @@ void Transition::StartTransition(TransitionType type, Callback onCompleted) {
     }
     if (interrupted) interrupted();
     if (!self || !_onCompleted) return;
-    // If this is called during a LateUpdate, the animation hasn't moved yet. The new subscription is then called in the
-    // next frame, not in this one.
+    // Check late in each frame, when the animation has moved. If this function is called during a LateUpdate, the first
+    // of these checks is in the next frame.
     _watch = stage::Get<stage::Loop>().At(stage::Phase::LateUpdate).Subscribe([this] { CheckFinished(); });
     CheckFinished();
 }

@@ -21,7 +21,7 @@ STAGE_REGISTER(CommonAnalyticsConfig);
 
 namespace {
 
-// The size of a batch if all logs are sent, because there are many of them.
+// The number of events in a batch if all logs are sent. It is large, because there are many logs.
 constexpr std::size_t CapacityForAllLogs = 50;
 
 std::size_t Capacity(int configured) { return static_cast<std::size_t>(std::max(configured, 1)); }

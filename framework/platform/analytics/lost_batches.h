@@ -12,7 +12,7 @@ namespace Foundation {
 
 struct AnalyticsEvent {
     std::string Name;
-    // The number of the event. It begins with 1 in each session.
+    // The number of the event, counted from 1 in each session.
     int EventId = 0;
     // The properties of the event, in the order in which they are sent.
     std::vector<std::pair<std::string, AnalyticsValue>> Properties;

@@ -1,5 +1,5 @@
-// The external partners that the game works with. Each is an interface with two implementations: Missing… stands for no
-// partner at all, and Practice… is played by the practice server.
+// The external partners that the game works with. Each is an interface with two implementations: Practice… works with
+// the practice server, and Missing… is used if there is no practice server.
 #pragma once
 
 #include <memory>

@@ -67,8 +67,8 @@ PurchaseProcessingResult EnginePurchasingIAPProvider::ProcessPurchase(const Stor
 
 void EnginePurchasingIAPProvider::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
     const auto initiated = _initiatedPurchaseProductIds.extract(product.Id);
-    // If an earlier purchase of this product is still open, it needs its own payload again. If the reason is unknown,
-    // keep the payload of this purchase: it may have been paid for.
+    // The failed purchase has replaced the payload of an earlier one that is still open. Restore that payload. But if
+    // the reason is unknown, the failed purchase may have been paid for, and still needs its own.
     if (reason != PurchaseFailureReason::Unknown && initiated && initiated.mapped())
         stage::Get<PayloadStorage>().SavePayload(product.Id, *initiated.mapped());
     if (_onPurchaseFail) _onPurchaseFail({product, reason, ""});

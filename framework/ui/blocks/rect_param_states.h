@@ -30,8 +30,8 @@ BOOST_DESCRIBE_ENUM(RectTransformParam, AnchorMax, AnchorMaxOffset, AnchorMin, A
 
 class StateTweenRectTransformV2 final : public BaseEngineBehaviour {
 public:
-    // Animates the rectangle to all states with exactly this name. Tweens that are already moving the same axes of a
-    // property give them up.
+    // Animates the rectangle to all states with exactly this name. Earlier tweens of the same property stop moving the
+    // axes that the new ones move.
     void TweenToState(const std::string& stateName);
     void SetState(const std::string& stateName);
     // Stops all tweens where they are.
@@ -61,7 +61,7 @@ private:
         std::vector<RectTransformParamTween> _paramsToTween;
         STAGE_DESCRIBE(State, (), _stateName, _paramsToTween)
     };
-    // A running tween, and the axes that later tweens haven't taken from it.
+    // A running tween, and the axes that it still moves. Later tweens may have taken over the others.
     struct Run {
         const RectTransformParamTween* param;
         std::array<bool, 3> axes;

@@ -41,7 +41,7 @@ public:
 private:
     stage::Ref<stage::RectTransform> _container;
     bool _worldPositionStays = false;
-    // Makes the child fill the container as far as its anchors reach, whatever size it had.
+    // Makes the child as large as the area between its anchors, and moves it to the container's pivot.
     bool _centerChild = false;
     STAGE_DESCRIBE(SetterParent, (BaseEngineBehaviour), AddChild, _container, _worldPositionStays, _centerChild)
 };

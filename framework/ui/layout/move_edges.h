@@ -5,8 +5,8 @@
 
 namespace Foundation {
 
-// Moves two opposite edges of a rectangle outwards, whatever its anchors and pivot are. `near` is the way of the left
-// or lower edge, `far` that of the right or upper one.
+// Moves two opposite edges of a rectangle outwards, whatever its anchors and pivot are. `near` is the distance for the
+// left or lower edge, `far` the distance for the right or upper one.
 inline void MoveEdges(stage::RectTransform& rect, stage::Axis axis, float near, float far) {
     const auto onAxis = [axis](float length) {
         return axis == stage::Axis::Horizontal ? stage::Vector2{length, 0} : stage::Vector2{0, length};

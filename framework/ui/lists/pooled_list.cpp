@@ -72,8 +72,7 @@ void PooledList::Reflow() {
 }
 
 void PooledList::KeepTop() {
-    // It takes a frame or two to turn the screen. In the meantime, the list may have started to spring back from its
-    // end.
+    // While the screen was being turned, the list may have started to spring back from its end. Stop that movement.
     ScrollRect->StopMovement();
     if (_topCell <= 0) return;
     const float top = _measuredLine * static_cast<float>(_topCell / _measuredAcross);
@@ -146,7 +145,7 @@ void PooledList::UpdateContent(Rebinding rebinding) {
     const int total = TotalElementsCount(), lines = LineCount(), across = ElementsInLine();
     const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(VisibleLength() / line)) + 1);
     const int above = std::clamp(stage::ToInteger<int>(std::floor(hidden / line)), 0, lines - shown);
-    // The player has scrolled the list, and not only turned the device.
+    // Remember the new top row only if the player has scrolled. Turning the device has already updated `_hidden`.
     if (std::abs(hidden - _hidden) > 1) {
         _hidden = hidden;
         _topCell = stage::ToInteger<int>(std::round(hidden / line)) * across;

@@ -90,7 +90,8 @@ private:
     float _measuredSeen = 0;
     // The element that the player has scrolled to the top.
     int _topCell = 0;
-    // HiddenLength() when `_topCell` was set, or kept at the top. If it has changed since, the player has scrolled.
+    // HiddenLength() after the last scrolling by the player, or after the device was last turned. If it has changed
+    // since then, the player has scrolled.
     float _hidden = 0;
     // Set while this class itself scrolls the list. It updates the views afterwards.
     bool _isChanging = false;

@@ -27,7 +27,7 @@ void UIRefreshView::Initialize() {
 void UIRefreshView::OnScroll() {
     const float position = _scrollRect->NormalizedPosition().y;
     const float pull = _isAtBottom ? -position : position - 1;
-    // While new rows are added beyond the loading dots, the list is still held at the dots.
+    // Ignore this position: new rows are being added beyond the loading dots, and the list is still held at the dots.
     if (pull < 0 && _state == State::Refreshing) return;
     OnPull(std::max(pull, 0.0f));
 }

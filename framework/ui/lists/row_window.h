@@ -13,8 +13,8 @@ enum class Rebinding {
     All,  // all views, because the data of the rows has changed
 };
 
-// Gives each view its new row directly, and only once, however far the list has jumped. A view whose row stays is left
-// alone. The views keep their order, like beads on a ring.
+// Assigns rows to views. Even if the list has jumped far, each view gets its new row in a single step. Views whose rows
+// are still visible keep them. The order of the views never changes, except that views from one end move to the other.
 class RowWindow final {
 public:
     using View = stage::Ref<ViewBase>;

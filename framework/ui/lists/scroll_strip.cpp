@@ -13,7 +13,7 @@ STAGE_REGISTER(ScrollRectExtended);
 
 namespace {
 
-// Units per second. A strip that is slower than this when it is let go has been put down, not thrown.
+// Units per second. If the strip is slower than this when the player lets it go, the player hasn't thrown it.
 constexpr float LaidDown = 0.01f;
 
 int Whole(float value) { return stage::ToInteger<int>(value); }

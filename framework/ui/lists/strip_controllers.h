@@ -17,7 +17,7 @@ public:
     stage::Event<bool> OnMaxVisibilityChanged;
 
     void Setup(ScrollRectExtended& scroll, int minIndex, int maxIndex);
-    // Raises both events again, for the new indices.
+    // Sets the indices of the first and the last item, and raises both events.
     void SetIndices(int minIndex, int maxIndex);
     void UpdateButtonsState();
     bool IsMinVisible() const { return _minIndex >= _scroll->GetMinVisibleIndex(); }

@@ -19,8 +19,8 @@
 
 namespace Foundation {
 
-// The place for notes on a screen: as high as the note, and as wide as a note may become. It is a graphic that draws
-// nothing, so that the draw list shows which place belongs to the topmost screen.
+// The area for notes on a screen: as high as a note, and as wide as the widest one may be. It is a graphic that draws
+// nothing, because the draw list then shows which area belongs to the topmost screen.
 class PlaceForNote final : public stage::Graphic {
 public:
     static const PlaceForNote* Topmost() {
@@ -68,8 +68,8 @@ class HidesBelowNote final : public stage::Component {
         // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
         constexpr float FadeSpeed = 2;
         const auto& note = stage::Get<ShownNote>().rect;
-        // Don't move anything if this screen is covered by another one, whose place is used: it would stick out from
-        // under the other screen's bar.
+        // Leave everything in place if another screen covers this one and shows the note. Parts that move here would
+        // stick out from under the bar of that screen.
         const auto* const place = GetObject().Find<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForNote::Topmost()) &&

@@ -163,7 +163,7 @@ bool PopupService::FetchCandidate() {
     return true;
 }
 
-// Makes the popup in front give way. Returns false until it has.
+// Hides the popup in front, or shows it if the next one opens on top of it. Returns true when that is done.
 bool PopupService::PrepareCandidate() {
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top || top->HasClosed()) return true;
@@ -174,8 +174,8 @@ bool PopupService::PrepareCandidate() {
         return _candidate == candidate && popup.State() == PopupState::Shown;
     }
     if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
-    // Compare the candidate, too. Without a transition, TryHide hides the popup immediately: the candidate has then
-    // already been taken, and `_candidate` may be the next one.
+    // Check that the candidate is still the same. Without a transition, TryHide hides the popup immediately. The
+    // candidate may then have been shown already, and `_candidate` may be another popup.
     return _candidate == candidate && popup.State() == PopupState::Hidden;
 }
 

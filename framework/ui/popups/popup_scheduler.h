@@ -125,7 +125,7 @@ private:
     ShowRequestStack _activeStack;
     ShowRequestStack _detentionStack;
     ShowRequestStack _otherStateStack;
-    // The next popup. It is loaded as soon as the one on the screen has given way.
+    // The popup to show next. PrepareCandidate makes room for it.
     ShowRequestPtr _candidate;
 
     bool _isLogicallyBlocked = true;

@@ -35,7 +35,7 @@ private:
 class SystemAlertController final : public BaseViewController<SystemAlertView, AlertInfo>,
                                     public IBackHandleFeatureListener {
 public:
-    // Closes only the alert, not what is below it: the player can't reach that in any other way either.
+    // Closes only the alert. The player can't press anything below it, so the back key must not close that either.
     BackHandleResult OnBackButtonPressed() override {
         Close();
         return BackHandleResult::Handled;

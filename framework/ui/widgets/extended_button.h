@@ -1,5 +1,5 @@
-// The button that all screens use. It makes a click sound, grows under the pointer, gives way when it is pressed, and
-// reports presses to analytics.
+// The button that all screens use. It makes a click sound, grows under the pointer, shrinks for a moment when it is
+// pressed, and reports presses to analytics.
 //
 //     Keep(View()->_joinButton->WhenPressed([this](ResultCallback done) { GetFeature<Clubs>()->Join(_id, done); }));
 #pragma once

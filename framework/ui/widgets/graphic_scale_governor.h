@@ -1,4 +1,4 @@
-// Makes a button grow under the pointer, and give way when it is pressed.
+// Makes a button grow under the pointer, and shrink for a moment when it is pressed.
 #pragma once
 
 #include <vector>
@@ -26,7 +26,7 @@ public:
     void Init(const stage::Ref<stage::Transform>& root, const Params& params);
     void SetParams(const Params& params);
 
-    // Every movement completes the one before, so that scales never add up.
+    // Each of these animations first completes the previous one, so that their scales never add up.
     void StartHoverScale(bool isHover);
     void StartPunchScale();
     void SetInitialScale();
