@@ -1,5 +1,5 @@
 // Two lists of the parts that fit an empty slot of the car: one beside the car, and a popup for portrait screens. Also
-// the bulletin that tells players what has become of their old parts.
+// the bulletin that tells players that their old parts were exchanged for gems.
 #pragma once
 
 #include <cstdint>

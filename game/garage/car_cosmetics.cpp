@@ -218,7 +218,7 @@ void CarCosmeticsController::SelectAddon(const std::string& slotId, const GameCo
 }
 
 void CarCosmeticsController::OnClick(const std::string& slotId, const GameContentCarAddon& addon) {
-    // Effects have a button of their own that takes them off.
+    // A second press on a part takes it off. Effects are an exception: a separate button takes them off.
     const bool comesOff = _cosmetics->GetAddon(slotId) == &addon && slotId != CarAvatarSlot::ParticlesSlot;
     SelectAddon(slotId, comesOff ? nullptr : &addon);
 }

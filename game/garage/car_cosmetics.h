@@ -34,19 +34,19 @@ public:
     void Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview = false,
         std::function<void()> onShown = {});
 
-    // Replaces the car by another one, which rolls in. Does nothing if the same car is already there, so that it keeps
-    // what is tried on.
+    // Replaces the car by another one, which rolls in. Does nothing if the same car is already there, so that the car
+    // keeps the parts that the player is trying on.
     void LoadCar(const CarAvatarCosmetics& car);
     // Null takes off the slot's part. Does nothing for the paint, which can only be replaced.
     void SelectAddon(const std::string& slotId, const GameContentCarAddon* addon);
-    // Dresses the car as the player drives it from now on.
+    // Shows the parts that the player has now decided to drive with.
     void UpdateEquippedCosmetics(const CarAvatarCosmetics& car);
     // Updates the buttons, since the player may have got new parts.
     void Refresh();
     // Marks the empty slots of the car. Pressing a marker offers the parts that fit there.
     void EnableAddonMarkers(bool isEnabled);
 
-    // The car as it is tried on, and as it was before.
+    // The car with the parts that the player is trying on, and the car as it was before.
     const CarAvatarCosmetics& CarCosmetics() const { return *_cosmetics; }
     const CarAvatarCosmetics& OriginalCarCosmetics() const { return *_original; }
 

@@ -113,8 +113,8 @@ const GameContentCarAddon* CarPurchasePopupController::WantedPaint() const {
     return tried && tried != _pack->CarAvatar->DefaultSkin() ? tried : _wanted->Addon;
 }
 
-// While the curtains hide it, this popup closes and "My cars" opens. After the purchase of the first car, a guide leads
-// the player there instead.
+// Shows the new car between two curtains. While they hide the screen, this popup closes and "My cars" opens. After the
+// purchase of the first car, a guide shows the player how to open "My cars" instead.
 void CarPurchasePopupController::OnPurchased() {
     const auto garage = GetFeature<GarageFeature>();
     const auto guides = GetFeature<TooltipFeature>();

@@ -93,7 +93,7 @@ public:
 
 private:
     stage::Ref<stage::Object> _selectedState, _notSelectedState;
-    // The title in the selected state, and in the other one.
+    // The texts that show the title: one for the selected state, one for the other state.
     std::vector<stage::Ref<stage::Text>> _titles;
     STAGE_DESCRIBE(CarShopCategoryButtonView, (BaseTabButtonView), _selectedState, _notSelectedState, _titles)
 };
@@ -117,7 +117,7 @@ REGISTER_SCREEN(CarShopTabView, CarShopTabController);
 ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing) {
     const float both = 2 * cell + spacing;
     ShelfPlan plan{.Size = {0, both}};
-    // How far each row is filled.
+    // How much of each row's width is already taken.
     float upper = 0, lower = 0;
     for (const CarShopPackType type : packs) {
         const bool isWide = type == CarShopPackType::Wide || type == CarShopPackType::Big;
@@ -134,7 +134,7 @@ ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float
 }
 
 ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vector2 row, float spacing) {
-    // How much higher the row of a big pack is.
+    // How many times higher the row of a big pack is than any other row.
     static constexpr float Larger = 1.6f;
     ShelfPlan plan{.Size = {row.x, 0}};
     for (const CarShopPackType type : packs) {
@@ -242,7 +242,8 @@ void CarShopTabController::OnTabInitialized() {
     Fill();
 }
 
-// There are always two rows, or one column on a portrait screen. Scales them up if there is more space.
+// Scales the shelves up if there is more space than they need. The number of rows doesn't change: two, or one column on
+// a portrait screen.
 void CarShopTabController::FitShelves() {
     static constexpr float Largest = 1.7f;
     GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] {

@@ -147,7 +147,7 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
         added->Rarity = car.Rarity;
         added->_rarity->Show(car.Rarity);
         added->_car->GetObject().Hide();
-        // The object from which the groups are copied comes before them all.
+        // Add 1, because the object from which the groups are copied is in front of all groups.
         added->GetObject().SetSiblingIndex(
             View()->_carGroup->GetObject().SiblingIndex() + static_cast<std::size_t>(group - _groups.begin()) + 1);
         group = _groups.insert(group, added);
@@ -251,8 +251,7 @@ void MyCarsTabController::OnBuyClick() {
 }
 
 void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons) {
-    // All parts that the player wanted have been bought. Take off the others, which were removed from the list of
-    // prices.
+    // Everything on the list of prices has been bought. Take off the parts that the player removed from that list.
     if (addons.empty())
         return Drive(
             GetFeature<GarageFeature>()->WithoutUnpaid(_cosmetics->CarCosmetics(), _cosmetics->OriginalCarCosmetics()));
@@ -275,7 +274,7 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
 
 void MyCarsTabController::ShowTab() {
     BaseTabController::ShowTab();
-    // Let the buttons pop up one after the other, as far as they are visible.
+    // Let the buttons pop up one after the other. Leave out those further down, which the player can't see yet.
     constexpr std::size_t InSight = 10;
     for (std::size_t i = 0; i < std::min(_cars.size(), InSight); ++i) {
         stage::RectTransform& button = *_cars[i].Button->GetRect();

@@ -32,7 +32,7 @@ private:
     void ArrangeList();
     void ShowMarks();
     void OnShowOwnedCar(const CarShopPackModel& pack);
-    // Shows the parts for the car's slots, or else its paints.
+    // Shows the parts for the car's slots if `isExtras` is true, otherwise the car's paints.
     void ShowExtras(bool isExtras);
 
     // The selected car

@@ -21,7 +21,7 @@ private:
     stage::Ref<stage::Image> _badge, _frame;
     stage::Ref<stage::Text> _name;
     std::vector<stage::Ref<stage::Text>> _onFrame;
-    // One for each rarity, beginning with common.
+    // Each list has one element for each rarity, beginning with common.
     std::vector<std::shared_ptr<const stage::Sprite>> _badges;
     std::vector<stage::Color> _colors, _colorsOnFrame;
 

@@ -1,5 +1,5 @@
-// What players see of their mail. InboxFeature has the letters, and this gives it the popup of the inbox, the picker
-// for friends, and the rows and popups of letters that belong to no other feature.
+// Shows the player's mail. InboxFeature keeps the letters. This class gives it the popup of the inbox, the friend
+// picker, and the rows and popups of all letters that belong to no other feature.
 #pragma once
 
 #include <memory>

@@ -6,8 +6,7 @@
 
 namespace Engine {
 
-// An item of the island. Each event has pictures of its own for it. TreasureIslandFeature sets the amounts, which the
-// server names.
+// An item of the island, with a different image in each event. TreasureIslandFeature sets how many the player has.
 class TreasureIslandItemFeature : public BaseItemCurrencyFeature {
 public:
     using SpriteOfEvent = std::shared_ptr<const stage::Sprite> TreasureIslandAssetConfig::*;

@@ -62,11 +62,11 @@ public:
     std::vector<stage::Ref<stage::Image>> _levelDots;
     stage::Color _doneColor, _currentColor, _comingColor;
     stage::Ref<PackageView> _levelRewardPv;
-    // The chests that may be the last one of an island. The one that is named like FinalChestPrizeId is shown.
+    // All chests that can be the last one of an island. Only the one with the name FinalChestPrizeId is shown.
     std::vector<stage::Ref<stage::Object>> _megaRewardChestStates;
     std::vector<TreasureIslandLevel> _levels;
 
-    // The bonus chest. It is closed at first, and looks different at each tier from the first on.
+    // The bonus chest. It is locked at first. From the first tier on, it has another look at each tier.
     stage::Ref<stage::RectTransform> _bonusChest, _boostTokenTarget;
     stage::Ref<stage::Object> _bonusChestLockedContainer, _bonusChestLevelUpContainer;
     std::vector<stage::Ref<stage::Object>> _bonusChestTiers;

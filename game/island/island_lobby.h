@@ -29,7 +29,7 @@ class TreasureIslandGameplayLobbyController final : public BaseViewController<Tr
     void UpdateKeysAmountPanel();
 
     void OnChestClicked(TreasureIslandGameplayCellView& cell);
-    // These play what follows from an opened chest, one after the other.
+    // The steps after a chest was opened. Each one plays its animation, and then starts the next.
     void PlayChest(TreasureIslandGameplayCellView& cell, const std::shared_ptr<UnlockedIslandChest>& chest);
     void PlayBonusChest(const UnlockedIslandChest& chest, const Step& done);
     void PlayLevelEnd(const UnlockedIslandChest& chest);
@@ -40,7 +40,8 @@ class TreasureIslandGameplayLobbyController final : public BaseViewController<Tr
     void GiveWonRewards(Step done);
     void EnterPendingPlayerActionState();
     void OnTimerEnded();
-    // Collects what the player has found, and leads back to where they came from. Further calls do nothing.
+    // Collects the rewards that the player has found, and takes the player back to where they came from. Further calls
+    // do nothing.
     void ExitLobby();
     void After(float seconds, Step action);
 

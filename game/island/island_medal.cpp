@@ -1,5 +1,5 @@
-// The medal of the treasure island in a room. Parts of keys fly there from the cards. Between rounds, a press leads to
-// the island.
+// The medal of the treasure island in a room. Parts of keys fly there from the bingo cards. Between rounds, pressing
+// the medal takes the player to the island.
 #include "framework/core/timer_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"

@@ -41,7 +41,8 @@ REGISTER_SCREEN(TreasureIslandTutorialPopupView, TreasureIslandTutorialPopupCont
 
 class TreasureIslandEndFeaturePopupView final : public BasePopupView<> {
 public:
-    // The bonus chest at each tier, from the first on; and beside it the boosted chest, which is for sale.
+    // The looks of the bonus chest, one for each tier from the first on. The second list is for the boosted chest
+    // beside it, which is for sale.
     std::vector<stage::Ref<stage::Object>> _chestTiers, _paidChestTiers;
     stage::Ref<PackageView> _freePackageView, _paidPackageView;
     stage::Ref<ClaimButton> _claimButtonFree, _claimButtonSale;
@@ -106,7 +107,7 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
         return View()->_onInitBonusChestPopupWithoutSale.Raise();
     }
     View()->_buyButton->InjectShopPack(*pack);
-    // The pack itself also contains something, besides the boosted chest.
+    // Add what the pack itself contains: the player gets that as well as the boosted chest.
     pellavo::Items boosted = _island->bonuschest().currenttier().paidreward().items();
     boosted.MergeFrom(CurrenciesOf(pack->Package->Items));
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(boosted), *View()->_paidPackageView);

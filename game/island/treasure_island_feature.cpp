@@ -404,7 +404,7 @@ void TreasureIslandFeature::LeaveForIsland(const std::shared_ptr<TreasureIslandT
     // same, and couldn't be played.
     if (fsm->IsInTransition()) return wave->RollBack();
     const auto go = [this, fsm, wave] {
-        // The player has left the room. If the island is gone by now, only the lobby is left.
+        // The player has left the room. If the island has ended in the meantime, go to the lobby.
         const bool isThere = TryGetTreasureIslandConfig() && !IsOver();
         if (fsm->IsInTransition()) return wave->RollBack();
         fsm->PerformTransition(isThere ? StateTransitionId::ToTreasureIsland : StateTransitionId::ToLobby);

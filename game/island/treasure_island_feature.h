@@ -51,11 +51,11 @@ struct SettledIsland {
 
 class TreasureIslandFeature final : public BaseFeature {
 public:
-    // An island has appeared, or has been fetched again.
+    // Raised when an island has appeared, or has been fetched again.
     stage::Event<> OnTreasureIslandEnabled;
-    // The island's time is up, but the player hasn't received its last rewards yet.
+    // Raised when the island's time is up. The player hasn't received its last rewards yet.
     stage::Event<> OnTreasureIslandTimerEnded;
-    // There is no island any more.
+    // Raised when there is no island any more.
     stage::Event<> OnTreasureIslandEnded;
 
     // Fetches the island. Does nothing if the flag "treasure_island_feature" is off.

@@ -33,13 +33,13 @@ class EpisodePopupView final : public BasePopupView<EpisodeData> {
 public:
     stage::Ref<stage::Text> _titleText;
     stage::Ref<stage::Image> _collectionIcon;
-    // The place of the jigsaw, and that of its celebration, which covers a little more.
+    // Where the jigsaw is shown, and where its celebration is shown, which takes a little more space.
     stage::Ref<stage::RectTransform> _place, _celebrationPlace;
 
     stage::Ref<stage::Object> packageViewGO;
     stage::Ref<PackageView> _packageView;
     stage::Ref<TimerText> _doubleAchievement;
-    // The text below the prize, and the one that replaces both once the stop is done.
+    // The text below the prize, and the text that replaces both the prize and its text when the stop is done.
     stage::Ref<stage::Object> descriptionText, completedText;
 
     stage::Ref<ExtendedButton> _playBtn, _doneBtn, _claimBtn, _lArrowBtn, _rArrowBtn;
@@ -77,7 +77,8 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(view->_rArrowBtn->OnClick.Subscribe([this] { Go(1); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { Celebrate(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
-    // The jigsaw has been completed in the collection in front of this popup, and celebrated there. The road can go on.
+    // The player has completed the jigsaw in the collection, and taken the prize there. Close this popup, so that the
+    // road can move on to the next stop.
     Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
 }
 
@@ -86,7 +87,7 @@ void EpisodePopupController::OnViewLoaded() {
 void EpisodePopupController::Go(int stops) {
     if (_set->IsMoving()) return;
     _selectedEpisodeIndex += stops;
-    // The arrows lead to other stops now. The second press of a double tap must not count.
+    // Ignore the second press of a double tap: the arrows lead to other stops now.
     stage::Get<stage::DoubleTap>().NoteNewFront();
     ShowEpisode();
 }
@@ -168,7 +169,7 @@ void EpisodePopupController::Play() {
 
 void EpisodePopupController::Celebrate() {
     const auto view = View();
-    // If another popup is in front of this one, it celebrates the jigsaw itself.
+    // If another popup is in front of this one, that popup celebrates the jigsaw.
     const bool isInFront = GetPopupService()->GetTopActivePopupId() == Id() && Intention() != PopupIntention::Close;
     if (_completed || !_set || _set->IsMoving() || !isInFront) return;
     _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(

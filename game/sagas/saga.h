@@ -52,9 +52,9 @@ struct GameContentSagaTrack final : RoomGroup {
     const std::string AssetName;
     const int UnlockLevel;
     const std::string RoomRotation;
-    // Null if the catalogue doesn't have it.
+    // Null if the catalogue doesn't have the track's collection.
     const GameContentCollection* const Collection;
-    // Null until the server has named it.
+    // The room in which the track is played now. Null until the server has said which one it is.
     const GameContentRoom* Room = nullptr;
     std::vector<SagaTrackStory> Stories;
 

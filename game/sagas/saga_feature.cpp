@@ -307,7 +307,7 @@ void SagaFeature::ChangeTrack(const GameContentSagaTrack& track) {
 void SagaFeature::EnterRoom(const GameContentRoom& room) {
     const GameContentSagaTrack* const track = room.IsSagaRoom ? GetSagaTrack(room.CollectionId) : nullptr;
     _isSaga = track != nullptr;
-    // If only the game of the track has changed, the player goes on with the selected stop.
+    // If the player stays on the same track, keep the selected stop.
     if (!track || track == _currentTrack) return;
     _currentSaga = TryGetSagaByCollection(room.CollectionId);
     ChangeTrack(*track);

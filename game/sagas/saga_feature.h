@@ -30,11 +30,11 @@ namespace Engine {
 
 class SagaFeature final : public BaseFeature {
 public:
-    // Another track is the current one now.
+    // Raised when another track has become the current one.
     stage::Event<> OnTrackChanged;
-    // A saga, or one of its periods, has begun or ended.
+    // Raised when a saga, or one of its periods, has begun or ended.
     stage::Event<const GameContentSaga&> OnSagaStateChanged;
-    // The sagas could not be fetched at the start of the game, and have arrived now.
+    // Raised when the sagas have arrived after all, if they could not be fetched at the start of the game.
     stage::Event<> OnSagasFetchedLate;
 
     // Whether the player is on a saga: on its road, in one of its rooms, or at the end of a round there.
@@ -133,7 +133,7 @@ private:
     std::optional<EpisodeData> _lastPlayedEpisodeData;
     bool _isSaga = false;
     bool _isInitialized = false;
-    // Run until each saga begins or ends.
+    // One timer for each saga. It runs until the saga begins or ends.
     std::map<const GameContentSaga*, TimerPtr> _stateTimers;
     // Finished stops that haven't been celebrated yet, the oldest first.
     std::vector<CompletedEpisodeData> _latestCompletedEpisodeData;

@@ -1,4 +1,4 @@
-// Leads the player from the road to the lobby when the saga is over.
+// Takes the player from the road to the lobby when the saga is over.
 #pragma once
 
 #include "framework/engine.h"

@@ -22,7 +22,7 @@ public:
     stage::Ref<stage::Text> _count;
     stage::Ref<TimerText> _timer;
     stage::Ref<PackageView> _reward;
-    // Closes the popup; and claims the reward. Only a full card has the second button, in place of the first.
+    // The first button closes the popup. On a full card it is replaced by the second one, which claims the reward.
     stage::Ref<ExtendedButton> _actionButton;
     stage::Ref<ClaimButton> _claimButton;
     // Seconds from one falling stamp to the next.

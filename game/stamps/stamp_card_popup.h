@@ -11,8 +11,8 @@ namespace Engine {
 
 class StampCardMainPopupView;
 
-// One line of the card: how many places it has, how many of them were stamped before, how many get their stamp now, and
-// how many stamps fall before the first of these.
+// One line of the card: how many places it has, how many of them already had a stamp, and how many get one now.
+// `InitialDelay` is the delay before the first new stamp falls, counted in stamps.
 struct StampLine {
     int Places = 0, Stamped = 0, JustStamped = 0, InitialDelay = 0;
     bool operator==(const StampLine&) const = default;

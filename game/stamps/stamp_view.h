@@ -22,7 +22,7 @@ public:
         _isOn = isOn;
         _on->SetActive(isOn);
     }
-    // The number is seen until the place has its stamp.
+    // Sets the number that is visible until the place gets its stamp.
     void SetNumber(int number) { _number->SetText(std::to_string(number)); }
 
 private:

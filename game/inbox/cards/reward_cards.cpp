@@ -80,7 +80,7 @@ struct CollectibleMessageController::Place {
     const GameContentCollection* Collection = nullptr;
     int UnlockLevel = 0;
     int Tier = 0, TierReached = 0;
-    // Its number in the set, from 1. 0 if the set doesn't contain it.
+    // The souvenir's number in its set, counted from 1. 0 if the set doesn't contain the souvenir.
     std::ptrdiff_t Number = 0;
     // Whether the collection belongs to a saga. Its tiers are the episodes.
     bool IsOfSaga = false;

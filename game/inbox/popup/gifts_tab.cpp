@@ -48,7 +48,7 @@ bool HasSentAll(const UserStateFeature& state) {
 
 class GiftMenuView final : public SubView<> {
 public:
-    // Such as "coin".
+    // The name of the kind of gift, such as "coin".
     std::string _giftType;
     stage::Ref<ExtendedButton> _send, _request;
     // Only one of these is visible at a time.

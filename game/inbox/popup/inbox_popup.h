@@ -17,7 +17,7 @@ private:
     void OnViewLoaded() override;
     void ShowKinTooltips();
 
-    // Active until the features behind the button for invited friends have their data.
+    // Wait until KinFeature and InviteFeature have their data. Then a tooltip points at the button for invited friends.
     stage::Subscription _kinInitialized, _invitationsInitialized;
 };
 

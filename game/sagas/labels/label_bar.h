@@ -60,7 +60,7 @@ class SagaMinigameProgressController final : public BaseViewController<SagaMiniG
 
     const SagaSquareMiniGameData* _squareMiniGame = nullptr;
     SagaMinigameProgress _prevProgress;
-    // The progress that the bar still has to show, one after the other.
+    // Changes that the bar hasn't shown yet. It shows them one after the other.
     std::deque<SagaMinigameProgress> _waiting;
     bool _isAnimating = false;
     stage::Subscription _target;

@@ -74,7 +74,8 @@ void SagaMinigameClaimPopupController::ClaimNext() {
     labels->Claim(*Data(), WhileAlive([this, labels, before](const std::shared_ptr<PendingReward>& reward) {
         if (!reward) return Collect();
         _rewards.push_back(reward);
-        // Some servers don't take the labels of the last tier. Without this check we would claim that tier forever.
+        // Some servers leave the player the labels of the last tier. Stop here then, or we would claim that tier
+        // forever.
         if (labels->GetRewardMinProgress(*Data()) == before) return Collect();
         ClaimNext();
     }));

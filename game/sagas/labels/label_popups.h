@@ -37,7 +37,7 @@ class SagaMinigameClaimPopupController final
     void OnBackPressedInternal() override;
     void OnPressedBeside() override { OnBackPressedInternal(); }
     void ShowUnclaimed();
-    // Claims one tier after the other, until one isn't reached or is refused.
+    // Claims one tier after the other, until the next tier isn't reached yet or the server refuses a claim.
     void ClaimNext();
     void Collect();
 

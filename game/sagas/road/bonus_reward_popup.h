@@ -1,4 +1,4 @@
-// A popup for the end of a track: its last stop, in front of everything else.
+// The popup for the end of a track. It shows the track's last stop in front of everything else.
 #pragma once
 
 #include "framework/engine.h"

@@ -100,7 +100,7 @@ void SagaChestAnimatorView::Hide() {
 
 // The controller
 
-// Drop the callback: it holds the road, which holds back every popup that waits for a break.
+// Drop the callback: it keeps the road in memory, and until the road is gone, no popup that waits for a break can open.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
     _chests.reset();
@@ -112,10 +112,10 @@ void SagaChestAnimatorController::AnimateChest(
     _onComplete = std::move(onComplete);
     const stage::Ref<stage::Image>& place = episode.View()->ChestIcon();
     episode.LoadChestIcon(WhileAlive([this, place](const Result<stage::Sprite>& chest) {
-        // Without a picture, the player gets the chest anyway, and the ride goes on.
+        // If the image can't be loaded, skip the animation. The player gets the chest anyway.
         if (!chest.HasData() || !place) return End();
         View()->Show(place->GetRect()->Position());
-        // Hide the chest at the stop, since it flies from there. A finished stop has none.
+        // Hide the chest at the stop: it flies away from there now, and a finished stop shows no chest.
         place->GetObject().Hide();
         View()->Fill(*chest.SharedData(), [this] { Fly(); });
     }));

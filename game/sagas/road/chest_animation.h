@@ -28,7 +28,7 @@ public:
     void Hide();
 
     PackageView& Package() const { return *_package; }
-    // Hides this picture of the chest while the one in the package flies off.
+    // Hides the chest, because the one in Package() flies off in its place.
     void TakeOff();
 
 private:

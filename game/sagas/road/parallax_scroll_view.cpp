@@ -13,7 +13,7 @@ STAGE_REGISTER(SagaTrackAnimatorTransition);
 void ParallaxItemView::Follow(float offset) {
     const float width = GetRect()->Width();
     const float moved = std::fmod(offset * _movementMultiplier, width);
-    // The layer begins at the left edge of the screen, or up to its own width before that.
+    // The layer begins at the left edge of the screen, or to the left of it by less than the layer's own width.
     GetRect()->SetAnchoredPosition({moved < 0 ? -moved - width : -moved, GetRect()->AnchoredPosition().y});
 }
 

@@ -14,7 +14,7 @@ class ParallaxScrollView;
 // A layer of the landscape. Its pictures repeat after its own width.
 class ParallaxItemView final : public stage::Component {
 public:
-    // Places the layer for a road that is scrolled this far.
+    // Moves the layer to where it belongs when the road is scrolled by `offset`.
     void Follow(float offset);
     float MovementMultiplier() const { return _movementMultiplier; }
 

@@ -94,7 +94,7 @@ void SagaMainScreenController::Build() {
     _laneController->Init(*sagas->CurrentSaga());
     Keep(sagas->OnTrackChanged.Subscribe([this] { OnTrackChanged(); }));
     OnTrackChanged();
-    // The road has opened at the stop that was played last.
+    // Forget which stop was played last: the road has already opened there.
     sagas->SetLastPlayedEpisode({});
 }
 

@@ -126,7 +126,7 @@ void StoryController::PlaceAll() {
     _places = PlaceStories(*View()->Track(), stops, _screenWidth);
     View()->Scroll().Content()->SetWidth(_places.back().End);
     _engineAt = nullptr;
-    // Scroll to the player's stop only when the road opens.
+    // Animate the scrolling only when the road opens. After a change of the screen's size, jump to the player's stop.
     ShowStory(Data()->StoryIndex, _firstRun ? 1 : 0);
 }
 
@@ -286,7 +286,7 @@ void StoryController::Celebrate(const SagaEpisode& completed) {
     const auto station = std::ranges::find(
         _episodeControllers, &completed, [](const Episode& episode) { return episode->Data()->Episode; });
     const CompletedEpisodeData* const next = sagas->NextCelebration();
-    // The player may be on the way into a room.
+    // Don't celebrate if the player is on the way into a room.
     if (Fsm()->IsInTransition() || !IsShown() || station == _episodeControllers.end() || !next) return EndCelebration();
     const std::function<void()> goOn =
         WhileAlive([this, &completed, i = static_cast<std::size_t>(station - _episodeControllers.begin())] {
@@ -318,7 +318,8 @@ void StoryController::RideTo(EpisodeController& next, float seconds) {
         WhileAlive([this, self = std::static_pointer_cast<EpisodeController>(next.shared_from_this())] {
             if (_playerController) _playerController->InjectData(self->SharedData());
             EndCelebration();
-            // Another stop may be finished, too. Then that one is being celebrated now.
+            // If another stop is finished, too, EndCelebration has begun to celebrate that one. Don't open this stop
+            // then.
             if (!IsCelebrating() && !self->IsDisposed()) self->OpenEpisode();
         });
     if (!_playerController) return arrive();

@@ -48,7 +48,7 @@ class NavigationPoleController final : public BaseViewController<NavigationPoleV
 
 class StoryView final : public BaseView<StoryData> {
 public:
-    // The screen was turned, or has another size.
+    // Raised when the road has another size, for example because the screen was rotated.
     stage::Event<> OnResized;
 
     // The width of the visible part of the road.
@@ -78,7 +78,7 @@ private:
     stage::Ref<ParallaxScrollView> _scrollView;
     stage::Ref<BackgroundImage> _sky;
     std::shared_ptr<const TrackConfiguration> _trackConfiguration;
-    // The originals of the scenery, found by their names.
+    // The props from which the scenery is copied, found by their names.
     std::vector<stage::Ref<stage::Object>> _propPrefabs;
     std::vector<stage::Ref<stage::RectTransform>> _rootsForProps;
     std::vector<stage::Ref<stage::Object>> _props;
@@ -90,9 +90,10 @@ private:
 
 class StoryController final : public BaseViewController<StoryView, StoryData> {
 public:
-    // Another story is shown, or the same one at another place.
+    // Raised whenever the road has finished scrolling, for example to another story.
     stage::Event<> OnStoryUpdated;
-    // True when the celebration of a stop begins, false when it has ended. In between, nothing else may be pressed.
+    // Raised with true when the celebration of a stop begins, and with false when it ends. In between, nothing else may
+    // be pressed.
     stage::Event<bool> OnCelebration;
 
     // `delay`: seconds before a finished stop is celebrated.

@@ -43,14 +43,14 @@ struct PropsConfiguration : AssetConfiguration {
 class TrackConfiguration final : public stage::Asset {
 public:
     float TileWidth = 1920;
-    // From the end pole to the end of the story.
+    // The distance from the signpost at the end to the end of the story.
     float EndPoleRightPadding = 420;
     // How many tiles there are between two stories.
     int TransitionTileCount = 1;
     // Seconds from one stop to the next.
     float TransitionTime = 1;
     AssetConfiguration StartPole;
-    // The place of the signpost at the end, by the place of the last stop within its tile.
+    // The places of the signpost at the end. The place of the last stop within its tile decides which one is used.
     std::vector<AssetConfiguration> EndPoles;
     // The stops of a tile.
     std::vector<AssetConfiguration> Episodes;
@@ -72,7 +72,7 @@ public:
 struct StoryPlace {
     float Start = 0;
     int LastTile = 0;
-    // The x of its end pole, and where it ends.
+    // The x of the signpost at the end, and the x where the story ends.
     float EndPole = 0;
     float End = 0;
 };

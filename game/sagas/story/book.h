@@ -17,7 +17,7 @@ struct BookData {
 
 class BookPageView final : public BaseView<> {
 public:
-    // The page has another size, since the screen was turned.
+    // Raised when the page has another size, for example because the screen was rotated.
     stage::Event<> OnResized;
 
     const stage::Ref<stage::Text>& Words() const { return _text; }
@@ -61,7 +61,7 @@ private:
     void RepaginateLater();
     void BreakIntoPages();
     void TurnTo(std::size_t left);
-    // The left one of the two pages that contain _place.
+    // Returns the index of the left page of the two pages that contain _place.
     std::size_t LeftPage() const;
     std::size_t CharactersBefore(std::size_t page) const;
 

@@ -84,7 +84,7 @@ void StoryPopupController::OnViewLoaded() {
 void StoryPopupController::Go(int stops) {
     if (_set->IsMoving()) return;
     Data()->SelectedEpisodeIndex += stops;
-    // The arrows lead to other stops now. The second press of a double tap must not count.
+    // Ignore the second press of a double tap: the arrows lead to other stops now.
     stage::Get<stage::DoubleTap>().NoteNewFront();
     ShowEpisode();
 }

@@ -1,4 +1,4 @@
-// Shows a story as a book, stop by stop. Each piece of a jigsaw that the player has tells a part of it.
+// Shows a story as a book, stop by stop. Each jigsaw piece that the player has adds a part of the text.
 #pragma once
 
 #include <map>

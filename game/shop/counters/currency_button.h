@@ -80,7 +80,7 @@ protected:
 private:
     stage::Ref<stage::Object> _shownDuringFlight;
     stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
-    // "12.5K" instead of 12500.
+    // Whether large amounts are shortened, such as "12.5K" for 12500.
     bool _trimValues = true;
     CountingNumber _amount;
 

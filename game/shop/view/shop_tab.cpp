@@ -177,7 +177,7 @@ std::shared_ptr<CurrencyShopPackController> ShopTabController::MakePack(const st
     return Create<CurrencyShopPackController>(pack);
 }
 
-// Adds one pack after another. Each takes a frame, which is too short to notice.
+// Adds the packs one after the other. Each takes a frame, which is too short for the player to notice.
 void ShopTabController::AddPacks(
     const std::shared_ptr<const ShopModel>& shop, std::size_t next, std::function<void()> end) {
     if (next == shop->Packs.size()) return end();
