@@ -1,4 +1,4 @@
-// The game's content. Clients download it, and this server plays by it.
+// The game's content. Clients download it, and this server uses the same content.
 //
 //     const CatalogueAddition addAddresses([](Server& server, pellavo::GameContent& content) { … });
 #pragma once

@@ -34,8 +34,8 @@ void KeepFormer(T& present) {
     if (all.size() > Most) all.DeleteSubrange(0, 1);
 }
 
-// Empties the present version, and also those kept for a later date: if the clock is behind, the player is using up now
-// what was meant for that date.
+// Empties the present version, and all kept versions that end later. Otherwise, a player whose clock is behind would
+// get the same contents again on the later date.
 template <class T, class TEmpty>
 void ClearWithLater(T& present, const TEmpty& empty) {
     empty(present);

@@ -17,8 +17,8 @@ namespace practice {
 
 namespace {
 
-// Adds the two milestones on the way to the next level. Their gifts are won if the player has passed them in this
-// round, between `before` and `after`.
+// Adds the two milestones on the way to the next level. Their gifts are added to `won` if the player's XP has passed
+// them in this round, in which it rose from `before` to `after`.
 void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::GameSummaryResponse_Level& entry,
     pellavo::Items& won) {
     constexpr int Parts = 3;
@@ -84,8 +84,7 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
         DescribeLimits(player, *push.mutable_limits());
     }
     const bool isToldMore = AddGuides(player, current, current != previous, push);
-    // Send it even if it is empty: it also tells the client that there may be something new for the player, such as
-    // daily rewards.
+    // Send the push even if it is empty: it also makes the client look for news, such as daily rewards.
     if (isToldMore || current != previous) player.PushAfterAnswer(push);
     if (current == previous) return;
     NotifyFriends(player);

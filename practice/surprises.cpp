@@ -18,7 +18,8 @@ using std::chrono::minutes;
 
 // Time from one happy hour to the next, and how long each lasts. Within half an hour, a player gets every kind.
 constexpr minutes Between{8}, Lasting{5};
-// Players get it only once, so it lasts long: at one round a day, a set takes ten days.
+// Players get a double achievement only once. It lasts long enough to complete a set, which takes ten days at one round
+// a day.
 constexpr minutes DoubleAchievementLasting = std::chrono::weeks{2};
 constexpr int LevelForBoosters = 10, LevelForDoubleAchievement = 11;
 constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 5;
@@ -40,7 +41,7 @@ pellavo::ItemTimedBooster& Add(
     return booster;
 }
 
-// Whether a player who began with the tutorial is still below this level. Until then, there is enough else to discover.
+// Whether the player began with the tutorial and is still below this level. Such players have enough else to discover.
 bool IsNewUntil(int level, Player& player) {
     return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) < level;
 }

@@ -57,7 +57,7 @@ Player* FindByKey(const Server& server, const std::string& key) {
     });
 }
 
-// Copies what the player has entered only in the guest account's passport.
+// Fills gaps in the owner's passport with entries from the guest account's passport.
 void FillPassport(
     const pellavo::UserStateGetBeforeResponse::UserInfo& guest, pellavo::UserStateGetBeforeResponse::UserInfo& owner) {
     if (!owner.emailverified() && guest.emailverified()) {
@@ -68,7 +68,7 @@ void FillPassport(
     if (owner.country_id() == 0) owner.set_country_id(guest.country_id());
     if (owner.gender().empty()) owner.set_gender(guest.gender());
     if (owner.birthday().empty()) *owner.mutable_birthday() = guest.birthday();
-    // What is hidden in one of the accounts stays hidden.
+    // If the player hides something in one of the accounts, keep it hidden.
     owner.set_isinvisible(owner.isinvisible() || guest.isinvisible());
     owner.set_hideplaying(owner.hideplaying() || guest.hideplaying());
     owner.set_passport_view_permission_id(
@@ -172,7 +172,8 @@ const Handlers accountHandlers{
     {"/user/delete-account", PageHandler(Delete)},
 };
 
-// A player who was asked to merge accounts, and signs in again without the guest's key, wants to keep both.
+// Remembers that the player wants to keep both accounts: they were asked to merge them, and have signed in again
+// without the guest's key.
 void KeepAccountsApart(Player& owner) {
     Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;
@@ -215,7 +216,7 @@ void DescribeAccount(const Player& player, pellavo::LoginResponse& answer) {
     answer.set_userid(account.userid());
     answer.set_serverkey(account.serverkey());
     answer.set_jwt(account.jwt());
-    // Each start of the game has a token of its own. It ends with the time, so that the server can tell which game is
+    // Each start of the game gets its own token. The time at its end tells the server which of two running games is
     // newer.
     answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(Now(player)));
     DescribeServer(player.GetServer(), answer);

@@ -14,8 +14,8 @@ class Player;
 // The album opens at this level, and so do the chests in the lobby.
 constexpr int LevelForAlbum = 3;
 
-// The day on which the next main album began and replaced one in which the player had cards, in days since 1970. 0 if
-// that never happened, or if the new album already has more cards than one set holds.
+// The day on which the player last lost cards because the next main album had begun, in days since 1970. 0 if that
+// never happened, or if the new album already has more cards than one set holds.
 int DayOfNewAlbum(Player& player);
 // Draws random cards from sets that are open to the player. While an event album runs, one of its cards is added.
 pellavo::Items DrawCards(Player& player, int count);

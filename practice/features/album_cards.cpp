@@ -15,7 +15,8 @@ namespace practice {
 namespace {
 
 constexpr int RarestRank = 5;
-// One card in this many comes from the season's album, and about as many from the weekend's while it is open.
+// On average, one card in this many is from the season's album. While the weekend's album is open, about as many cards
+// are from that one.
 constexpr int CardsToSeason = 5;
 
 // Draws one of these cards. The rarer a card, the less likely it is. Empty if there are no cards.

@@ -79,7 +79,8 @@ void FetchAlbums(Player& player, const pellavo::GlobalCollectionsFetchRequest&, 
     for (const Album& album : Albums()) {
         const Run run = RunOf(album, now);
         if (album.kind != Album::Kind::Main && LevelOf(player) < LevelForSeasons) continue;
-        // A phone's screen has room for four albums. So the weekend's album replaces that of the season that is over.
+        // A phone's screen has room for only four albums. So hide the album of the last season while the weekend's
+        // album is open.
         if (album.kind == Album::Kind::Weekend && !isWeekend) continue;
         if (album.kind == Album::Kind::Season && isWeekend && run.to <= now) continue;
         progress.add_known(album.plan.hri());

@@ -61,20 +61,19 @@ AlbumPlace FindCard(const std::string& hri);
 
 struct Run {
     std::chrono::milliseconds from, to;
-    // When players began to fill the album. An event album runs several times a week, and keeps its cards until the
-    // week is over.
+    // When players began to fill the album. Usually the same as `from`. An event album runs several times a week,
+    // though, and players keep its cards for the whole week.
     std::chrono::milliseconds since;
 
     bool IsOn(std::chrono::milliseconds now) const { return from <= now && now < to; }
 };
 
 std::chrono::milliseconds TimeOf(const Player& player);
-// The run to show at this moment: the current one or, between two runs of an event or a season, the next one. A season
-// that has just ended keeps its run for as long as the following season lasts, and the weekend's album until the next
-// weekend.
+// The album's present run. If there is none: the next run of an event, or the last one of a weekend. For a season, the
+// last run is returned for two more weeks, and then the next one.
 Run RunOf(const Album& album, std::chrono::milliseconds now);
-// The next hours at which the set's precious cards can be sent to friends. The sets of the main album take turns,
-// between two events. Nullopt for other albums.
+// When the set's precious cards can be sent to friends: now, or the next time. Each set of the main album has its own
+// hours. Nullopt for other albums.
 std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& set, std::chrono::milliseconds now);
 
 bool IsSetOpen(Player& player, const Set& set);
@@ -87,8 +86,8 @@ void Empty(Player& player, const Album& album);
 // Empties the album if a new run has begun since the client was last told of it. If only the clock was wrong, the
 // player keeps the cards or gets them back.
 void Renew(Player& player, const Album& album);
-// Moves on to the next main album if it has begun. The client requests it a little later, but cards that the player
-// gets before that already belong to the next album.
+// Empties the main album if the next one has begun. Call this before the player gets cards, so that they are added to
+// the new album even if the client has not requested it yet.
 void BeginNextAlbum(Player& player);
 
 // The cards that the player lacks in this set, except for its trophy. Empty if the set isn't open yet.

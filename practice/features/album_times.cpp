@@ -16,8 +16,8 @@ using std::chrono::hours;
 using std::chrono::milliseconds;
 
 constexpr milliseconds SeasonLasts = days{14};
-// Times for sending and the event take turns, at different hours each day. So players who always play at the same hour
-// get both. Twelve turns fill a week.
+// Precious cards can be sent for eight hours, then the event runs for six, and so on. The hours differ from day to day,
+// so players who always play at the same time get both. Twelve turns fill a week.
 constexpr milliseconds SendingLasts = hours{8}, EventLasts = hours{6}, EventEvery = SendingLasts + EventLasts;
 // The weekend's album runs as long as the weekend's saga.
 constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60};

@@ -35,19 +35,20 @@ void EmptyJar(ChangeJar& jar) {
 // How many cents in vouchers the player's loyalty tier allows.
 std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
 
-// The player's jar. It is empty again each week, unless a full one is still unopened.
+// The player's jar. Begins a new one each week, unless the old one is full and hasn't been opened yet.
 ChangeJar& JarOf(Player& player) {
     constexpr int LeastPrice = 99;
     auto& jar = player.Change<ChangeJar>();
-    // If the remaining vouchers are too few to buy anything, they must not keep a full jar closed. Put less into the
-    // jar, so that both fit.
+    // A jar can't be opened if the player would then have too many vouchers. If they can't get rid of the ones they
+    // have, because nothing in the shop is that cheap, reduce the contents of the jar.
     if (const auto left = Held(player, "voucherCents"); IsJarFull(jar) && left < LeastPrice)
         jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());
     if (jar.endsat() == end) return jar;
     const auto former = RestoreFormer(jar, [end](const ChangeJar& other) { return other.endsat() == end; });
     KeepFormer(jar);
-    // A full jar is kept for the new week. Empty the old copy, so that it opens only once.
+    // A full jar is kept for the new week. Empty the copy that KeepFormer has made, so that the player gets the change
+    // only once.
     if (IsJarFull(jar)) EmptyJar(*jar.mutable_former()->rbegin());
     else if (!former && end > jar.endsat()) EmptyJar(jar);
     if (former) {

@@ -32,7 +32,8 @@ constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 // The contents by rank, with the cheapest chest first. A plain chest holds either album cards or something else, so
 // that one tap is enough to take everything.
 constexpr struct Content {
-    // In rounds, the unit of docs/economy.md. It is divided equally between the kinds of items.
+    // What the coins, credits, power-ups and gems in the chest are worth together, in rounds (see docs/economy.md).
+    // Each kind has an equal share.
     double worth;
     int kinds, albumCards;
     bool isPlain = false;
@@ -59,7 +60,8 @@ pellavo::Items RollThings(Player& player, const Content& content, Look first) {
     return things;
 }
 
-// Draws a surprise; the kinds take turns. If there is nothing left of a kind, the player gets gems.
+// Draws a surprise. Its kind changes from one surprise to the next. If the player has everything of that kind, the
+// surprise is gems.
 pellavo::Items RollSurprise(Player& player, int rank, const pellavo::Items& beside) {
     auto& chests = player.Change<OpenedChests>();
     chests.set_surprises(chests.surprises() + 1);

@@ -67,8 +67,8 @@ void TradeUp(
     answer.set_rewardedcollectibleid(next);
 }
 
-// Trades all duplicates of a tier, from the first collectible to the last, so that the result of one trade can go into
-// the next.
+// Trades all duplicates of a tier. Begins with the first collectible, because each trade yields the next one, which may
+// then be a duplicate, too.
 void TradeAll(
     Player& player, const pellavo::CollectibleTradeAllRequest& request, pellavo::CollectibleTradeAllResponse& answer) {
     const auto* const collection = FindRow(Catalogue().c_collection(), request.collection_id());
@@ -166,8 +166,8 @@ bool HasAll(Player& player, const std::vector<int>& tier) {
     return std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; });
 }
 
-// Whether the player may take this collectible for an ace. If its set is incomplete, the set before it has to be
-// complete. If its set is complete, it has to be the last one of the collection.
+// Whether the player may get this collectible for an ace. Sets are completed in order: the set before must be complete.
+// From a complete set, players can get duplicates only if it is the last one of the collection.
 bool MayTakeAnAce(Player& player, int collectible) {
     for (const auto& collection : Catalogue().c_collection()) {
         const int set = SetOf(collection.id(), collectible);
@@ -217,7 +217,7 @@ void RewardTier(Player& player, int collectionId, int tier, const std::string& a
     player.PushAfterAnswer(push);
 }
 
-// The last tier that can be collected in a room, as some rooms open their last ones later. 0 if all are open.
+// The last tier that is open in the room with this collection: some rooms open more tiers later. 0 if all are open.
 int LastOpenTier(int collectionId) {
     const auto& places = Catalogue().c_continent_room();
     const auto place = std::ranges::find(places, collectionId, [](const auto& row) { return row.collection_id(); });

@@ -85,8 +85,8 @@ const Plan& TheDailyPlan() {
     return plan;
 }
 
-// The amount of a prize. Coins are multiplied by the player's level tier, and `percent` is added to everything. Coins
-// and credits are rounded up, all else is rounded down: a chest stays one chest.
+// The amount of a prize, raised by `percent`. Coins are also multiplied by the player's level tier. Coins and credits
+// are rounded up. Everything else is rounded down, so that one chest stays one chest.
 std::int64_t AmountOf(Player& player, const Prize& prize, int percent = 0) {
     const std::int64_t amount = prize.amount * (prize.item == "coins" ? std::max(LevelTierOf(player), 1) : 1);
     const bool isRoundedUp = prize.item == "coins" || prize.item == "bingoCredits";
@@ -117,8 +117,8 @@ DailyRewards& RewardsOf(Player& player) {
     rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
     rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
     const std::int64_t midnight = NextMidnight(player);
-    // Whether this run of days can go on. Its next day may be ahead of the present time, but no further than the
-    // calendar waits: the player may have opened days while the clock was ahead.
+    // Whether the player can go on with these days of the calendar: the next day has not expired yet. It may lie in the
+    // future, because the player may have opened days while the clock was ahead, but not by more than DayWaits.
     const auto isInARow = [latest = midnight + DayWaits, now = Now(player)](const DailyRewards& run) {
         return run.nextdayat() <= latest && run.nextdayat() + DayWaits > now;
     };
@@ -134,8 +134,8 @@ DailyRewards& RewardsOf(Player& player) {
         rewards.set_days(0);
         rewards.set_nextdayat(0);
     }
-    // Never wait beyond midnight, which moves by some hours when the player travels. If only the clock is behind,
-    // RestoreFormer restores the real date later.
+    // The next day must open at midnight at the latest. The stored time can be later if the player has travelled. It
+    // can also be later because the clock is behind now: RestoreFormer restores it when the clock is right.
     rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
     return rewards;
 }

@@ -68,7 +68,7 @@ void SendNewFriend(Player& player, int userId) {
     player.PushAfterAnswer(push);
 }
 
-// Deletes open friend requests between the two, as far as they are in the player's account.
+// Deletes open friend requests between the two from the player's account. The other account may have some, too.
 void DropRequests(Player& player, int userId) {
     EraseUser(*player.Change<Friendships>().mutable_asked(), userId);
     // There may be two such letters if accounts were merged.
@@ -136,7 +136,7 @@ void FetchFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bu
             buddy.set_passport_view_permission_id(info.passport_view_permission_id());
         }
     }
-    // Send where the friends are as well: the answer has no field for that.
+    // Tell the client in separate pushes where the friends are: the answer has no field for that.
     player.GetServer().Part<Whereabouts>().SendAllPlaces(player);
 }
 
@@ -236,9 +236,9 @@ auto& ChangeVisibility(Player& player) {
     return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
 }
 
-// After a round, one of the regulars in the room may send the player a friend request. This begins after the
-// Messenger's introduction to friends. Players who have many friends, or have refused one today, get one request a day
-// at most.
+// After a round, one of the regulars in the room may send the player a friend request. Players below LowestLevel get
+// none, because the Messenger introduces friends first. Players who have many friends, or have refused a request today,
+// get at most one a day.
 void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
     constexpr int LowestLevel = 9, ManyFriends = 5;
     const std::int32_t today = Today(player);
@@ -339,7 +339,8 @@ void TakeOverFriends(Player& from, Player& to) {
     const Friendships before = from.Recall<Friendships>();
     LeaveFriends(from);
     const auto now = [&](int userId) { return userId == from.Id() ? to.Id() : userId; };
-    // Move blocks to the new account first, so that players who have blocked the old one hear of no new friendship.
+    // Move blocks to the new account before the friendships: players who have blocked the old account must not be told
+    // of new friendships.
     for (Player* const player : server.Players())
         if (HasBlocked(*player, from.Id()))
             for (auto& entry : *player->Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users())

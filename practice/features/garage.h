@@ -23,8 +23,8 @@ void PutOn(pellavo::SharedCosmetics& car, const std::string& part);
 // The player's car, as others see it.
 pellavo::SharedCosmetics CarOf(Player& player);
 
-// With --old-parts, gives gems for parts from an earlier version of the game, and sends a letter about it. Does that
-// only once.
+// With --old-parts, exchanges parts from an earlier version of the game for gems, and tells the player in a letter.
+// Does that only once.
 void BuyBackOldParts(Player& player);
 
 // Whether the player owns a car or a part in this bundle. Each is sold only once.

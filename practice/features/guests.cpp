@@ -124,7 +124,7 @@ void Report(Player& inviter, Guest& guest) {
     }
 }
 
-// Opens a popup about the first gift that a guest has earned for the player. There is none for later gifts.
+// Opens a popup when a guest has earned the first gift for the player. Later gifts are not announced.
 void ShowPresent(Player& inviter) {
     const Guests& guests = inviter.Recall<Guests>();
     const auto hasPresent = [](const Guest& guest) { return guest.finishedtiers() > 0; };
@@ -334,8 +334,8 @@ void ClaimTier(Player& player, const pellavo::KinLeaderClaimRequest& request, pe
 }
 
 void FetchFrontRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
-    // Give seats to guests who found none when they arrived. Earlier versions gave seats during the cooldown, too: take
-    // those back.
+    // Give seats to guests who found none free when they arrived. Take back seats that an earlier version of this
+    // server gave away during the cooldown.
     const bool isResting = RowCooldownEndsAt(player) > 0;
     for (Guest& guest : *player.Change<Guests>().mutable_guests())
         if (!guest.isseatclaimed() && (guest.seat() == 0 || isResting)) guest.set_seat(FreeSeat(player));

@@ -24,17 +24,17 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// Where the first guide of a subject appears. OnOpenedScreen: on a screen that the player has opened, without delaying
-// other guides. InTheLobby and InTheRoom: as the only lesson of a visit to the lobby, or of a round. Invitation: like
-// InTheLobby, but as a popup.
+// Where the first guide of a subject appears. OnOpenedScreen: on the screen that it explains, once the player has
+// opened it. InTheLobby: in the lobby, with no other lesson during the same visit. Invitation: likewise, but as a
+// popup. InTheRoom: in a room, with no other lesson in the same round.
 enum class Opening { OnOpenedScreen, InTheLobby, Invitation, InTheRoom };
 
 struct Subject {
     int level;
     Opening opening;
     std::vector<const char*> guides;
-    // The subject is skipped once the player has done this deed `times` times. The deed can be the name of a guide: a
-    // player who has read that one has found the screen.
+    // Players who have done this deed `times` times need no guides for the subject. The name of another guide counts as
+    // a deed, too: players who have read it know the screen already.
     const char* deed = nullptr;
     int times = 1;
 
@@ -81,7 +81,8 @@ const std::vector<Subject>& Subjects() {
 constexpr int LevelForFriends = 8;
 constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
     "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
-// A lesson that stays unread for this many visits makes room for others. Its button may be missing from the lobby.
+// If the player has not read a lesson after this many visits to the lobby, another one replaces it: the button that it
+// explains may be missing.
 constexpr int VisitsToRead = 3;
 
 template <class TList>
@@ -134,7 +135,7 @@ void Erase(google::protobuf::RepeatedPtrField<std::string>& guides, const std::s
     guides.erase(std::remove(guides.begin(), guides.end(), id), guides.end());
 }
 
-// Takes back the latest lesson if it is unread. It is given again after all others.
+// Takes back the latest lesson if it is unread. The player gets it again after all other lessons.
 void PutOffLesson(Player& player) {
     const auto lesson = std::ranges::find(Subjects(), player.Recall<Tutorial>().lesson(), &Subject::Id);
     if (lesson == Subjects().end() || !IsUnread(player, lesson->Id())) return;

@@ -37,7 +37,8 @@ using Tier = pellavo::TreasureIsland_BonusChest_Tier;
 
 const Option always{"--island", "always shows a treasure island, and gives players the keys to all its chests"};
 
-// Players see the island from the first of these levels on, with a padlock until the second.
+// From the first of these levels on, players see the island with a padlock. From the second one on, they can play
+// there.
 constexpr int LevelToHear = 6, LevelToPlay = 7;
 constexpr const char *Keys = "treasureIslandKeys", *Fragments = "treasureIslandKeyFragments",
                      *Boost = "treasureIslandBonusChestPaidRewardEntitlements";
@@ -73,7 +74,8 @@ Visit LatestTide(const Player& player) {
 
 bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(player); }
 
-// Finds the player's island: one that isn't settled yet, or the one that is open now. Returns false if there is none.
+// Finds the player's island, which remains until its bonus is claimed, or starts one if the event is running. Returns
+// false if there is none.
 bool FindIsland(Player& player) {
     if (LevelOf(player) < LevelToHear) return false;
     const Visit tide = LatestTide(player);
@@ -233,8 +235,8 @@ void UnlockIslandChest(Player& player, const pellavo::TreasureIslandUnlockChestR
     if (FindIsland(player)) DescribeIsland(player, *answer.mutable_treasureisland());
 }
 
-// Pays the bonus, and credits for spare keys, once. Keys that were bought after the island's end are kept for the next
-// one.
+// Pays the bonus, and one credit for each unused key. Works only once. Keys that the player has bought after the end
+// are kept for the next island.
 void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&,
     pellavo::TreasureIslandClaimBonusChestResponse& answer) {
     const Island island = player.Recall<Island>();
@@ -340,7 +342,7 @@ void TakeOverIsland(Player& from, Player& to) {
     const Island had = from.Recall<Island>(), other = to.Recall<Island>();
     if (std::pair(other.endsat(), other.usedkeys()) < std::pair(had.endsat(), had.usedkeys()))
         to.Change<Island>() = had;
-    // The bonus chest counts the keys of both.
+    // The bonus depends on the number of used keys, so add up those of both accounts.
     if (other.endsat() == had.endsat()) to.Change<Island>().set_usedkeys(other.usedkeys() + had.usedkeys());
 }
 

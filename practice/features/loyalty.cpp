@@ -44,7 +44,7 @@ int TierLevel(int points) {
     return std::max(0, static_cast<int>(above - tiers.begin()) - 1);
 }
 
-// The last safety point that these points have passed. 0 if there is none.
+// The highest safety point that a player with this many points has reached. 0 if there is none.
 int SafetyPoint(int points) {
     int passed = 0;
     for (const auto& milestone : Programme().milestones())
@@ -54,8 +54,8 @@ int SafetyPoint(int points) {
 
 int PointsAfterLoss(int points) { return std::max(points * Programme().falltopointinpct() / 100, SafetyPoint(points)); }
 
-// The status at this moment, after everything that the player has lost by being away. Also shortens a shield that was
-// set while the clock was ahead.
+// Returns what is left of the status at the time `now`: players who stay away lose points. Also shortens a shield that
+// was set while the clock was ahead.
 StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
     while (status.points() > 0 && status.shieldendsat() <= now) {
@@ -67,8 +67,8 @@ StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     return status;
 }
 
-// The player's present status. Losses aren't stored until the next gain, so that playing with a wrong clock costs
-// nothing.
+// The player's present status. Lost points are calculated here, but not stored before the player gains new ones. So a
+// wrong clock costs nothing.
 StatusPoints StatusOf(Player& player) {
     const std::int64_t now = Now(player);
     const int given = stage::ReadNumber(givenPoints.Of(player.GetServer()).value_or("0")).value_or(0);
@@ -80,7 +80,8 @@ StatusPoints StatusOf(Player& player) {
     }
     const auto& status = player.Recall<StatusPoints>();
     StatusPoints best = AsOf(now, status);
-    // An earlier status is worth more only if a wrong clock has cost points. Skip those from a later date.
+    // If an earlier status has more points left, the clock was wrong in the meantime: use the earlier one. Skip those
+    // that were stored while the clock was ahead.
     for (const StatusPoints& former : status.former()) {
         if (former.shieldendsat() > now + ShieldLasts) continue;
         if (StatusPoints other = AsOf(now, former); other.points() > best.points()) best = std::move(other);
@@ -127,8 +128,8 @@ const Seller statusPoints{
         },
 };
 
-// Opens a popup about the programme when it becomes open to the player. Players whom --level has lifted past that level
-// don't need it.
+// Opens a popup about the programme when the player reaches its level. Does nothing if the option --level has lifted
+// all players to that level.
 void AnnounceLoyaltyOnce(Player& player) {
     if (!IsOpenFor(player) || player.Recall<StatusPoints>().isintroduced() ||
         player.GetServer().GetOptions().level >= Programme().unlocklevel())
@@ -150,14 +151,14 @@ StatusChange GainPoints(Player& player, int points) {
     const StatusPoints held = StatusOf(player);
     auto& status = player.Change<StatusPoints>();
     const int before = status.isopen() ? held.points() : 0;
-    // Keep the stored status if it differs: the player was away for long, or the clock is or was wrong.
+    // If the present status differs from the stored one, keep a copy of the stored one: the clock may be wrong.
     if (held.points() != status.points() || held.shieldendsat() != status.shieldendsat()) KeepFormer(status);
     status.set_points(held.points() + points * (TierLevel(held.points()) + 1));
     status.set_highest(std::max(status.highest(), status.points()));
     player.GetServer().Part<Trades>().Report(player, "statusPoints", status.points() - held.points());
     status.set_shieldendsat(Now(player) + ShieldLasts);
     status.set_isheld(false);
-    // If the clock is behind, add the points to the status from the later date, too.
+    // If the clock is behind, also add the points to the status that was stored before, with a later date.
     for (StatusPoints& later : *status.mutable_former())
         if (later.points() == held.points() && later.shieldendsat() > status.shieldendsat())
             later.set_points(status.points());

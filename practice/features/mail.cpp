@@ -37,7 +37,8 @@ using Claimed = pellavo::MailboxClaimResponse;
 constexpr std::chrono::milliseconds Lifetime = std::chrono::years{100}, LifetimeFromFriends = std::chrono::days{7};
 constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
 constexpr double SecondsBetweenChecks = 60;
-// Seconds that a client has for fetching its letters after it has connected. Those that are left are announced again.
+// How many seconds a client gets to fetch its letters after it has connected. Then the server announces letters that
+// the client hasn't fetched.
 constexpr double SecondsToFetch = 10;
 
 using Checks = std::vector<void (*)(Player&)>;
@@ -90,12 +91,13 @@ PostBox& OpenBox(Player& player) {
     return player.Change<PostBox>();
 }
 
-// Milliseconds until the cooldown ends that an offer has after each purchase. The letter is hidden until then.
+// Milliseconds until the letter's offer can be bought again. The letter is hidden until then.
 std::int64_t CooldownLeft(const Player& player, const Letter& letter) {
     return letter.cooldownexpiresat() - Now(player);
 }
 
-// Returns expired letters to their sender, even if the receiver never opens the inbox again.
+// Gives the player back their own letters that have expired in other players' inboxes. Those players may never open
+// them again.
 void FetchUnopened(Player& sender) {
     const auto isOverdue = [&sender, now = Now(sender)](const Letter& letter) {
         return letter.senderid() == sender.Id() && letter.expiresat() <= now;
@@ -134,8 +136,8 @@ void RemoveLetter(Player& player, const std::string& id) {
     Erase(*box.mutable_news(), id);
 }
 
-// Fills a page of letters. The latest come first, so that new letters don't shift the next page. `next` is the last
-// letter that the client has.
+// Fills a page of letters, with the latest first, so that new letters don't shift the next page. `next` is the id of
+// the last letter that the client has, or empty for the first page.
 template <class TPage>
 void DescribePage(const PostBox& box, const std::string& type, const std::string& giftType, const std::string& next,
     int limit, TPage& page) {
@@ -174,8 +176,8 @@ void FetchMailboxes(
         mailbox.set_unreadcount(count);
         DescribePage(box, kind.first, kind.second, "", std::max({1, request.limit(), request.giftlimit()}), mailbox);
     }
-    // Remove letters that only open a popup: the client doesn't claim those that it finds here, and would find them
-    // again at each start.
+    // Remove letters that only open a popup. The client doesn't claim them when it finds them in this answer, so it
+    // would get them again at each start.
     for (const Letter& letter : box.letters())
         if (!letter.featuretype().empty()) RemoveLetter(player, letter.id());
 }

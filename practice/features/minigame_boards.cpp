@@ -30,8 +30,9 @@ std::int64_t SumOf(const pellavo::Items& items, const std::string& token) {
     return sum;
 }
 
-// Plays one board. The picks end early when a cell ends the board. A jackpot ends it, too, but wins all remaining cells
-// that don't end the board. Returns what was won, including the minigame's own tokens.
+// Plays one board: the player picks this many cells, or fewer if one of them ends the board. If that one is a jackpot,
+// the player also wins all remaining cells, except those that would end the board. Returns what was won, including the
+// minigame's own tokens.
 pellavo::Items PlayBoard(Player& player, const pellavo::RpgSequence::Step& step, std::vector<Cell> cells,
     std::size_t picks, Start::Step& answer) {
     const auto isEnd = [&](const Cell& cell) {
@@ -119,7 +120,7 @@ void PlayBoards(Player& player, const SquareMinigame& minigame, const Reward& re
     pellavo::Items all;
     std::size_t looks = 0;
     for (const auto& step : sequence->steps()) {
-        // If the number of picks isn't fixed, it is the number of "peeks" that were won on the board before.
+        // If the step has no fixed number of picks, the player gets one pick for each "peek" won on the board before.
         const auto picks = static_cast<std::size_t>(step.numrolls().baseamount());
         const pellavo::Items won =
             PlayBoard(player, step, CellsOf(step.rpg()), picks ? picks : looks, *answer.add_steps());

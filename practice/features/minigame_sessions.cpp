@@ -120,7 +120,7 @@ pellavo::Items WonBy(const pellavo::PlayerRiskMinigame& climb) {
     return won;
 }
 
-// What the player gets when the minigame ends. Without any pick, that is the price.
+// What the player gets when the minigame ends: the winnings or, if there was no pick yet, the price back.
 pellavo::Items PayFor(const OpenMinigame& game) {
     return game.climb().tiers().empty() ? AmountMultiply(game.price(), -1) : WonBy(game.climb());
 }

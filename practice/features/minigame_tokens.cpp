@@ -19,7 +19,7 @@ namespace {
 using pellavo::SquareMinigame;
 using Reward = pellavo::SquareMinigame_Reward;
 
-// The pieces of a token, if it comes in pieces. Each card has one of each.
+// The pieces that make up one token. Each bingo card has one of each. Empty if tokens are not divided into pieces.
 std::vector<SquareMinigame::Reward::Price::Token> PiecesOf(const SquareMinigame& minigame) {
     for (const Reward& reward : minigame.rewards())
         if (reward.type() == "minigameToken") return {reward.price().tokens().begin(), reward.price().tokens().end()};
@@ -52,7 +52,7 @@ void DealTokens(Player& player, const RoomRules& room, Hand& hand, Chance& chanc
                 card.bonuses[square] = {"minigameTokens", dealt.amount, dealt.token};
 }
 
-// How many tokens were collected. Pieces count only as whole tokens.
+// How many tokens were collected. If tokens are divided into pieces, only complete tokens count.
 int CollectedTokens(const SquareMinigame& minigame, const Hand& hand) {
     const auto pieces = PiecesOf(minigame);
     if (pieces.empty()) return hand.Collected("minigameTokens", GoalOf(minigame)->price().token());
@@ -91,7 +91,7 @@ void DescribeTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& d
     const Reward* const goal = minigame ? GoalOf(*minigame) : nullptr;
     if (!goal) return;
     const std::vector<Dealt> dealt = TokensForCard(*minigame);
-    // All pieces of a card together are one token.
+    // If tokens are divided into pieces, the pieces on one card make up a single token.
     const int squares = static_cast<int>(dealt.size());
     const int ofACard = PiecesOf(*minigame).empty() ? squares * dealt.front().amount : dealt.front().amount;
     for (int tier = 1; tier <= room.highestTier; ++tier) {

@@ -42,8 +42,8 @@ bool IsCalledFor(const Player& player, const Notices::Notice& notice) {
 // Whether the notice is shown in the shop only, and never opens by itself.
 bool IsForTheShop(const Notices::Notice& notice) { return notice.letter().displaytarget() == "shopStatic"; }
 
-// Whether the player has played enough. Notices for the shop need one round in all. Those that open by themselves wait
-// for the first round of each day, because calendar and quests come before it.
+// Whether the player has played enough. For notices in the shop, a single round is enough. Notices that open by
+// themselves wait until the player has finished a round today: before that, the calendar and the quests are shown.
 bool HasPlayed(Player& player, const Notices::Notice& notice) {
     return IsForTheShop(notice) ? TimesDone(player, "rounds") > 0
                                 : player.Recall<NoticesHad>().lastround() == Today(player);
@@ -54,14 +54,14 @@ int LastDayOf(Player& player, const std::string& what) {
     const auto& had = player.Recall<NoticesHad>().days();
     const auto last = had.find(what);
     if (last == had.end()) return 0;
-    // A date in the future was set while the clock was ahead. Tomorrow is possible, though, if the player has travelled
-    // west.
+    // Don't trust a date after tomorrow: it was set while the clock was ahead. Tomorrow's date can be right, if the
+    // player has travelled west.
     const int today = Today(player);
     return last->second > today + 1 ? today - 1 : last->second;
 }
 
-// Whether the player has had this notice. Other news on the same day counts, too: there is only one piece of news a
-// day.
+// Whether the player must not get this notice now. Daily notices are sent once a day. Any other notice is sent only
+// once, and no two of them on the same day.
 bool HasHad(Player& player, const Notices::Notice& notice) {
     const std::string& hri = notice.letter().hri();
     if (notice.daily()) return LastDayOf(player, hri) == Today(player);

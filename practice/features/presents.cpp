@@ -207,7 +207,7 @@ void BringPresents(Player& player) {
     for (std::size_t i = 0; i < (isNewDay ? std::size(Kinds) : 1); ++i) BringPresent(player);
 }
 
-// After midnight, tells the client the new day's limits, even if the player has already sent or accepted gifts since.
+// Tells the client the new day's limits after midnight.
 void SendNewLimits(Player& player) {
     const int today = Today(player), told = player.Recall<Presents>().toldday();
     if (told == today) return;

@@ -78,7 +78,7 @@ void ReplyLater(Player& player, const std::string& session, int regularId, const
         });
 }
 
-// Answers lines that regulars had no time to answer before the server ended.
+// Lets regulars answer lines that were still unanswered when the server last ended.
 void ReplyToForgottenLines(Player& player) {
     const auto& writing = player.GetServer().Part<Writing>().sessions;
     const auto& chats = player.Recall<PrivateChats>().chats();

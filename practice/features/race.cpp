@@ -74,8 +74,8 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
     recurrence.set_interval(-1);
 }
 
-// How far the lanterns take the player. That is no further than the end of the tier; the remaining lanterns are kept
-// for the next one.
+// The player's new progress with these lanterns. It stops at the end of a tier, and the remaining lanterns are kept for
+// the next one.
 int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lanterns) {
     for (const auto& stop : race.stops())
         if (stop.type() != "milestone" && stop.progressrequired() > from)

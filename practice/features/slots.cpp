@@ -22,7 +22,8 @@ namespace {
 constexpr int LevelToSpin = 8;
 
 constexpr int Reels = 3;
-// Milliseconds. Long enough to see how the last spin ends.
+// How many milliseconds before a round the slot machines are locked, so that players can see the end of their last
+// spin.
 constexpr int LockedBeforeRound = 5000;
 constexpr int CannotPay = 3;
 
