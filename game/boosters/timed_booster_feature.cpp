@@ -86,8 +86,8 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
 
 void TimedBoosterFeature::DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited) {
     Visit(*this, item, [&](auto& origin, const std::string& key, const auto& booster) {
-        // Keep the later end. The player may open two parcels in any order, and the end in the second one includes the
-        // time of both.
+        // Never replace the end with an earlier one. The player may open two parcels in any order, and the end in the
+        // second one already includes the time of both.
         if (const auto held = origin.Find(key); held && isDeposited && item.amount() > 0)
             booster->Extend(std::max(booster->ExpiresAt(), held->ExpiresAt()));
         origin.Deposit(key, booster, isDeposited);
@@ -103,7 +103,7 @@ void TimedBoosterFeature::Deposit(const pellavo::ItemTimedBooster& item) {
     BaseItemFeature::Deposit(item);
 }
 
-// An entry may have an end instead of an amount. Its amount then becomes the minutes that the player gains.
+// If an entry has an end instead of an amount, its amount is set to the minutes that the player gains.
 std::vector<pellavo::ItemTimedBooster> TimedBoosterFeature::GetItems(const pellavo::Items& items) const {
     auto boosters = BaseItemFeature::GetItems(items);
     for (auto& item : boosters)

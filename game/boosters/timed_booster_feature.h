@@ -23,8 +23,8 @@ public:
     TBDoubleAchievement& DoubleAchievements() { return _doubleAchievements; }
     TBDaubAlert& DaubAlert() { return _daubAlert; }
     TBRoomDiscount& RoomDiscounts() { return _roomDiscounts; }
-    // The booster of a saga's room, which lasts as long as the room is open. `names` are those that the saga has for
-    // the room. Null if the catalogue has none of them.
+    // Returns the booster of a saga's room, which lasts until the room closes. `names` are the boosters that the saga
+    // lists for the room: the first one that the catalogue contains is used. Null if it contains none.
     BoosterPtr TryGetSagaBooster(const std::vector<std::string>& names, std::int64_t closesAt) const;
 
     // Loads the icons and texts of boosters. Calls back with null if that fails.
@@ -41,7 +41,7 @@ public:
     void LoadIcon(const std::string& look, SpriteCallback onLoaded);
 
     std::int64_t GetAmount() const override { return 0; }
-    // Sets the boosters that the items name. All others stay.
+    // Replaces the boosters that are in the items, and keeps all others.
     void SetData(const pellavo::Items& items) override;
     using BaseItemFeature::Deposit;
     void Deposit(const pellavo::ItemTimedBooster& item) override;

@@ -20,7 +20,7 @@ void CarAvatarController::Init(
     _cosmetics = cosmetics ? std::move(cosmetics) : GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
     _place = std::move(place);
     _options = std::move(options);
-    // Without an ID, pressing the driver does nothing.
+    // Remove the ID, so that pressing the driver does nothing.
     if (_options.Driver) _options.Driver->UserId = 0;
     if (!_cosmetics) {
         if (const auto onShown = std::exchange(_options.OnShown, {})) onShown();
@@ -61,7 +61,7 @@ void CarAvatarController::PlayAnimation(CarAvatarAnimation animation) {
 
 void CarAvatarController::OnChildrenDisposed() {
     const auto cars = _loader.lock();
-    // When the client restarts, the rows of a list are disposed a frame later than the loader.
+    // The loader may be gone: when the client restarts, it is disposed one frame earlier than the rows of a list.
     if (!cars || cars->IsDisposed()) return;
     cars->StopLoader(this);
     if (View()) cars->ReturnCarAvatarViewToPool(View());

@@ -112,7 +112,7 @@ public:
     // first popup covers the screen, or immediately if there is no car.
     void ShowPurchasedCar(const pellavo::Items& items, int priority, std::function<void()> onCurtain = {}) const;
 
-    // Returns the pack with the first car that guides lead a new player to buy. Null if there is none.
+    // Returns the pack with the car that guides suggest to a new player as their first one. Null if there is none.
     const GameContentShopPack* TryGetTutorialCarShopPack() const;
     std::string GetTutorialCarId() const;
     bool IsTutorialCar(const GameContentCarAvatar& car) const { return car.Hri == GetTutorialCarId(); }

@@ -13,18 +13,19 @@ namespace Engine {
 struct GameContentCarAddon;
 struct GameContentCarAvatar;
 
-// Each slot has at most one add-on. Two cars with the same add-ons are only equal if these are in the same order.
+// Each slot has at most one add-on. The order of the add-ons matters when two cars are compared.
 class CarAvatarCosmetics {
 public:
     struct Part {
         std::string SlotId;
-        // Null if this place in the order is free.
+        // Null if the add-on has been removed.
         const GameContentCarAddon* Addon = nullptr;
     };
 
     explicit CarAvatarCosmetics(const GameContentCarAvatar& avatar) : Avatar(&avatar) {}
 
-    // Null empties the slot. The next add-on for any empty slot then takes the removed one's place in the order.
+    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. The next add-on that is put into an
+    // empty slot takes the removed one's place in the order.
     void SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon);
     // Null if the slot is empty. The car then shows its own part there.
     const GameContentCarAddon* GetAddon(const std::string& slotId) const;

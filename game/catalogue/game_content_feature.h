@@ -47,8 +47,8 @@ public:
     const GameContentShopPack* TryGetShopPackById(const std::string& shopPackId) const;
     const pellavo::TimedBooster* TryGetTimedBoosterByHri(const std::string& timedBoosterHri) const;
     const GameContentPackage* TryGetPackageByHri(const std::string& packageHri) const;
-    // The items that a button hands out: for `purchase` those of the shop pack `id`, for `claim` those of the package
-    // `id`. Null if there is none, and for other actions.
+    // Returns the items that a button sells or gives away: those of the shop pack `id` for `purchase`, those of the
+    // package `id` for `claim`. Null if there is no such pack or package.
     const pellavo::Items* TryGetItemsByContextAction(const std::string& id, ContextAction action) const;
     const std::string* TryGetFeatureContentUrl(const std::string& featureName) const;
 

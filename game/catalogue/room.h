@@ -64,7 +64,8 @@ struct GameContentRoom {
     // Room ids from this one on belong to sagas.
     static constexpr int SagasRoomIdsRange = 60000;
 
-    // `newer` has the fields that were added to rooms later. They are all empty if there are none for this room.
+    // `newer` contains the fields that were added to the catalogue later. It is an empty message if the catalogue has
+    // none for this room.
     GameContentRoom(const pellavo::ContinentRoom& row, const pellavo::Room& newer);
 
     int Id;
@@ -72,7 +73,8 @@ struct GameContentRoom {
     int ContinentId;
     int CollectionId;
     int CardPriceCurrencyId;
-    // The player's level from which the room is open, and an achievement that is needed as well, or 0.
+    // The level that players need to enter the room, and an achievement that they need as well. 0 if no achievement is
+    // needed.
     int UnlockLevelId;
     int UnlockAchievementId;
     int MaxShadowTier;
@@ -106,7 +108,7 @@ struct GameContentRoom {
     std::vector<const pellavo::Pattern*> AdditionalPatterns;
 };
 
-// Rooms that the lobby shows together: those of a continent, or the one that a saga's track plays in.
+// Rooms that the lobby shows together: all rooms of a continent, or the room of a saga's track.
 struct RoomGroup {
     std::vector<const GameContentRoom*> Rooms;
 };

@@ -71,8 +71,8 @@ public:
     void ShowPopup(
         const std::string& chestAssetName, std::shared_ptr<PendingReward> loot, std::function<void()> onComplete);
 
-    // Skips chests that aren't in the catalogue, because they couldn't be opened. Raises the events of a deposit, which
-    // other kinds don't do here.
+    // Skips chests that aren't in the catalogue, because they couldn't be opened. Unlike other kinds of items, chests
+    // raise events here, as if they were deposited.
     void SetData(const pellavo::Items& items) override;
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
     void LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded);

@@ -72,7 +72,7 @@ public:
     stage::Ref<stage::Object> _tapText;
 
     int _mostInARow = 5, _mostInARowUpright = 3;
-    // How much further down the rows may reach when the chest has gone: as far as the text that asks for a tap.
+    // The height that the rows gain when the chest is hidden. They then reach down to the text that asks for a tap.
     float _chestSpace = 466;
     // Seconds.
     float DelayBetweenRewards = 0.2f;

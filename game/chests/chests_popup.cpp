@@ -106,7 +106,7 @@ void ChestsPopupController::OnViewLoaded() {
     Keep(chests->OnItemUpdate.Subscribe([this](const IItemAmountFeature&) {
         if (!_isOpening && _request.Mode == ChestPopupDisplayMode::Inventory) UpdateList();
     }));
-    // A round doesn't wait for this popup. The player gets the contents of the chest all the same.
+    // Close the popup when a round begins. If a chest is being opened, the player still gets its contents.
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game) View()->Close();
     }));

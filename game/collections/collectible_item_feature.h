@@ -62,7 +62,7 @@ struct TradeAllResponseData {
 
 class CollectibleItemFeature final : public BaseItemFeature<pellavo::Item> {
 public:
-    // Raised after each deposit, even one that has taken some away.
+    // Raised after each change to the number of copies, even if it has become smaller.
     stage::Event<int> OnCollectibleAdded;
 
     CollectibleItemFeature() : BaseItemFeature(ItemType::Collectible) {}
@@ -95,8 +95,8 @@ public:
 
     // Loads the images of a collection. If it has none of its own, the common ones are used.
     void LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete);
-    // Loads the image of a collectible, or cuts it out if it is a piece of a jigsaw. If there is no image, it is a
-    // parcel for the collectible's rank.
+    // Loads the image of a collectible. Cuts it out of a larger image if the collectible is a piece of a jigsaw. If
+    // there is no image, loads the parcel for the collectible's rank.
     void LoadCollectibleSprite(const GameContentCollectible& collectible, SpriteCallback onComplete);
     // Loads the image that a set's pieces are cut from. It is plain white if the set has none.
     void LoadPostcard(const GameContentCollection& collection, int tier, SpriteCallback onComplete);
@@ -106,7 +106,7 @@ public:
     // Calls back even if the server doesn't answer. The descriptions are empty then.
     void GetCollectibleDescriptions(
         const std::vector<int>& collectibleIds, ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
-    // Trades several copies of a collectible for one of the next.
+    // Trades several copies of a collectible for one copy of the next collectible in its set.
     void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
     // Trades all that can be traded in a set. If this is called again before the answer arrives, only one trade is
     // made, and both callers are called back.

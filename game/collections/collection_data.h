@@ -73,8 +73,8 @@ struct CollectionData {
 // set can't be traded.
 bool CanTradeUp(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
-// Whether an ace can become this collectible: only in an incomplete set whose predecessor is complete, or in the last
-// set if that is complete.
+// Whether an ace can become this collectible. If its set is incomplete, the set before it must be complete. If its set
+// is complete, it must be the last set.
 bool CanUseAce(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
 

@@ -92,7 +92,7 @@ public:
     // takes the set before it celebrates it. From then on the prize is deposited, even if the screen closes early.
     bool IsCollectionCompleteStored(int collectionId) const;
     std::optional<CompletedSet> TakeStoredCollectionComplete(int collectionId, int tier);
-    // Puts a prize back whose celebration was interrupted, so that the set is celebrated again later.
+    // Stores a completed set again if its celebration was interrupted, so that it is celebrated later.
     void StoreCollectionComplete(CompletedSet completed) { _completed.push_back(std::move(completed)); }
     // While such a subscription exists, prizes don't open popups by themselves.
     stage::Subscription DontShowCompleteCollectionPopup();

@@ -31,12 +31,12 @@ constexpr std::int64_t MostShown = 99;
 // The width of a cell in relation to its height. It holds an object, and the plate with its name.
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
-// Limits for the ratio of a cell's width to its height. A cell in a single column isn't as wide as the board, and a
-// cell in a high row isn't as high as the row, but stands on the board.
+// Limits for the ratio of a cell's width to its height. A single column is narrower than the board if the cells would
+// otherwise be too wide. In a very high row, cells are lower than the row, and stand on the board.
 constexpr float AspectAlone = 1.3f, LowestAspect = 0.83f;
 
-// The width of a cell beside which arrows have their full size. Beside smaller ones they shrink, but only so far that
-// they can still be pressed.
+// Arrows have their full size beside cells of at least this width. Beside narrower cells they shrink, but never below
+// SmallestArrow, so that they can still be pressed.
 constexpr float UsualCell = 390, SmallestArrow = 0.75f;
 constexpr float PlateMargin = 26;
 // The space beside an object. In a single row it has to be larger if there are arrows.
@@ -320,7 +320,7 @@ void PuzzleCollectionView::ShowCounts() {
     for (const GameContentCollectible* const piece : Data()->Set())
         pieces.push_back({Data()->UserCollectibles[piece->Id] < 1, piece->IsExclusive});
     if (pieces == _seamsDrawnFor) return;
-    // The seams of another jigsaw would run across these pieces.
+    // Hide the old seams until the new ones have been drawn: those of another jigsaw would run across the pieces.
     if (pieces.size() != _seamsDrawnFor.size()) _seams->GetObject().Hide();
     _seamsDrawnFor = pieces;
     const stage::Theme& theme = stage::Theme::Current();

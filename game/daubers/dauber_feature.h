@@ -40,7 +40,8 @@ struct DauberColorModel {
 class DauberFeature final : public BaseFeature {
 public:
     stage::Event<const DauberModel&> OnDauberPurchased;
-    // Raised when the server has accepted the player's choice, or has refused it and the previous choice is back.
+    // Raised when the server has accepted the player's choice. Also raised when it has refused the choice, and the
+    // previous one has been restored.
     stage::Event<> OnDauberUpdated;
 
     // Loads the daubers once. If it fails, the next call tries again. Until they are loaded, all daubs are red dots.
@@ -53,7 +54,7 @@ public:
     stage::Color GetCurrentDaubColor() const;
     // Returns a colour for the number that is readable on this daub.
     static stage::Color NumberColorOn(stage::Color daub);
-    // The daub of another player. For an unknown id, the first one.
+    // Returns the image of another player's daub. For an unknown id, returns the image of the first dauber.
     std::shared_ptr<const stage::Sprite> GetDaubSprite(int dauberId) const;
     stage::Color GetDaubColor(int colorId) const;
 

@@ -19,7 +19,8 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
             pellavo::BuddyBlockRequest request;
             request.set_userid(_user.UserId);
             GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, InAnyCase([this, done](const auto& answer) {
-                // Don't wait for the passport: the player may unblock them again before that arrives.
+                // Add the player to the blocked players now, not when their passport has arrived: they may be unblocked
+                // again before that.
                 if (answer.Success()) GetFeature<BuddyFeature>()->AddBlockedUser(_user);
                 done(answer);
             }));

@@ -66,8 +66,8 @@ void BuddyFeature::Initialize() {
     Keep(socket->Register<pellavo::BuddyInRoom>([this](const auto& push) { OnBuddyInRoom(push.Data()); }));
     Keep(socket->Register<pellavo::BuddyLevelUp>(
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
-    // The server doesn't report what has happened while the connection was lost. Friends stay where they were until it
-    // says otherwise, but their levels come from the new list.
+    // The server doesn't report what has happened while the connection was lost. Keep what is known about where friends
+    // are until it sends news, but take their levels from the new list.
     Keep(socket->OnConnected.Subscribe([this] {
         if (!_isRequested) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();

@@ -97,7 +97,7 @@ public:
     // Invites friends from the social network.
     void RequestInviteFacebookFriends(const ResultCallback& onComplete);
 
-    // These change only what the client knows. The server knows it already, or doesn't need to.
+    // These functions only update the client's data. They send nothing to the server.
     void AddBlockedUser(const BlockedUser& blockedUser);
     void AddBuddy(BuddyUser buddy);
     // Adds the sender of a friend request that the player has accepted.
@@ -109,7 +109,7 @@ public:
     std::string GetLastLoginString(std::int64_t lastLogin) const;
     // Whether the player wants notes about friends who come online or send a message.
     static bool BuddyNotifications();
-    // Returns for how many seconds after a note no other of the same kind is shown.
+    // Returns the smallest number of seconds between two notes of the same kind.
     float Duration() const;
 
 private:
@@ -144,7 +144,7 @@ private:
     // Notes friends who were added, removed or marked as a favourite, so that a late answer doesn't undo that.
     RequestTracker _requestTracker;
     std::map<int, CommandQueue> _favoriteRequests;
-    // What the server has reported about players, by user id. They needn't be friends.
+    // What the server has reported about players, by user id. Includes players who aren't friends.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;
     bool _isRequested = false, _isInitialised = false, _hasAnswer = false;

@@ -36,7 +36,7 @@ struct FriendStatus {
     stage::Color StatusColor{1, 1, 1, 1};
 };
 
-// What the owner of some rooms, such as the lobby, knows about them.
+// Functions for a group of rooms: those in the lobby, or those of sagas.
 struct RoomAccess {
     std::function<bool(const GameContentRoom&)> IsOpen;
     // Takes the player to the place from where they can enter the room.
@@ -85,7 +85,8 @@ private:
     CommandQueue _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
-    // Set while the player only passes through the lobby.
+    // Called when the friend's room has been joined, or when that has failed. Only set if the player has to pass
+    // through the lobby on the way there.
     ResultCallback _onJoined;
 };
 

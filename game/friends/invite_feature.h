@@ -87,7 +87,8 @@ private:
     std::string InviteText() const;
     void GenerateInviteLink();
     void ShareLink(const std::string& link);
-    // Copying the link counts as shared, but not as sent: the player still has to do that.
+    // Ends the invitation. If the player has copied the link, `isShared` is true and `isSent` is false, because they
+    // still have to send it.
     void EndInvite(bool isShared, bool isSent = false);
 
     std::shared_ptr<const InviteFeatureConfig> _config;

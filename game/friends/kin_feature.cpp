@@ -93,7 +93,8 @@ void KinFeature::Initialize() {
 void KinFeature::GetDeepLinkValueAsync() {
     GetService<IDeepLinkService>()->GetValuesByKeysAndHierarchyAsync(
         WhileAlive([this](const std::vector<std::string>& values) {
-            // The value may be a gift card's code. The log hides it, because its name comes before it.
+            // Write the name in front of the value, which may be the code of a gift card: the log hides values with
+            // this name.
             Debugger::Log("[Feature][KinFeature] GetValuesByKeysAndHierarchyAsync",
                 "deep_link_value=" + values[0] + ", " + values[1]);
             if (values[1] == "invite") ActivateInviter(values[0]);

@@ -179,8 +179,8 @@ bool PrivateChatFeature::Cache(const PrivateMessage& message) {
 
 void PrivateChatFeature::AddMessage(const PrivateMessage& message, bool isSilent) {
     const bool isNew = Cache(message);
-    // Only the server knows whether this message has been counted, if a history has already brought it, or if the
-    // numbers are being fetched.
+    // If the message was already in a history, or if the numbers of unread messages are just being fetched, the client
+    // can't know whether it has been counted. Fetch the numbers again.
     if (!isSilent && (!isNew || _isCounting)) FetchSessions();
     if (!isNew) return;
     if (!isSilent) {

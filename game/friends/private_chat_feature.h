@@ -89,7 +89,7 @@ private:
     std::shared_ptr<const PrivateChatFeatureConfig> _config;
     std::map<std::string, int> _unread;
     RequestTracker _requestTracker;
-    // True while the numbers of unread messages, and these messages, are being fetched.
+    // True while the unread messages and their numbers are being fetched.
     bool _isCounting = false;
     std::map<std::string, Messages> _messages;
     int _companion = 0;

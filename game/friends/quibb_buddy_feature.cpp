@@ -164,8 +164,8 @@ void QuibbBuddyFeature::PlayWithQuibb() {
     GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord(GetQuibbLeaderboardRecord());
     GetFeature<RoomFeature>()->ForceJoinRoom(GetQuibbRoomId());
     _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
-        // Other guides come first, about what the last round has unlocked. These can wait until the player is back in
-        // the lobby once more.
+        // Let other guides go first, such as those about what the last round has unlocked. Show these the next time
+        // that the player returns to the lobby.
         if (!state.Is(StateId::Lobby) || GetFeature<TooltipFeature>()->HasPendingGuides()) return;
         _untilLobby.End();
         ShowSwitch(QuibbStep::HideLocation);

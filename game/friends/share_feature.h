@@ -21,7 +21,7 @@ public:
     // Whether the player wants the game to offer sharing. A setting, which is stored on this device.
     bool IsSharingEnabled() const;
     void EnableSharing(bool isOn);
-    // Only for players who have signed in with the social network.
+    // Whether the player can share on the social network. False unless they have signed in with it.
     bool IsFacebookShareEnabled() const;
     // Whether the game offers to share the player's successes, which the player can switch off.
     bool OffersStories() const;

@@ -67,8 +67,8 @@ private:
 // A message that stays until the player has pressed something.
 class BubbleView : public GuideView {
 public:
-    // React to the end of a press. If the bubble closed earlier, the highlighted element would fall behind others, and
-    // one of them would get the press.
+    // React when the press ends, not when it begins. Otherwise the bubble would close during the press, the highlighted
+    // element would move back behind others, and one of those would receive the press.
     BubbleView() { _pressCounts = stage::TouchPhase::Ended; }
 
     // Covers the screen, so that a press anywhere closes the bubble.

@@ -9,8 +9,8 @@ Highlight::Highlight(const std::vector<stage::Ref<stage::RectTransform>>& elemen
     for (const auto& element : elements) {
         if (!element) continue;
         stage::Object& object = element->GetObject();
-        // Add a canvas even if there is one: the newest decides, and others may be removed at any time, such as that of
-        // a counter to which coins fly.
+        // Add a canvas even if the object already has one. The newest canvas sets the order, and other code may remove
+        // its own canvas at any time, for example when coins have landed on a counter.
         auto& canvas = object.Add<stage::Canvas>();
         canvas.SetOverridesSorting(true);
         canvas.SetSortingLayer(stage::SortingLayers().back());

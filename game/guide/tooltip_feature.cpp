@@ -33,7 +33,7 @@ STAGE_REGISTER(TooltipFeatureConfig);
 namespace {
 
 constexpr const char* SkippedKey = "SkipLobbyTutorialOnce";
-// Seconds. A longer touch doesn't count as a press: the player's hand is resting on the screen.
+// Seconds. Don't wait longer than this for a touch to end: the player's hand may be resting on the screen.
 constexpr double LongestPress = 1;
 
 bool IsVisible(const stage::Ref<stage::RectTransform>& element) {

@@ -59,7 +59,7 @@ public:
     stage::Event<const IItemAmountFeature&> OnItemUpdate;
     stage::Event<> OnDepositComplete;
 
-    // SetData adds the items of a full load to what is there. Neither function raises an event, except SetData for
+    // Reset removes everything, and SetData adds the items of a full load. They raise no events, except SetData for
     // chests.
     virtual void SetData(const pellavo::Items&) {}
     virtual void Reset() {}
@@ -121,7 +121,7 @@ private:
         std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView);
 };
 
-// A kind that has one amount. It may become negative, because the server has the last word.
+// A kind that has one amount. The amount may become negative, because the client never corrects the server's numbers.
 class BaseItemCurrencyFeature : public BaseItemFeature<pellavo::ItemCurrency> {
 public:
     using BaseItemFeature::BaseItemFeature;

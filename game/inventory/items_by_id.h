@@ -21,7 +21,8 @@ public:
 private:
     void Add(int amount, const std::string& id);
 
-    // How many of each were used before they were deposited. The next deposits are reduced by that.
+    // How many power-ups of each id were used before their prize was deposited. The next deposits of that id are
+    // reduced by this number.
     std::map<std::string, std::int64_t> _usedBeforeDeposit;
 };
 

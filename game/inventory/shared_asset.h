@@ -43,8 +43,8 @@ private:
     struct State {
         std::string name;
         std::shared_ptr<const T> asset;
-        // Only the load holds these callbacks. They may hold their caller, which holds this asset: a shared pointer
-        // would be a cycle.
+        // A weak pointer: only the running load owns the callbacks. They may own an object that owns this asset, so a
+        // shared pointer would create a cycle.
         std::weak_ptr<std::vector<Callback>> waiting;
     };
     std::shared_ptr<State> _state;

@@ -1,5 +1,5 @@
-// Sends the commands that take something from the player or give them something, one at a time. Some answers name whole
-// balances: if another of these commands were under way, its amount would be counted twice, or not at all.
+// Sends the commands that take something from the player or give them something, one at a time. Some answers contain a
+// whole balance: if another command were under way, nobody could tell whether the balance includes its amount.
 //
 //     GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
 //         request, WhileAlive([this](const auto& answer, const auto& reward) { … }));
@@ -28,9 +28,9 @@ public:
     template <class TAnswer>
     using ClaimCallback = stage::LateCallback<const ApiResponse<TAnswer>&, const std::shared_ptr<PendingReward>&>;
 
-    // Raised after the callback of each Claim or Emit, with the answer's error code: 0 for success. Code that trades
-    // without this feature, such as a bingo, raises it itself if it gets no answer: then the game restarts, to load
-    // what the player owns.
+    // Raised after the callback of each Claim or Emit, with the answer's error code: 0 for success. Features that send
+    // such a command without this class, such as BingoFeature, raise the event themselves. If a command got no answer,
+    // the game then restarts to load what the player owns.
     stage::Event<int> OnAnswered;
 
     // Takes away the answer's `removedItems`, and grants its `receivedItems` or `items`. The reward is null if the

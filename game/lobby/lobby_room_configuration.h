@@ -16,7 +16,7 @@ public:
     // The continent on which the room wheel looks for a room to send the player to.
     int NewEventsContinentId() const { return _newEventsContinentId; }
     const std::vector<int>& AliveContinentIds() const { return _aliveContinentIds; }
-    // Whether the lobby may open on this continent because the player was there last. All others can only be visited.
+    // Whether the lobby may open on this continent if the player was there last. If not, the player can still visit it.
     bool IsContinentAlive(int continentId) const { return std::ranges::count(_aliveContinentIds, continentId) > 0; }
 
 private:

@@ -37,7 +37,8 @@ namespace Engine {
 namespace {
 
 constexpr std::int64_t MillisecondsPerHour = 60 * 60 * 1000;
-// The lowest loyalty level that always gets early access to rooms. Flags extend it to the two levels below.
+// The lowest loyalty level that always gives early access to rooms. Feature flags can give it to the two levels below,
+// too.
 constexpr int EarlyAccessTier = 8;
 
 bool HasSagaRooms(const GameContentContinent& continent) {

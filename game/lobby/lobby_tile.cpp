@@ -21,7 +21,8 @@ constexpr int MostHops = 3;
 
 void LobbyTile::SetBadge(std::int64_t count) {
     constexpr std::int64_t Highest = 99;
-    // The text may be gone: a number that is still counting up when the lobby closes jumps to its final value then.
+    // The text may have been destroyed: if the lobby closes while a number is counting up, the final value is still
+    // set.
     Engine::SetShown(_badge, count > 0);
     if (_badgeText) _badgeText->SetText(count > Highest ? "99+" : std::to_string(count));
 }

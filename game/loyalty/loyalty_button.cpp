@@ -1,5 +1,6 @@
-// The loyalty button on many screens: the curtain of the player's tier, in a ring that fills on the way to the next
-// tier. Some screens also say what the tier adds there, and what the next ones would add.
+// The loyalty button, which many screens contain. It shows the curtain of the player's tier, and around it a ring that
+// fills as the player approaches the next tier. Some screens also show the tier's bonus there, and the bonuses of the
+// next tiers.
 #include <algorithm>
 #include <span>
 #include <utility>
@@ -63,7 +64,7 @@ public:
     LoyaltyButtonState _state = LoyaltyButtonState::Lobby;
     stage::Ref<ExtendedButton> _btnShowInfo;
     stage::Ref<stage::Image> _icon;
-    // Filled in proportion to the way to the next tier.
+    // Fills as the player approaches the next tier.
     stage::Ref<stage::Image> _ring;
     std::shared_ptr<const LoyaltyFeatureAssets> _assets;
     // Only on screens with a bonus: its text. An arrow beside it unfolds a list of the next tiers.

@@ -33,7 +33,8 @@ using std::chrono::milliseconds;
 using std::chrono::minutes;
 
 constexpr const char* LastPointsKey = "loyaltyLastPoints";
-// How many whole days the player's points were still safe for when they were last reminded.
+// The name of the preference that says how many whole days were left, at the last reminder, until the player could lose
+// points.
 constexpr const char* RemindedKey = "LoyaltyRemindedAtDay";
 constexpr std::int32_t NotReminded = std::numeric_limits<std::int32_t>::min();
 constexpr int RemindedDays = 14;
@@ -139,7 +140,8 @@ void LoyaltyFeature::WatchShield() {
 }
 
 void LoyaltyFeature::RefreshIn(std::int64_t time, TimerPtr& timer) {
-    // Wait for at least a minute. If the server's clock is behind ours, there would be one request after another.
+    // Wait for at least a minute. Otherwise, if the server's clock is behind this device's, the client would send one
+    // request after another.
     const double seconds = static_cast<double>(std::max(time, milliseconds(minutes{1}).count())) / 1000;
     timer = GetTimerService()->StartPerSecondTimer(
         seconds, WhileAlive([this] { RefreshData(); }), {}, false, TimeMode::RealTime);

@@ -9,10 +9,10 @@
 namespace Engine {
 
 struct GiftKind {
-    // The name that letters use for it, such as "coin".
+    // The name of the gift in letters, such as "coin".
     const char* Type;
     ItemType Item;
-    // Its id in limits and in the gift center. Gifts are listed in this order.
+    // The gift's id in limits and in the gift center. Lists of gifts are sorted by this id.
     int Id;
     const char* Icon;
 };

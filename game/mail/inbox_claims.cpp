@@ -25,8 +25,8 @@ constexpr const char* ClaimFailed = "Mail claim request Failed";
 
 using Limit = pellavo::SharedLimits_Limit;
 
-// Updates a limit with the server's changes. If a friend is already listed in the limit, the changes don't repeat how
-// many gifts are allowed. Copy that from the first friend, because it is the same for all.
+// Adds the server's changes to a limit. For a friend who is already in the limit, the changes don't contain the number
+// of gifts allowed. Copy that number from the first friend, because it is the same for all.
 void Merge(const Limit& news, bool isNewDay, Limit& limit) {
     auto& items = *limit.mutable_items();
     for (const auto& item : news.items()) {
@@ -77,7 +77,7 @@ void InboxFeature::ClaimMessagesRequest(
 
 void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed) {
     const auto& first = request.payload(0);
-    // If all of these claims are under way already, even in different requests, only wait for an answer.
+    // If every letter in the request is already being claimed, send nothing: only wait for the answer.
     bool isNew = false;
     for (const auto& claim : request.payload()) isNew |= _claims.Begin(claim.SerializeAsString(), {});
     if (!isNew) {
@@ -153,7 +153,7 @@ void InboxFeature::UpdateSendLimits(const pellavo::MailboxSendResponse& answer) 
         state->SetCollectiblesSendLimit(limits.rankedcollectiblessend());
     }
     if (!news.has_giftsend()) return;
-    // If the player has had no limit so far, don't leave it at 0, which would mean that it is used up.
+    // A new limit starts at 0, which would mean that it is used up. Replace the 0 with the largest number.
     if (!limits.has_giftsend()) limits.mutable_giftsend()->set_limit(std::numeric_limits<int>::max());
     merge(news.giftsend(), *limits.mutable_giftsend());
     state->SetGiftSendLimit(limits.giftsend());

@@ -138,7 +138,7 @@ void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
     _requestTracker.Fetch<pellavo::UserStateGetAfterResponse>(
         *this, pellavo::UserStateGetAfterRequest(),
         [this](const auto& answer) {
-            // Keep players blocked who were blocked while the answer was on its way.
+            // Keep the players who were blocked while the request was under way: the answer may not contain them yet.
             const auto blockedMeanwhile = _after->blocked_users();
             *_after = answer.Data();
             for (const auto& entry : blockedMeanwhile)

@@ -36,12 +36,13 @@ public:
     UserStateFeature();
     ~UserStateFeature() override;
 
-    // Fetches the first part, and then empties the inventory: the answer contains everything that was deposited before.
+    // Fetches the first part of the player's data, then empties the inventory: the server's data includes everything
+    // that was deposited before.
     void GetUserStateBefore(ResultCallback onComplete);
     void GetUserStateAfter(ResultCallback onComplete = {});
 
-    // Adds what the player owns to what has been deposited since GetUserStateBefore. If `updateCurrencies` is false,
-    // holds back coins, credits and power-ups, so that GrantWelcomeGift can hand them to a new player.
+    // Adds the player's items from the server's data to the inventory. If `updateCurrencies` is false, holds back
+    // coins, credits and power-ups, so that GrantWelcomeGift can hand them to a new player.
     void UpdateInventoryService(bool updateCurrencies);
     // Grants everything that was held back. Returns null if there is nothing, as on a second call.
     std::shared_ptr<PendingReward> GrantWelcomeGift();

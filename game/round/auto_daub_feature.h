@@ -18,7 +18,7 @@ public:
     stage::Event<> OnPurchaseFailed;
 
     const AutoDaubData& Data() const { return _data; }
-    // Starts over for the round that cards have just been bought for.
+    // Resets this feature for a new round, after the player has bought cards for it.
     void CreateData();
     bool IsAutoDaubLockedByLevel() const;
     // Buys auto daub for all cards on the board.

@@ -164,8 +164,8 @@ bool BingoFeature::EndRequest(const Result<>& response, int cardPosition, const 
     if (std::erase(_data->BingoRequests, cardPosition) == 0)
         Debugger::LogError("[Feature][Bingo] There is no cardPosition in BingoRequests", std::to_string(cardPosition));
     if (response.Success()) return true;
-    // A claim without an answer may have won all the same. In that case, the game restarts after the round, which loads
-    // what the player owns.
+    // Even if a claim gets no answer, it may have won. The game then restarts after the round, to load what the player
+    // owns.
     GetFeature<TradeFeature>()->OnAnswered.Raise(response.ErrorCode());
     if (response.ErrorCode() != TooLate || GetFeature<RoomFeature>()->Data()->BingoesLeft >= 2)
         Debugger::LogError(failure, "ErrorCode:" + std::to_string(response.ErrorCode()));
@@ -191,7 +191,7 @@ template <class TResponse>
 void BingoFeature::Accept(const TResponse& response, int cardPosition) {
     if (Contains(_data->BingoCardPositions, cardPosition)) return;
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
-    // Ignore the names: all of these are lanterns of the race that runs in this room.
+    // Ignore the names of the minigames: all tokens here are lanterns of the race in this room.
     for (const auto& [name, minigame] : response.cardminigames()) {
         if (card) card->CardMinigameTokensGuaranteed = minigame.tokensguaranteed();
         OnCardMinigameTokensWon.Raise(cardPosition, minigame.tokensguaranteed());

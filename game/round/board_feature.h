@@ -77,8 +77,8 @@ public:
         return card ? card->FindSquare(squarePosition) : nullptr;
     }
 
-    // `shifts` contains the server's column numbers, and how many rows to move each column down from where it was
-    // dealt, not from where it is now.
+    // Moves columns of the card down. `shifts` says by how many rows, for each column number that the server has named.
+    // It is counted from where the column was dealt, not from where it is now.
     void Shuffle(int cardPosition, const std::map<std::string, int>& shifts);
     void RemoveLayerFromSquare(SquareData& square, int cardPosition);
 

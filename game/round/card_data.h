@@ -83,7 +83,7 @@ struct SquareData {
     bool IsLayeredNumber = false;
     int LayerNumber = 0;
     std::shared_ptr<SquareBonusData> Bonus;
-    // Set while the square, already daubed, holds a piece of a token whose other pieces are still missing.
+    // Whether this daubed square holds one piece of a token, while other pieces of that token are still missing.
     bool HasTokenPiece = false;
 
     bool IsDaubOrFree() const { return IsDaub || IsFreeDaub; }

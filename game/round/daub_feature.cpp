@@ -118,7 +118,7 @@ void DaubFeature::ClearDaubsCache() {
     for (const auto& [id, daubs] : std::exchange(_unconfirmed, {})) GetSocketService()->DisposeRequest(id);
 }
 
-// Cancels open requests: what their daubs would trigger belongs to the state that has ended.
+// Cancels open requests: the bonuses that their answers would trigger belong to the previous state of the round.
 void DaubFeature::OnChangeStateCompleted() {
     _explodedBombs.clear();
     for (const auto& [id, daubs] : _unconfirmed) GetSocketService()->DisposeRequest(id);

@@ -30,7 +30,7 @@ public:
     // Daubed numbers by card, in the order in which they were daubed.
     using Daubs = stage::OrderedMap<int, std::vector<int>>;
 
-    // Raised after the square has been marked. Once the round is over, squares aren't marked any more.
+    // Raised after each daub. By then the square is marked as daubed, unless the round is already over.
     stage::Event<int /*card*/, int /*square*/, int /*number*/> OnDaubed;
     // The last argument contains the squares that the bomb hits.
     stage::Event<int /*card*/, int /*square*/, const std::vector<int>&> OnBombExplosion;

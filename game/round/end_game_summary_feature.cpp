@@ -55,7 +55,7 @@ EndGameSummaryFeature::EndGameSummaryFeature()
 void EndGameSummaryFeature::Initialize() {
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
         [this](const pellavo::GameSummaryResponse& summary, int roomId) { OnReceiveGameSummary(summary, roomId); }));
-    // The game has reached another state: the player has left the ride, or never got there.
+    // In any state except EndGame, the ride is over or never began: deposit the prizes that are still left.
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
         if (state.Is(StateId::EndGame)) return;
         Settle();
@@ -109,7 +109,8 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
             GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), true)));
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::failed);
     Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
-    // Without an answer, the server may have paid the prizes or not. Restart to load what the player owns.
+    // Without an answer, the client can't know whether the server has paid the prizes. Restart to load what the player
+    // owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     // LeaveRoom would refuse while a minigame waits for the end of this round.
@@ -121,7 +122,7 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
     if (!room)
         return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
     const auto mailed = std::make_shared<pellavo::GameSummaryResponse>(summary);
-    // The piggy bank may have changed since that round.
+    // Remove the piggy bank's progress from the old summary: it may have changed since that round.
     mailed->clear_pigbankprogress();
     _mailed.emplace_back(
         EndGameData{room, mailed, false}, GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));

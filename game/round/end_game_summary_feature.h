@@ -1,7 +1,7 @@
 // The result of a round: the server sums it up, a ride shows it, and the player claims the prizes.
 //
-// The player gets everything even without the ride: what is still open is settled as soon as the game reaches another
-// state. Steps after the ride, such as those of minigames, are in the list EndGame of game/shell/steps.cpp.
+// The player gets all prizes even without the ride: those that are still left are deposited as soon as the game reaches
+// another state. Steps after the ride, such as those of minigames, are in the list EndGame of game/shell/steps.cpp.
 // game/round_end/ride/round_rewards.cpp decides which rewards lie on the ride's street.
 #pragma once
 
@@ -45,7 +45,7 @@ public:
     stage::Event<> OnStopCar;
     // Raised after the player has seen the ride, or has left it. Their level and experience are up to date by then.
     stage::Event<> OnRideFinished;
-    // Raised when mail that has waited for the end of a round may open.
+    // Raised when the round is over, and letters that had to wait for that may open.
     stage::Event<> OnBulletinMessageReceived;
 
     EndGameSummaryFeature();
@@ -78,7 +78,7 @@ private:
     // cards for a round.
     void ShowMailed();
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
-    // Finishes the ride and deposits the prizes, unless that has been done.
+    // Finishes the ride and deposits the prizes. Calling it again does nothing.
     void Settle();
     void TryGoToLobby();
 

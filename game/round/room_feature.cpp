@@ -417,7 +417,7 @@ void RoomFeature::LeaveRoomScreen(const std::shared_ptr<RoomData>& left) {
     else fsm->PerformTransition(StateTransitionId::ToLobby);
 }
 
-// Brings the player back into the same room, on a new instance. The way leads through the lobby.
+// Takes the player back into the same room, on a new instance, by way of the lobby.
 void RoomFeature::RejoinRoom(int roomId) {
     const auto fsm = GetService<ClientFSM>();
     // The player may still be on the way back from a round. Wait until that transition has ended before starting

@@ -9,7 +9,8 @@
 // messages identify a square by the position where it was dealt: CardData::CurrentPosition and OriginPosition convert
 // between the two.
 //
-// assets/rooms/RoomId_7.json configures room 7. The practice server reads from it when the first ball is due.
+// assets/rooms/RoomId_7.json configures room 7. The practice server reads the same file to know when the first ball is
+// due.
 #pragma once
 
 #include <functional>
@@ -34,7 +35,7 @@ class InstanceAboutToClose;
 
 namespace Engine {
 
-// What SagaFeature knows about the rooms of sagas. Each is identified by its collection.
+// Functions that SagaFeature sets, for rooms that belong to sagas. They identify a saga's room by its collection.
 struct SagaRooms {
     // Whether the room belongs to a saga that the server has named. The player can't join others.
     std::function<bool(int collectionId)> IsKnown;
@@ -68,7 +69,7 @@ public:
     // Raised before the screen of the joined room opens. Raised again if the screen has to wait, for example until
     // another transition has ended.
     stage::Event<const GameContentRoom&> OnEnteringRoom;
-    // Raised when the player wants to leave the room, and may.
+    // Raised when the player leaves the room, after the checks that may keep them there.
     stage::Event<> OnLeavingRoom;
     // Raised by AskToLeave. The room's screen asks the player, and calls back if they agree.
     stage::Event<const std::function<void()>&> OnAskToLeave;

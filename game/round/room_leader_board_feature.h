@@ -34,7 +34,7 @@ struct RankedPlayerInfo {
     // Places, in the order in which the player won them.
     std::vector<int> Ranks;
     int ShadowTier = 0;
-    // The player has left the room. Their places stay theirs until the next round.
+    // Whether the player has left the room. They keep their places until the next round.
     bool HasLeftRound = false;
 };
 

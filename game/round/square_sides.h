@@ -65,7 +65,8 @@ struct SquareOffset {
 class SquareSpritesPerNeighboursConfig final : public stage::Asset {
 public:
     SquareSpritesPerNeighbours Sprites;
-    // The squares that change their looks when a square is daubed, itself included.
+    // The squares whose look may change when a square is daubed, as offsets from it. (0, 0) is the daubed square
+    // itself.
     std::vector<SquareOffset> Neighbours{{0, 0}, {0, 1}, {1, 0}, {0, -1}, {-1, 0}};
     STAGE_DESCRIBE(SquareSpritesPerNeighboursConfig, (), Sprites, Neighbours)
 };

@@ -15,8 +15,8 @@ namespace Engine {
 
 class DeepLinkFeature final : public BaseFeature {
 public:
-    // Reports the campaign or the link that has brought the player to the game. Call this once in each run. Data that
-    // arrives later is sent as soon as it is known.
+    // Tells the server which campaign or link led the player to the game. Call this once in each run. If the data is
+    // not known yet, it is sent as soon as it arrives.
     void RegisterOrigin();
 
     // Returns nullopt unless the web page's address names a campaign.

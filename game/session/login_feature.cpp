@@ -170,8 +170,8 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
         return Complete(response);
     }
 
-    // A link can open another player's account for this run. Don't let it replace the guest's own key; a guest who has
-    // none yet keeps the account.
+    // A link can open another player's account for this run. Don't let that account's key replace the key of the guest
+    // on this device. If the device has no key yet, save the new one.
     const bool isOnlyVisiting = !_loginRequest->sk().empty() && !_loginRequest->serverkey().empty();
     _loginProvider->SaveLoginData(_loginData->userid(), isOnlyVisiting ? std::string() : _loginData->serverkey());
     auto request = std::make_shared<pellavo::LoginRequest>(*_loginRequest);

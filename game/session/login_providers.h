@@ -1,5 +1,5 @@
-// The ways to sign in. Each provider collects what proves who the player is, and remembers what it needs for the next
-// start.
+// The ways to sign in. Each provider collects the player's credentials, and saves what it needs to sign them in at the
+// next start.
 #pragma once
 
 #include <functional>

@@ -56,8 +56,8 @@ std::int64_t ServerTimeService::Timestamp() {
     const double realNow = stage::Get<stage::Clock>().RealTime();
     const std::int64_t elapsed = _utcNow ? now - _utcNow : 0;
     if (std::abs(elapsed) > CriticalTimeDiff && !_isRequesting) {
-        // Change the offset by as much as the device's clock was set. The server's time goes on while the device
-        // sleeps, but doesn't jump when the clock is set.
+        // Correct the offset by how far the device's clock was set. If the device was only asleep, both clocks have
+        // advanced by the same time, and the offset stays the same.
         _serverTimeOffset += elapsed - std::llround((realNow - _realNow) * 1000);
         Debugger::Log(stage::Format("[ServerTime] Calculated new offset: {0}", _serverTimeOffset));
         FetchServerTime();

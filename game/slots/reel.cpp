@@ -14,7 +14,7 @@ STAGE_REGISTER(Reel);
 namespace {
 
 constexpr std::size_t Middle = 1;
-// From this part of its time on, a movement counts as finished.
+// A movement counts as finished after this share of its time.
 constexpr float Almost = 0.999f;
 
 float PartOf(float time, float whole) { return std::clamp(time / whole, 0.0f, 1.0f); }
@@ -43,7 +43,7 @@ SpriteStack::Picture SpriteStack::GetNextSprite() {
     return _stack[_current];
 }
 
-// When a reel turns back, it shows the symbols again that it has shown before.
+// Goes one symbol back, for a reel that turns backwards. Returns the earlier symbol that becomes visible again.
 SpriteStack::Picture SpriteStack::GetPreviousSprite() {
     if (_current > 0) --_current;
     const std::size_t below = ReelConfig::SymbolsPerReel - 1;
@@ -95,7 +95,7 @@ void Reel::BeginStop(std::vector<SpritesConfig::Picture> finalSprites, float del
 }
 
 void Reel::Advance(float seconds) {
-    // The configuration may say 0, and the loop would never end.
+    // Avoid 0, which the configuration may contain: the loop would never end.
     const float longest = std::max(_reelConfig->SubFrameTime, 0.001f);
     for (; seconds > 0 && _state != State::Hold; seconds -= longest) Step(std::min(seconds, longest));
 }

@@ -26,8 +26,8 @@ constexpr bool Has(AnticipationMethods all, AnticipationMethods one) {
     return (static_cast<int>(all) & static_cast<int>(one)) != 0;
 }
 
-// How a reel stops: the curve says which part of the remaining distance is covered after each part of the time, both
-// from 0 to 1.
+// How a reel stops. The curve maps the share of the time that has passed to the share of the distance that the reel has
+// moved, both from 0 to 1.
 struct SnapConfig {
     stage::Curve DecelerationCurve;
     float DecelerationTime = 2;

@@ -27,7 +27,7 @@ public:
     using SpinCallback = std::function<void(const std::shared_ptr<const pellavo::SlotMachineSpinResponse>& spin,
         const std::shared_ptr<PendingReward>& prize)>;
 
-    // The server has said whether there is a slot machine, or could not be asked.
+    // Raised when the server has said whether there is a slot machine, or when the request has failed.
     stage::Event<> OnFetchCompleted;
 
     // Called for each room. Fetches the slot machine, unless the server has sent one or an earlier request has failed.

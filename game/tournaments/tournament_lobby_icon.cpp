@@ -73,7 +73,7 @@ void TournamentLobbyIconController::OnViewLoaded() {
     Keep(tournaments->OnFeatureInitialized.Subscribe([this] { ShowLevel(); }));
     Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData& tournament) {
         ShowLevel();
-        // The old place was in the last period.
+        // A period has begun or ended, so the place that the button shows is out of date.
         if (tournament.DisplayType() == TournamentDisplay::Daily) OnRankChanged(-1);
     }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](auto&&...) { ShowLevel(); }));

@@ -36,7 +36,7 @@ void TournamentCardView::Show(const TournamentData* tournament, const Recurrence
     SetShown(_beginsIn, !isActive);
     timer->SetTime(status.Time);
     const int rank = tournament->GetMyRank();
-    // Between two periods, this is still the place in the last one.
+    // Hide the place between two periods: it is still the one from the last period.
     SetShown(rankContainer, isActive && rank > 0);
     rankTxt->SetText(std::to_string(rank));
     rankTitleTxt->SetText(TournamentFeature::GetRankTitle(rank));

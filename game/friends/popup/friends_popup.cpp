@@ -69,13 +69,14 @@ void FriendsPopupController::ShowSwitches() {
     View()->_toggleInvisibleOff->SetActive(!player.isinvisible());
     View()->_toggleHideRoomOn->SetActive(player.hideplaying());
     View()->_toggleHideRoomOff->SetActive(!player.hideplaying());
-    // An invisible player has no room to hide.
+    // Hide the switch for the room if the player is invisible: then friends see no room anyway.
     View()->_toggleHideRoom->GetObject().SetActive(!player.isinvisible());
     for (const auto& button : {View()->_toggleInvisible, View()->_toggleHideRoom}) button->SetInteractable(true);
 }
 
 void FriendsPopupController::ShowGuide(QuibbStep step) {
-    // An invisible player knows the switches already, and sees only one of them.
+    // If the player is invisible, skip the guides about the switches: the player has already used one, and the other is
+    // hidden.
     if (!View()->_toggleHideRoom->GetObject().IsActive()) return GetFeature<QuibbBuddyFeature>()->SkipSwitches();
     const auto& button = step == QuibbStep::HideLocation ? View()->_toggleHideRoom : View()->_toggleInvisible;
     GetFeature<QuibbBuddyFeature>()->ShowGuide(step, {button->GetRect()});

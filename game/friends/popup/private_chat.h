@@ -17,8 +17,8 @@ class PrivateMessageView;
 struct BuddyUser;
 struct PrivateMessage;
 
-// Whether a message begins a new group: it is the first one, someone else wrote the one before, or that is too long
-// ago.
+// Whether a message begins a new group. It does if there is no previous message, if that has another sender, or if it
+// is more than `minutesBetween` minutes older.
 bool BeginsNewGroup(const PrivateMessage* previous, const PrivateMessage& message, int minutesBetween);
 
 class PrivateChatController final : public BaseViewController<PrivateChatView> {

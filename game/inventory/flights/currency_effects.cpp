@@ -14,8 +14,8 @@ namespace Engine {
 
 namespace {
 
-// Seconds. A flight has UsualDuration until its template has been loaded, which says how long it really takes.
-// TimeoutMargin is added to both.
+// Seconds after which the game stops waiting for a flight to land: UsualDuration until the flight's template has been
+// loaded, then the duration in the template. TimeoutMargin is added to both.
 constexpr float UsualDuration = 2.5f;
 constexpr float TimeoutMargin = 1;
 // Seconds for which the counter stays in front after everything has landed, so that the player can read it while the

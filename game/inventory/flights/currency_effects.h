@@ -31,7 +31,7 @@ protected:
     virtual std::string AssetName() const { return _assetName; }
     // Prepares the view just before the flight starts. Returns false if there is nothing to show.
     virtual bool Prepare(CurrencyAnimationEffectView&, const CurrencyTargetContext&) { return true; }
-    // Calls the context's OnComplete, unless that has been done.
+    // Calls the context's OnComplete. Further calls have no effect.
     void Complete();
 
     const std::shared_ptr<CurrencyAnimationEffectFeature> _targets;

@@ -57,15 +57,16 @@ public:
 
     std::optional<CurrencyTargetContext> TryGetCurrencyTarget(ItemType type) const;
 
-    // A flight to the counter of this kind. Screens without rows can use it, too. Null for a kind that never flies.
+    // Creates a flight to the counter of this kind. Works for screens without rows, too. Null for a kind that never
+    // flies.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(ItemType type);
 
 private:
     friend class CurrencyAnimationEffectController;
     friend class TimedBoosterAnimEffectController;
 
-    // Draws the counter above everything else. All flights share the result, so that their counters go back at the same
-    // time.
+    // Draws the counter above everything else until the result is released. All flights share one result, so their
+    // counters move back at the same time.
     std::shared_ptr<void> RaiseCounter(const CurrencyTargetContext& target);
 
     class RaisedCounter;

@@ -1,5 +1,5 @@
-// How something flies from where it was won to its counter. Settings that are left out are taken from the template of
-// the flight.
+// Describes how items fly from the place where they were won to their counter. Settings that are left out are taken
+// from the flight's template.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ struct EffectContext {
     std::int64_t CurrencyAmount = -1;
     bool DisplayFadeOutAnim = false;
     stage::Ref<stage::Transform> Origin;
-    // Where to fly instead of to the kind's own counter.
+    // The place to fly to, if it is not the counter of this kind.
     stage::Ref<stage::Transform> Destination;
     // Seconds that each icon flies, and seconds from the first start to the last.
     float EffectDuration = 0;

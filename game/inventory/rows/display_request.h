@@ -1,4 +1,4 @@
-// A bundle that is about to be shown in a view. Its icons load in parallel, and each makes its row.
+// A request to show a bundle in a view. The icons load in parallel, and a row is added for each.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ namespace Engine {
 class DisplayRequest;
 class PackageViewBase;
 
-// The place of a row among those of its request.
+// The request that a row belongs to, and the position of the row in it.
 struct RowSlot {
     std::shared_ptr<DisplayRequest> Request;
     int Place = 0;

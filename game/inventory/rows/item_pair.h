@@ -55,7 +55,8 @@ struct ItemRow {
     // The sprite that flies. Null if the effect has its own.
     std::shared_ptr<const stage::Sprite> EffectSprite;
     float Multiplier = 0;
-    // Rows of the same rank are sorted by this, whichever is made first.
+    // The row's position in its bundle. Rows of the same rank are shown in this order, even if their icons load in
+    // another.
     int Place = 0;
 };
 

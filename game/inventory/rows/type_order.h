@@ -11,8 +11,8 @@ namespace Engine {
 
 class PackageViewTypeOrderConfig final : public stage::Asset {
 public:
-    // Rows are sorted by this rank. Kinds that neither list names have rank 0, and keep their order between the two
-    // lists.
+    // Returns the kind's rank: rows with a lower rank are shown first. Kinds that are in neither list have rank 0,
+    // which puts them between the two lists.
     int RankOf(ItemType type) const;
 
 private:

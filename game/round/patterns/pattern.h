@@ -24,7 +24,7 @@ BOOST_DESCRIBE_ENUM(PatternType, None, Static, Random, Path, Compound)
 struct PatternResult {
     // Positions of the pattern's squares.
     std::vector<int> Positions;
-    // The card is out of the game instead of winning.
+    // Whether a card that completes this pattern is disqualified instead of winning.
     bool Disqualify = false;
     int Priority = 1;
 };
