@@ -42,7 +42,7 @@ bool IsInside(const std::string& name) {
     return !name.empty() && path.is_relative() && std::find(path.begin(), path.end(), "..") == path.end();
 }
 
-// Returns the class that a data file gives, or else the class that it is named after.
+// Returns the class that a data file names in "class", or else the class that has the same name as the file.
 const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext& context) {
     if (json.is_object() && json.contains("class")) {
         const std::string className =
@@ -194,7 +194,7 @@ AssetLoader::AssetLoader(const TypeInfo& type, std::vector<std::string> endings,
 
 bool AssetLoader::Serves(const TypeInfo& type) const {
     if (&_type == &type) return true;
-    // Use the loader of texts only if a text is asked for: it could read every file.
+    // Use the loader for texts only if a text is requested, because it accepts every file.
     return &_type != &TypeInfo::Of<TextAsset>() && (_type.Is(type.Type()) || &type == &TypeInfo::Of<Asset>());
 }
 
@@ -262,7 +262,7 @@ public:
         if (!file) return;
         std::istringstream lines(file->bytes);
         for (std::string line; std::getline(lines, line);) {
-            // An atlas names a texture, everything else a sprite.
+            // An atlas refers to a texture. All other files refer to sprites.
             const TypeInfo& type =
                 line.find("_texture\"") == line.npos ? TypeInfo::Of<Sprite>() : TypeInfo::Of<Texture>();
             std::vector<std::string> words;
@@ -393,7 +393,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
             assetFiles.MakePictures(name, early->contents, isScreen ? nullptr : &fields);
     };
     auto finish = [this, &pendingLoads, early, &type, name, isScreen, answer = std::move(answer)]() mutable {
-        // Another request may have loaded the asset in the meantime, and its bundle may have been closed.
+        // Keep the asset, unless another request has already loaded it or its bundle has been closed in the meantime.
         const auto keep = [this](const TypeInfo& type, Loaded& loaded, const std::string& name) {
             const bool isOpen =
                 !loaded.origin || std::find(_bundles.begin(), _bundles.end(), loaded.origin) != _bundles.end();
@@ -458,7 +458,7 @@ void Assets::CloseBundle(const std::shared_ptr<const Bundle>& bundle) {
 }
 
 void Assets::UnloadUnused() {
-    // Repeat: an asset may have been in use only by one that is now gone.
+    // Repeat this: after an asset is unloaded, other assets that only this one has used can be unloaded too.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (auto& [name, assets] : _loaded)

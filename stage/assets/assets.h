@@ -89,8 +89,8 @@ public:
             done(std::dynamic_pointer_cast<const T>(std::move(asset)));
         }));
     }
-    // Which pictures to unpack immediately. Those that code asks for are usually shown soon; those that another file
-    // names may never be seen.
+    // Which pictures to unpack immediately. Pictures that code requests are usually shown soon. Pictures that other
+    // files refer to may never be shown.
     enum class Pictures { Unpacked, LargeOnesPacked, Packed };
     void LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures = Pictures::Unpacked);
 

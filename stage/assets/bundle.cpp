@@ -132,7 +132,7 @@ std::shared_ptr<const Bundle> Bundle::FromFolder(
     list(top, [&](std::string file) { fileNames.insert(std::move(file)); });
     if (!drawn.empty())
         list(drawn, [&](std::string file) {
-            // Leave out pictures whose shape has been removed since they were drawn.
+            // Leave out a drawn picture if its SVG file no longer exists.
             const bool isDrawn = fileNames.erase(AssetNameOf(file) + ".svg") > 0;
             if (isDrawn || !file.ends_with(".png")) fileNames.insert(std::move(file));
         });

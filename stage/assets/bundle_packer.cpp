@@ -112,7 +112,7 @@ private:
 
     const Bundle& _assets;
     std::map<std::string, std::vector<std::string>> _filesOf;
-    // The name of the bundle to whose folder a file belongs, by the file's name.
+    // For each file name, the bundle whose folder contains the file.
     std::map<std::string, std::string> _homeOf;
     std::map<std::string, Parts> _bundles;
 };

@@ -160,7 +160,7 @@ private:
             if ((drawn && drawn->Is(declaredIn.Type())) || Skipped().contains(&declaredIn)) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
-            // Leave out lists and the like: a button has no room for them.
+            // Fill only single references: a part with a look of its own, such as a button, has no room for lists.
             if (drawn && !IsReference(value)) continue;
             if (IsReference(value)) {
                 Object* part = drawn ? FindDrawn(value, whole) : nullptr;
@@ -190,7 +190,8 @@ private:
         if (name == OwnRectangle) return &whole;
         const bool isPlace = !value.Class() || value.Class() == &TypeInfo::Of<Transform>();
         const TypeInfo& wanted = isPlace ? TypeInfo::Of<RectTransform>() : *value.Class();
-        // If a part refers to something that contains it, use that. Otherwise the plain screen would never be finished.
+        // If a part refers to the class of an object that contains it, use that object. Creating a new one each time
+        // would never end.
         for (Component* open : _open)
             if (open->GetType().Is(wanted.Type())) return &open->GetObject();
         const TypeInfo* type = MakeableClass(wanted);
@@ -228,8 +229,8 @@ private:
         return place;
     }
 
-    // Lets a field refer to new objects. Fields can read references from JSON, so this gives them indices into `_found`
-    // as names.
+    // Makes a field refer to new objects. Fields read their references from JSON as names. Here, the names are indices
+    // into `_found`.
     void Point(const ValueType& value, void* address, std::vector<Object*> parts) {
         _found = std::move(parts);
         Json indices = Json::array();

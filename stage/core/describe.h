@@ -262,8 +262,8 @@ template <class T>
 void FromJson(const Json& json, T& value, ReadContext& context) {
     ValueTypeOf<T>().Read(json, &value, context);
 }
-// Reads `value` from JSON text. False if the text isn't valid JSON, which leaves `value` as it is, or if parts of it
-// don't fit. All other parts are read then.
+// Reads `value` from JSON text. If the text isn't valid JSON, returns false and leaves `value` as it is. If only parts
+// of it don't fit, returns false and reads all other parts.
 template <class T>
 bool FromJsonText(std::string_view text, T& value) {
     return ReadJsonText(text, ValueTypeOf<T>(), &value);

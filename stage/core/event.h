@@ -81,8 +81,8 @@ public:
 
     void Raise(std::type_identity_t<Args>... args) const { RaiseInTurns(1, args...); }
 
-    // Raises the event, and also calls handlers that are added during the raise. Handlers that these add in turn have
-    // to wait, so that a handler that replaces itself doesn't run forever.
+    // Raises the event, then calls the handlers that were added in the meantime. Handlers that are added during these
+    // calls have to wait for the next raise: otherwise, a handler that replaces itself would run forever.
     void RaiseToNewcomers(std::type_identity_t<Args>... args) const { RaiseInTurns(2, args...); }
 
     void Clear() {

@@ -27,7 +27,7 @@ constexpr bool WorksInPlace = false;
 constexpr bool WorksInPlace = true;
 #endif
 
-// Ends the workers once no work is left. Their last work may still start new ones.
+// Ends the workers when no work is left. Repeats this, because the last work may start new workers.
 void FinishWork(std::vector<std::jthread>& workers, std::mutex& mutex) {
     while (true) {
         std::vector<std::jthread> ending;

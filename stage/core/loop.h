@@ -58,7 +58,8 @@ public:
     void BetweenFrames(LateCallback<> work);
 
     // Runs `work` on another thread, and `done` at the start of a later frame. With driven clocks, `work` runs
-    // immediately. Don't wrap `work` in WhileAlive: services, views and the like belong to the main thread.
+    // immediately on the main thread, except in a build with the thread sanitizer. Don't wrap `work` in WhileAlive:
+    // services, views and other disposable objects belong to the main thread.
     void InBackground(LateCallback<> work, LateCallback<> done = {});
     // Runs `work` on another thread and waits up to three seconds for it. False if it takes longer.
     bool WaitForWorker(LateCallback<> work);

@@ -15,7 +15,8 @@ void CheckThread(const char* function);
 
 }  // namespace detail
 
-// Whether this is the main thread. False while it does the work of another one, as with driven clocks.
+// Whether this is the main thread. In tests with driven clocks, the main thread does background work itself. This
+// function returns false during such work.
 inline bool IsMainThread() { return detail::thisThread == detail::ThreadKind::Main || detail::IsMainThread(); }
 
 // Call this at the beginning of a function that only the main thread may use. On another thread, it logs the names of
@@ -30,12 +31,13 @@ inline void ExpectMainThread([[maybe_unused]] const char* function) {
 // Names this thread for debuggers and error messages. Linux ignores names of more than 15 letters.
 void NameThread(const char* name);
 
-// Does the work of another thread on this one. Meanwhile, ExpectMainThread complains as it would on the other one.
+// Does background work on the main thread, for tests with driven clocks. During the work, IsMainThread returns false
+// and ExpectMainThread reports an error, as on another thread.
 void WorkInPlace(const std::function<void()>& work);
 
-// Returns the CPU time that the main thread has used since the program started, in seconds. Leaves out work that it did
-// in place of other threads, as with driven clocks. Benchmarks use this, and code that decides how much more work fits
-// into a frame.
+// Returns the CPU time that the main thread has used since the program started, in seconds. Leaves out the background
+// work that it does itself in tests with driven clocks. Benchmarks use this function, and so does code that decides how
+// much more work fits into a frame.
 double MainThreadCpuSeconds();
 
 }  // namespace stage

@@ -18,7 +18,8 @@ std::filesystem::path DrawnAssets();
 struct StageOptions {
     // Whether to run without a window and a sound device. The game then behaves as on a phone.
     bool headless = true;
-    // Whether clocks advance only when a test advances them. Work for other threads is then done immediately.
+    // Whether clocks advance only when a test advances them. The main thread then also does background work,
+    // immediately. Only in a build with the thread sanitizer does background work still run on other threads.
     bool drivenClocks = false;
     std::uint64_t seed = 1;
     int width = 1280;

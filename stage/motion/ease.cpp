@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// How far a "back" ease goes beyond its end. This number makes it a tenth of the way.
+// With this number, a "back" ease goes beyond its end by a tenth of the way.
 constexpr float Overshoot = 1.70158f;
 constexpr float Pi = std::numbers::pi_v<float>;
 

@@ -87,7 +87,7 @@ void TweenNode::Kill(TweenEnd end) {
     if (!IsActive()) return;
     if (!IsEndless() && end == TweenEnd::Complete) {
         RunTo(Length());
-        // The end hasn't been reported yet if a callback of the last step has called this.
+        // If a callback of the last step has called this function, the end hasn't been reported yet.
         if (IsActive() && _isEndUnreported) Finish();
     }
     _isEnded = true;

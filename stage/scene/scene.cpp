@@ -98,7 +98,8 @@ void Scene::DestroyDoomed() {
             if (!object) continue;
             object->UpdateActive(false);
             const std::unique_ptr<Object> last = object->Detach();
-            // OnDisable may have activated the object again. Outside the scene, that is no longer possible.
+            // Deactivate the object again, because OnDisable may have activated it. Outside the scene, it can't become
+            // active any more.
             last->UpdateActive(false);
             last->EndTree();
         }

@@ -23,8 +23,8 @@ public:
     Event<> OnLoadingStarted;
     Event<> OnLoadingCompleted;
 
-    // OnObjectDeactivated is raised when an object becomes inactive, also because it is destroyed. OnComponentDestroyed
-    // is raised when a component is destroyed without its object. Routines that belong to one of them end then.
+    // OnObjectDeactivated is raised when an object becomes inactive or is destroyed. OnComponentDestroyed is raised
+    // when a component is destroyed. These events end the routines of the object or component.
     Event<const Object&> OnObjectDeactivated;
     Event<const Component&> OnComponentDestroyed;
 

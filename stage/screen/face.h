@@ -24,7 +24,7 @@ struct FaceStyle {
 
 class Face {
 public:
-    // Opens a font file, or returns the face that it was opened as before. If the file can't be read, logs an error and
+    // Opens a font file. If it was opened before, returns the same face again. If it can't be read, logs an error and
     // returns null.
     static std::shared_ptr<const Face> Open(const std::string& file);
     ~Face();

@@ -14,7 +14,7 @@ namespace stage {
 
 namespace {
 
-// A picture may join one of this many batches before it.
+// How many of the last batches are searched for one that a new picture or text can join.
 constexpr std::size_t LookBack = 12;
 
 bool Holds(const Rect& outer, const Rect& inner) {

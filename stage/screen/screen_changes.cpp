@@ -13,7 +13,7 @@ namespace stage {
 
 namespace {
 
-// How many pieces may have been added or removed between two that have stayed.
+// How far an unchanged piece may have moved in the list and still be found.
 constexpr std::size_t LookAround = 32;
 
 class Checksum {

@@ -137,7 +137,7 @@ bool SplitsWord(const std::vector<TextBlock::Letter>& letters, const TextBlock::
 bool Text::IsOverflowing() const {
     const Shown shown = Fit();
     const Vector2 size = shown.lines->size * shown.scale, room = GetRect()->Size();
-    // If a word has to be split, it is wider than its line.
+    // The text is also too large if a word is wider than its line and has to be split.
     return size.x > room.x + 0.01f || size.y > room.y + 0.01f || SplitsWord(Block().Letters(), *shown.lines);
 }
 

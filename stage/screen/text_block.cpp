@@ -337,7 +337,7 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
         _letters.push_back(std::move(letter));
     };
     if (span.sprite && end > begin) return add(PictureLetter(span.sprite, span.size), begin);
-    // Hide what follows: a damaged character at the end must not take any bytes from it.
+    // Cut off the text after `end`: a damaged character right before `end` must not use any bytes of what follows.
     const std::string_view text = std::string_view(_plainText).substr(0, end);
     for (std::size_t at = begin; at < end;) {
         if (text[at] == '\n') {

@@ -74,7 +74,7 @@ void Theme::OnAfterDeserialize() {
                 "[Stage][Theme] the colour " + name + " must be \"#RRGGBB\", not " + code.dump() + "; it is left out");
     }
     MakeFonts();
-    // The theme's own shapes use its colours before it is the current theme.
+    // The shapes need this theme's colours, but it isn't the current theme yet.
     beingMade = this;
     MakeShapes();
     beingMade = nullptr;

@@ -94,7 +94,7 @@ void VideoPlayer::ReadOn() {
 
 void VideoPlayer::Take(Reading& reading) {
     _isReading = false;
-    // Seek has been called in the meantime.
+    // If Seek has been called in the meantime, ignore these pictures and read those at the new position.
     if (_mustSeek) return ReadOn();
     _isAtEnd = reading.isAtEnd;
     for (Picture& picture : reading.pictures) _pictures.push_back(std::move(picture));

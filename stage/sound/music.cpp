@@ -8,7 +8,8 @@ namespace stage {
 
 namespace {
 
-// Seconds of samples that are made in advance. Other work may delay the next ones for as long.
+// How many seconds of samples are made in advance. Other work can delay the next samples by this much without a gap in
+// the music.
 constexpr float SecondsAhead = 3;
 
 }  // namespace

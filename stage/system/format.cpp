@@ -43,7 +43,7 @@ struct Decimal {
     }
 };
 
-// How to write a number, as read from a picture like #,##0.00.
+// How to write a number. Read from a pattern that shows what the number looks like, such as #,##0.00.
 struct Layout {
     int wholeDigits = 1;
     int fewestDecimals = 0;
@@ -127,7 +127,7 @@ Layout ReadPicture(std::string_view picture) {
 }
 
 std::string WriteNumber(const Decimal& number, std::string_view pattern) {
-    // A letter with at most two digits stands for a common format. Everything else is a picture.
+    // A letter with at most two digits stands for a common format. Any other pattern shows what the number looks like.
     int digits = -1;
     const char* end = pattern.data() + pattern.size();
     const bool isLetter = pattern.size() == 1 || std::from_chars(pattern.data() + 1, end, digits).ptr == end;

@@ -42,8 +42,8 @@ public:
     FormatValue(std::chrono::sys_time<Duration> time) : _value(std::chrono::time_point_cast<Ticks>(time)) {}
 
     // Writes the value. Without a pattern, the result is "True", the fewest digits that identify a number, or a date
-    // like 01/31/2026 08:05:09. Patterns for numbers are D2, X8, F2, N0, and pictures like 00, #,# and $0.00. For dates
-    // and time spans, see dates.h.
+    // like 01/31/2026 08:05:09. A pattern for numbers is a letter with digits, such as D2, X8, F2 or N0, or shows what
+    // the number looks like, such as 00, #,# or $0.00. For dates and time spans, see dates.h.
     std::string Text(std::string_view pattern = {}) const;
 
 private:

@@ -23,7 +23,8 @@ private:
 
     WiredEvent<> _onClick;
     bool _needsPauseBeforePress = false;
-    // Whether the next row's button moves to this place after a press. The player may press that one sooner than usual.
+    // Set for a button in a row that disappears after the press. The next row's button then moves to the same place,
+    // and the player may press it sooner than other new buttons.
     bool _isOneOfMany = false;
 
     STAGE_DESCRIBE(Button, (Selectable), _onClick, _needsPauseBeforePress, _isOneOfMany)

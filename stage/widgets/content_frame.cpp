@@ -68,8 +68,8 @@ void ContentFrame::Fit() {
     const float request = PreferredSizeOf(content, Axis::Vertical);
     const float height = fit(request + _border.y, _minSize.y, room.y);
     moveDown(height);
-    // Let a list inside the content shrink before all of the content has to scroll. If the content has a height of its
-    // own, it scrolls right away.
+    // Let a list inside the content shrink before all of the content has to scroll. Content with a ContentSizeFitter
+    // keeps its height, so it scrolls immediately.
     const bool isOwnHeight = content.Find<ContentSizeFitter>() != nullptr;
     const float contentHeight =
         isOwnHeight ? _content->Height() : fit(height - _border.y, MinSizeOf(content, Axis::Vertical), request);

@@ -1,5 +1,5 @@
-// Ignores the second press of a double tap if a popup or the like has appeared or disappeared since the first one: the
-// player meant what was under the finger then.
+// Ignores the second press of a double tap if a popup, for example, has appeared or disappeared since the first one:
+// the player meant to press what was there before.
 #pragma once
 
 namespace stage {

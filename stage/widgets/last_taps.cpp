@@ -44,9 +44,9 @@ void LastTaps::Watch() {
         Object* const current = _stage.Get<Pointers>().ClickableAt(tap.place);
         if (tap.current == current) continue;
         tap.current = current;
-        // If the player's own button is visible again after a wait for an answer, it is no surprise, and only has to
-        // ignore the rest of a double tap. But if the player has gone on tapping during the wait, treat the button as
-        // new.
+        // While the player waits for an answer, the pressed button may disappear and then return. Players expect it
+        // there, so it only has to ignore the second press of a double tap. But if the player has tapped again during
+        // the wait, treat the button as new.
         const bool isSameButton = current && current == tap.button && !tap.wasTappedAgain;
         tap.currentSince = isSameButton ? tap.time + DoubleTap::MaxInterval - NoticeTime : now;
     }

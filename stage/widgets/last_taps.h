@@ -24,9 +24,9 @@ public:
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
-    // Whether a press here must be ignored, for one of two reasons. It is the second one of a double tap, and the
-    // button of the first one has disappeared. Or it would hit a button that needs a pause before it is pressed, and
-    // that has just appeared where the player taps.
+    // Whether a press here must be ignored. There are two possible reasons: it is the second press of a double tap, and
+    // the button of the first press has disappeared; or it would hit a button that has just appeared where the player
+    // is tapping, and that needs a pause before it is pressed.
     bool ShouldIgnorePress(Vector2 pixels) const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress(Vector2 pixels);

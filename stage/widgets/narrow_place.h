@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// Moves its object to another place while the canvas is low, or narrow as on an upright phone. That place is where
-// another object of the template is, which may be inactive.
+// Moves its object to another place while the canvas is low, or narrow as on an upright phone. Another object in the
+// template, which may be inactive, marks that place.
 class NarrowPlace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }

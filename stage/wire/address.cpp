@@ -22,7 +22,7 @@ bool IsEscape(std::string_view text) {
 }
 
 // Encodes characters that aren't allowed in an address, such as spaces and letters of other alphabets. People and
-// servers use them all the same.
+// servers often forget to encode them.
 std::string Correct(std::string_view text) {
     const std::size_t scheme = std::min(text.find_first_of(":/?#"), text.size());
     const bool hasHost = text.substr(scheme).starts_with("://");

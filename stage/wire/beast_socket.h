@@ -16,8 +16,9 @@ namespace stage::wire {
 // Returns the header of a message that isn't masked.
 std::string HeadOf(const Frame& frame);
 
-// A connection. Its pending operations keep it in memory, not its user: one of them is always reading. It ends with the
-// io_context at the latest. A BeastEnd that exists for longer than its connection does nothing.
+// A connection. Its user doesn't keep it in memory. Its pending operations do: one of them is always reading. The
+// connection ends with the io_context at the latest. A BeastEnd that exists for longer than its connection does
+// nothing.
 template <class Stream>
 class BeastConnection final : public std::enable_shared_from_this<BeastConnection<Stream>> {
 public:
@@ -49,7 +50,7 @@ public:
 
 private:
     // Sends the frame that closes a WebSocket. The library's own function would go on reading until the other side
-    // answers, and fail if that sends invalid frames.
+    // answers, and would fail if that side sends invalid frames.
     void SendCloseFrame();
     // Reads until the other side has closed the connection. If this side closed it with unread data, the last messages
     // that it has sent would be lost.

@@ -51,7 +51,8 @@ bool IsFromSameUser(const Tcp::socket& socket) {
                 return user == ::geteuid();
         }
     }
-    // Either this system keeps no tables, or the caller has hung up since the first check and may be another user.
+    // Accept the caller if this system has no such tables. But refuse a caller that has disconnected since the first
+    // check: it may belong to another user.
     socket.remote_endpoint(error);
     return !error;
 }
