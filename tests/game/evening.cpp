@@ -35,7 +35,7 @@ constexpr double PatienceWithButtons = 5, PatienceAtFirst = 1;
 constexpr double LongestWaitUntilIdle = 600;
 // The longest time that rewards take to reach their counters, for example after the spin of a wheel.
 constexpr double LongestFlight = 10;
-// After this time, a lost command was sent again.
+// Seconds after which the game has sent a lost command again.
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 800;
 
@@ -75,8 +75,8 @@ std::vector<Comparison>& AllComparisons() {
     return comparisons;
 }
 
-// Whether a minigame was not finished yet. One that begins late waits for the end of the round, and keeps its prizes
-// until then.
+// Whether a minigame isn't finished yet. If it begins too late, it waits for the end of the round, and grants its
+// prizes only then.
 bool IsMinigameWaiting() {
     const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     return minigame && minigame->IsMinigameWorking();
@@ -94,7 +94,7 @@ bool AreChestsWaiting() {
            Game::GetFeature<SagaFeature>()->NextCelebration();
 }
 
-// Sorts by name, so that the order in which sources are linked changes no evening.
+// Sorts by name. Otherwise, each evening would depend on the order in which the source files are linked.
 template <class T>
 void AddSorted(std::vector<T>& all, std::initializer_list<T> added) {
     all.insert(all.end(), added);
@@ -229,7 +229,7 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
               .more = OptionsFor(seed)}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
-          // Exceptions because of a missing file are no fault: the file is part of the trouble.
+          // Exceptions about missing files are no fault: the test makes files go missing.
           const bool isMissingFile = line.text.find("DebugDelivery") != std::string::npos;
           if (line.type == stage::LogType::Exception && !isMissingFile) Complain("an exception: " + line.text);
       })),
@@ -240,7 +240,8 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
         OnTraffic(traffic);
         hear(traffic);
     };
-    // Between a quarter and four times as often as usual.
+    // In each evening, the player does some things up to four times as often as usual, and others up to four times less
+    // often.
     for (std::size_t i = 0; i < AllActivities().size(); ++i)
         _moods.push_back(std::exp2(std::uniform_real_distribution(-2.0, 2.0)(_chance)));
     game.skipsIdleFrames = true;
@@ -485,7 +486,7 @@ void Evening::PressAnything() {
     std::vector<const stage::Object*> buttons = FindUsable(), inPopups;
     std::ranges::copy_if(buttons, std::back_inserter(inPopups),
         [](const auto* button) { return button->template FindInParents<PopupViewBase>() != nullptr; });
-    // The bars may be within reach above a popup.
+    // Usually press a button in a popup. The bars of the lobby may be above the popup, and can be pressed, too.
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
     // A press beside a menu closes it.
@@ -584,7 +585,7 @@ void Evening::CompareWithServer() {
 }
 
 void Evening::CheckLobbyButtons() {
-    // Another account may not know these buttons yet.
+    // Each account has its own list, because another account may not have these buttons yet.
     std::set<std::string>& habits = _habits[Game::GetFeature<LoginFeature>()->UserId()];
     std::set<std::string> missing;
     const bool isLearning = Game::GetFeature<TutorialFeature>()->IsTutorialUILock();

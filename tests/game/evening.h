@@ -101,7 +101,7 @@ public:
     // Sometimes goes back instead, or presses beside everything.
     void PressAnything();
     void GoBack();
-    // Closes the game and starts it again, perhaps by a link. Often compares the game with the server before.
+    // Closes the game and starts it again, perhaps with a link. Often compares the game with the server before that.
     void StartAgain(const std::string& link = {});
     // Closes the game and starts it again without a comparison.
     void Restart(const std::string& link = {});

@@ -129,7 +129,8 @@ EveningLedger::Effect EveningLedger::EffectOf(practice::Player& player, const pr
 }
 
 void EveningLedger::ExpectPrize(Held prize) {
-    // Claims are sent one after the other. If another one is open, it may come first, so expect nothing.
+    // The game sends one claim after the other. If an earlier one is still waiting, the next command may belong to it,
+    // so expect nothing.
     const double now = _server.Now();
     const bool isAlone = _unanswered.empty() && now > std::max(_answeredAt + UntilHeard, _expectedSince + UntilAsked);
     _expected = isAlone ? std::move(prize) : Held();
@@ -167,7 +168,7 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
         _unanswered = {request.msgId};
         _expected.clear();
     }
-    // A command that is sent again is only answered again.
+    // If the game repeats a command, the server only repeats its answer.
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, EffectOf(player, request), HeldBy(player)};
     if (_command->effect.brings) _claims[request.msgId] = request.payload;

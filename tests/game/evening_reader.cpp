@@ -87,7 +87,7 @@ EveningReader::EveningReader(Game& game, EveningLedger& ledger, std::function<vo
       _ledger(ledger),
       _complain(std::move(complain)),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
-          // The game doesn't log every missing file, but the trouble does.
+          // EveningTrouble logs every file that it makes go missing. The game logs only some of them.
           const bool isTrouble = line.text.find("  trouble: ") != std::string::npos;
           if (isTrouble || line.type != stage::LogType::Log) _lastFault = _game.network->Now();
       })) {
@@ -117,7 +117,7 @@ void EveningReader::OnTouch(stage::Vector2 place) {
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
         _claim = button->OnClick.Subscribe([this, button, prize = ExpectedPrize(button->GetObject())] {
-            // A button that sends no command hands out something that has already arrived, like that of the piggy bank.
+            // Some buttons, such as the piggy bank's, send no command, because their prize has already arrived.
             _ledger.ExpectPrize(IsTrading() ? prize : EveningLedger::Held());
             _claimed = button;
             _claimedAt = _game.network->Now();
@@ -132,11 +132,11 @@ void EveningReader::WatchClaim() {
     const double now = _game.network->Now();
     const bool isDisabled = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
     const bool isRefused = _refusedAt >= _claimedAt && _ledger.LastPaid() < _claimedAt && _ledger.IsAllAnswered();
-    // If no reward flies, the next one may be claimed immediately.
+    // If no reward flies, the button works again immediately. Then the payment shows that the claim has succeeded.
     _wasDisabled |= isDisabled || _ledger.LastPaid() >= _claimedAt;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isDisabled && (_wasDisabled || isTold))) _claimed = nullptr;
     else if (!isDisabled && now > _claimedAt + UntilAnswered) _complain("a claim button does nothing");
-    // Without a connection, the claim is still waiting, and the alert was about something else.
+    // After a refusal, the player must be able to claim again as soon as the network has worked for a while.
     else if (isDisabled && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
         _complain("a refused reward can never be claimed again");
     // A button that stays disabled after it has paid has nothing left to claim.

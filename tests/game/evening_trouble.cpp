@@ -95,7 +95,7 @@ void EveningTrouble::ReadLogLine(const std::string& line) {
     constexpr double UntilAskedAgain = 60;
     if (line.find("name=QuestFetch,") != line.npos || line.find("name=QuestForfeit,") != line.npos)
         _lastAnswer = std::max(_lastAnswer, _game.network->Now() + UntilAskedAgain);
-    // The store delivers what was paid for at the next start.
+    // At the next start, the store delivers what the player has paid for.
     if (line.find("IAP Purchase failed") != line.npos) _missed.insert("ShopPurchaseConsume");
     if (line.starts_with("[Client] Restarting")) _missed.clear();
 }
@@ -140,7 +140,8 @@ void EveningTrouble::OnTraffic(const practice::Traffic& traffic) {
             break;
         }
         case Kind::Response:
-            // The balances in these answers include what such a push is about to grant, so the game counts it twice.
+            // The balances in these answers already include what a delayed push is about to grant, so the game counts
+            // it twice.
             if (traffic.name.starts_with("purchase_") || traffic.name == "TreasureIslandGet")
                 for (const auto& [push, time] : _heldBack)
                     if (traffic.time < time + _game.server.quirks.pushDelay) _missed.insert(push);
@@ -172,7 +173,7 @@ void EveningTrouble::DisturbCommand(const std::string& name) {
             constexpr int Errors[] = {1, 3, 500, 666, 777, 888};
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
-            // Possessions outside the wallet, which the game only requests once, or rarely.
+            // Answers with possessions that aren't in the wallet. The game requests them only once, or rarely.
             constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
                 "BuddyFetch", "PigBankFetch", "GarageFetchCosmetics", "GarageUpdateCosmetics"};
             if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);

@@ -1,4 +1,4 @@
-// Checks that the code stands on its floors, as docs/architecture.md describes them.
+// Checks that each folder includes only files from the floors below it, as docs/architecture.md explains.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -12,7 +12,7 @@ namespace {
 
 // All floors, from the ground up. Each folder may include those above it in this list, never those below it.
 constexpr std::string_view Floors[] = {
-    // What any online game stands on.
+    // What any online game needs.
     "stage",
     "framework",
 
@@ -63,7 +63,7 @@ constexpr std::string_view Floors[] = {
     "game/settings",
     "game/tools",
 
-    // The start, which knows all of them.
+    // The startup code, which uses all other folders.
     "game/shell",
 };
 

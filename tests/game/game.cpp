@@ -434,7 +434,7 @@ std::vector<std::string> Game::CheckSize(const std::string& name, const std::str
     }
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
         const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
-        // A link may be broken anywhere, so it always fits.
+        // A link can continue on the next line after any letter, so it always fits.
         const bool isLink = text && text->GetText().find("://") != std::string::npos;
         if (text && !isLink && text->IsOverflowing()) faults.push_back(device + ": " + text->GetText());
         if (text && RunsOverItsToggle(*text))

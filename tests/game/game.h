@@ -61,26 +61,26 @@ public:
         practice::Options options = {.seed = 1});
     ~Game();
 
-    // The player closes the game and starts it again, perhaps by a link. The device keeps its files.
+    // Closes the game and starts it again, perhaps with a link. The device keeps its files.
     void StartAgain(std::string link = {});
     // Kills the game: everything that it hasn't written yet is lost. Then the game starts again, on this device or on
     // another one.
     void Kill(int nextDevice = 0);
     void Pass(double seconds);
 
-    // Whether the screen shows an object with this name, or a text that contains it. Guides go by their key, such as
-    // "guide.daub".
+    // Whether the screen shows an object with this name, or a text that contains it. To look for a guide, pass the key
+    // of its text, such as "guide.daub".
     bool Shows(const std::string& nameOrText) const;
     // Presses an object with this name, or a button with this text. Waits like a person until it can be reached and
     // stands still. Throws after two minutes of the game's time, and says what covers it.
     void Press(const std::string& name);
     void Press(const stage::Object& object);
-    // Presses it without waiting. Returns false if nothing has this name, or if something else covers it.
+    // Presses the object without waiting. Returns false if nothing has this name, or if something else covers it.
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
     // Taps the place of the last press again, even if something else is there now.
     void TapSamePlaceAgain() { Touch(_lastPlace); }
-    // Presses it, and keeps tapping at the same place for ten seconds, like an impatient player.
+    // Presses the object, and keeps tapping at the same place for ten seconds, like an impatient player.
     void TapRepeatedly(const std::string& name);
     // Touches the point `from`, and moves the finger up by this many pixels, or down if `up` is negative.
     void Swipe(stage::Vector2 from, float up);
@@ -88,8 +88,8 @@ public:
     void PressKey(stage::Key key);
     // Whether a finger would reach the object.
     bool CanPress(const stage::Object& object) const;
-    // Waits until the screen shows it. Throws after two minutes of the game's time, and says what the screen shows
-    // instead.
+    // Waits until the screen shows this object or text. Throws after two minutes of the game's time, and says what the
+    // screen shows instead.
     void WaitFor(const std::string& nameOrText);
     void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);
 
@@ -109,7 +109,8 @@ public:
     // Returns all visible texts, in the order of the scene's objects.
     std::string ReadScreen() const;
 
-    // The player as the practice server knows them; and how much they own of something, as the top bar shows it.
+    // OnServer returns the player's data on the practice server. Held returns the amount of an item that the top bar
+    // shows.
     practice::Player& OnServer();
     static std::int64_t Held(ItemType type);
 

@@ -42,7 +42,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A damaged file ends in the middle. A file that lacks its parts can still be read.
+// A damaged file ends in the middle. An incomplete template can be read, but its object has no children.
 enum class Fault { Missing, Damaged, Incomplete, Delayed };
 BOOST_DESCRIBE_ENUM(Fault, Missing, Damaged, Incomplete, Delayed)
 constexpr Fault Faults[] = {Fault::Missing, Fault::Damaged, Fault::Incomplete, Fault::Delayed};
@@ -141,7 +141,7 @@ void ClosePopups(Game& game) {
         if (!isCovered && (IsIn(StateId::Room) || IsIn(StateId::Lobby))) return true;
         const auto isInPopup = [](const stage::Object& object) { return object.FindInParents<PopupViewBase>(); };
         const auto isInReach = [&](const stage::Object& object) { return isInPopup(object) && game.CanPress(object); };
-        // Look for "Ok" first: souvenirs and their sets come before it, and lead nowhere.
+        // Press "Ok" if there is one. The buttons before it only show details of souvenirs and their sets.
         const auto* button =
             FindButton([&](const stage::Object& object) { return object.Name() == "Ok" && isInReach(object); });
         if (!button) button = FindButton(isInReach);

@@ -1,5 +1,5 @@
-// Keeps each screen open while things happen that it shows. Then it must read like the same screen after a restart of
-// the game, which has loaded everything again. New screens need only a line in the table below.
+// Changes things that a screen shows while it is open. It must then read the same as after a restart, which loads
+// everything again. To test a new screen, add a line to the table below.
 #include <algorithm>
 #include <cctype>
 #include <iterator>
@@ -57,7 +57,8 @@ const std::set<std::string> LeftOut{// Pictures that take turns.
     // The place in the tournament, which a restart forgets until the next round.
     "TournamentLobbyIcon/Place"};
 
-// Returns the lines that only one of the two has, or the first that is in another place.
+// Returns the lines that are missing before or after the restart. If there are none, returns the first line that has
+// moved.
 std::string Compare(const std::vector<std::string>& before, const std::vector<std::string>& after) {
     std::string differences;
     const auto add = [&](const char* when, std::vector<std::string> lines, std::vector<std::string> others) {
@@ -125,7 +126,7 @@ protected:
             Game::GetService<ServerService>()->Post<pellavo::MailboxMockResponse>(
                 Game::GetFeature<LoginFeature>()->MailboxEndPoint() + "/mock", request, {});
         }
-        // Notes about all this cover the top bar for a while.
+        // Wait until the notes about these changes no longer cover the top bar.
         _game.Pass(60);
     }
 

@@ -27,7 +27,7 @@ namespace {
 // reason.
 constexpr double UntilCommand = 0.04;
 
-// The pictures beside amounts, by the beginning of their names, and what they stand for.
+// The items that the icons beside amounts show, by the beginning of the icon's name.
 constexpr std::pair<std::string_view, const char*> Icons[] = {{"coin", "coins"}, {"icons/coins", "coins"},
     {"icons/credits", "bingoCredits"}, {"icons/gems", "gems"}, {"icons/power-ups", "powerups"},
     {"offers/stamp", "stamps"}, {"progression/loyalty/", "statusPoints"}};
@@ -58,7 +58,7 @@ void VisitParts(const stage::Object& object, const std::function<void(const stag
         if (IsPartSeen(*object.Child(i))) VisitParts(*object.Child(i), visit);
 }
 
-// Returns what the icons in this place stand for. Empty if there are none, or different ones.
+// Returns the item that the icons in this place show. Empty if there are no icons, or if they show different items.
 std::string ItemIn(const stage::Object& place) {
     std::string item;
     bool isClear = true;
@@ -201,7 +201,7 @@ void Promises::OnPress(stage::Vector2 place) {
     _former = std::exchange(_pressed, {.Widget = button, .PressedAt = _server.Now()});
     if (!button) return;
     _pressed.Name = button->GetObject().Path();
-    // A free spin may change the price in the same frame.
+    // Read the price now: a free spin may change it in the same frame.
     _pressed.Read = ReadPlace(button->GetObject(), *button).value_or(Amounts());
     // The server forgets this when it restarts.
     _server.Part<practice::Trades>().onTrade = [this](const auto&... trade) { OnTrade(trade...); };
@@ -231,11 +231,11 @@ void Promises::JudgePrice(const Deal& deal) const {
         if (!IsPrice(item)) continue;
         const auto isMeant = [&](const std::string& shown) { return shown == item; };
         Amounts shown = Only(deal.Pressed.Read, isMeant);
-        // A popup that asks how to pay names the price itself.
+        // In a popup that asks how to pay, the price is beside the button.
         for (const Amounts& place : deal.Pressed.Around)
             if (shown.empty() && item == Money) shown = Only(place, isMeant);
         if (shown.empty()) shown = Only(deal.Former.Read, isMeant);
-        // A discount of half the price may begin just before the press.
+        // Also accept half of the visible price: a discount may have begun just before the press.
         const bool isDiscounted =
             deal.Command == "purchase_cards" && shown.size() == 1 && shown.front().Fits(2 * amount);
         if (!isDiscounted && (shown.size() != 1 || !shown.front().Fits(amount)))
@@ -296,7 +296,7 @@ void Promises::JudgePrize(const Deal& deal) const {
             if (part.Value > most.Value) most = part;
             isOne |= part.Fits(amount);
         }
-        // A pack may list its parts below the sum.
+        // A pack may show a total, and below it the amounts that it consists of. Then the largest amount counts.
         if (!(isWheel ? isOne : sum.Fits(amount) || most.Fits(amount)))
             _complain(deal.Pressed.Name + " brings " + std::to_string(amount) + " " + item + ", but says " +
                       Describe(promised));

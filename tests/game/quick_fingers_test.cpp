@@ -45,8 +45,8 @@ struct Button {
 
 struct Exploration {
     std::set<Button> tapped;
-    // The buttons that were seen in each place, and the other button there that made each of them appear, such as a
-    // tab.
+    // The buttons that were seen in each place. If another button, such as a tab, has to be pressed first, it is the
+    // value.
     std::map<std::string, std::map<std::string, std::string>> seen;
     // The places to which buttons lead.
     std::map<Button, std::string> ways;
@@ -102,7 +102,8 @@ public:
             ++taps;
         }
     }
-    // Taps the buttons of a popup without real data. The server refuses what they request, but may only be asked once.
+    // Taps the buttons of a popup that has no real data. The server refuses their requests. A double tap must still
+    // send only one.
     void OpenSample(const ScreenRegistry::Screen& screen) {
         _isSample = true;
         const std::string& name = screen.View().Name();
@@ -113,7 +114,7 @@ public:
             const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeSample());
             Game::GetService<IControllerFactory>()->InjectDependencies(*popup);
             Game::GetService<IPopupService>()->Show(popup);
-            // Some popups close soon.
+            // Some popups close by themselves after a moment.
             _game.Pass(1);
             const Place here = Look();
             const auto* const button = here.name == name ? FirstNew(here) : nullptr;

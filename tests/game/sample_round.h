@@ -33,7 +33,7 @@ public:
 
     // Returns what the server would answer to the purchase.
     std::shared_ptr<const pellavo::PurchaseCardsResponse> Deal(int cards, const Change& change = {}) const;
-    // Gives the game the cards as if the server had answered. Begin and End stand for its later messages.
+    // Gives the game the cards as if the server had answered. Begin and End replace the server's later messages.
     void Buy(int cards, const Change& change = {});
     // Deals the same cards on a server, which then answers the use of power-ups.
     void Buy(int cards, practice::Server& server);

@@ -81,7 +81,7 @@ void FillSample(const std::string& view, ViewControllerBase& sample) {
     else if (view == "StoryPopupView") Give<StoryPopupData>(sample, StoryPopupData(track, story, 0));
 }
 
-// Opens each screen alone. Leaves out parts of screens, which are tested as parts of these.
+// Opens each screen alone. Leaves out views that are part of another screen, because they are tested with it.
 void OpenEach(Game& game, const std::function<void(const std::string& view, const Result<>& opened)>& look) {
     const auto popups = Game::GetService<IPopupService>();
     popups->ChangeBlockState(false);

@@ -155,7 +155,7 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
     EXPECT_EQ(practice::Held(_game.OnServer(), "megaRewardTokens"), 10);
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "globalCollectionCompleted"));
-    // The next start doesn't change anything.
+    // A restart must not change anything.
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     EXPECT_EQ(faults(), "");
@@ -178,7 +178,7 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     _game.Press("TradeDoubles");
     _game.Press("Trade");
     _game.WaitFor("50 of 50 stars");
-    // In the meantime, the albums are fetched again.
+    // The trade shop is open while the albums are loaded again.
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
     sendBiscuit();
@@ -194,7 +194,7 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     _game.WaitFor("TapText");
 }
 
-// A few cells are added in each frame. On a slow device, the player may already be choosing.
+// The list adds a few cards in each frame. On a slow device, the player may select some before it is complete.
 TEST_F(AlbumWithoutEventTest, DuplicatesKeepTheirPlacesWhileListLoads) {
     for (const auto& set : Feature()->Albums().front()->Collections)
         for (int i = 0; i < 3; ++i) Give({{set.Collectibles[static_cast<std::size_t>(i)].Hri, 4}});
@@ -653,7 +653,7 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     _game.WaitFor("You can't send this one now.");
 }
 
-// The albums are fetched when the player enters the lobby, and they may open the popup before the answer.
+// The lobby requests the albums, and the player may open the popup before the answer arrives.
 TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     Give({{"fog_bell", 400}});
     _game.Press("Albums");
@@ -749,7 +749,8 @@ TEST_F(AlbumTest, SeasonReplayWithoutDuplicatesPaysNothing) {
     _game.WaitFor("0/9");
 }
 
-// What the server mentions of the things that it grants when a season starts again.
+// One of the answers that a server may send when the player restarts a season's album. It may leave out the credits for
+// doubles, or add gems.
 struct ReplayAnswer {
     const char* Name;
     bool NamesCredits;
@@ -789,7 +790,7 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
         << "the parcel must open only if the answer contains gems";
     if (GetParam().Gems > 0) _game.Press("Claim"), _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + GetParam().Gems);
-    // Three doubles with four stars each.
+    // The player gets 12 credits for three doubles with four stars each.
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + 12);
     const auto inventory = Game::GetService<InventoryBingoService>();
     EXPECT_EQ(inventory->GetAmount(ItemType::BingoCredits)->GetAmount(), credits + 12);
@@ -876,7 +877,7 @@ TEST_F(AlbumTest, ServerRejectsInvalidTradesAndUsedWildcards) {
 
 class AlbumsLastMinuteTest : public AlbumTest {
 protected:
-    // The player's level is too low for the seasons, which end in the same night.
+    // Starts a minute before midnight. The seasons end in the same night, but the player's level is too low for them.
     AlbumsLastMinuteTest() : AlbumTest(12, 25 * 24 + 23, 59) {}
 };
 
@@ -992,7 +993,7 @@ TEST_F(AfterAnEventTest, NewCardBadgeDisappearsWhenEventEnds) {
     _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event to end");
     _game.Pass(1);
     EXPECT_FALSE(news());
-    // A card from a chest that was opened at the last moment.
+    // The player has opened a chest at the last moment, and its card arrives after the event.
     win(1);
     EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 0);
 }

@@ -81,7 +81,7 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     _game.Pass(9);
     EXPECT_FALSE(_boosters->GameSummery().HasDoubleChestsHH());
 
-    // A double achievement is used up, and active again once it is granted again.
+    // Each double achievement works only once. It becomes active again when the player gets another one.
     for (int i = 0; i < 2; ++i) {
         Give(MakeBooster(60, "double_achievement", "10101", 1));
         ASSERT_TRUE(Game::GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(1));
@@ -199,7 +199,7 @@ TEST(DaubAlertTest, FreeDaubAlertDoesNotOpenShop) {
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
 }
 
-// Several cards are spread out like a fan, with the later ends to the left.
+// Several boosters are shown as a fan of cards. Those that end later are further to the left.
 TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     for (const char* const achievement : {"10101", "10201", "10701"})
         Give(MakeBooster(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));

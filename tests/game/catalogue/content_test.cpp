@@ -107,7 +107,7 @@ TEST(PayoutsTest, LaterAchievementRowOverridesEarlierOne) {
             later.mutable_leveltiers(0)->mutable_payout()->set_hri("later");
             *payouts->add_achievements() = later;
             id = later.id();
-            // A later row without rewards.
+            // This later row has no rewards, so the achievement must keep its own.
             other = payouts->achievements(1).id();
             payouts->add_achievements()->set_id(other);
         };
@@ -125,7 +125,7 @@ TEST_F(ContentTest, BrokenCatalogueIsReplacedAtNextStart) {
     const std::string whole = Page("The Other Light");
     const std::map<std::string, stage::wire::Answer> troubles{
         {"missing", {.status = 404}},
-        // Half of the catalogue may end between two records, and would be valid.
+        // Cut off only the last byte: a catalogue that ends between two records would still be valid.
         {"cut", {.body = whole.substr(0, whole.size() - 1)}},
         {"contradicting", {.body = contradicting.SerializeAsString()}},
     };

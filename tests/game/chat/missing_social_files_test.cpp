@@ -44,7 +44,7 @@ TEST(MissingSocialFiles, GameRunsWithoutChatOrTournamentFile) {
                 Game::GetService<IActionService>()->RunAction(popup);
                 game.Pass(2);
                 for (const char* const button : buttons) Try(game, button);
-                // This may be the alert that replaces the popup. A popup without this button closes with the back key.
+                // Close the popup, or the alert that replaces it. If there is no such button, use the back key.
                 Try(game, "Close");
                 if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) return;
                 game.PressKey(stage::Key::Escape);

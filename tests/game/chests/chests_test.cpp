@@ -71,7 +71,7 @@ protected:
             },
             "the opening to finish");
     }
-    // Taps rewards that the test shows outside of the game's screens.
+    // Taps these rewards, which the test shows without the chest popup, until `isOver` returns true.
     void TapUntil(const ChestRewardsController& rewards, const std::function<bool()>& isOver) {
         const auto& tap = *rewards.GetView()->GetObject().Child("Tap")->Find<stage::Button>();
         _game.WaitUntil(
@@ -130,7 +130,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// On the first visit, the player opens a chest, and is then told once how to leave the others.
+// After opening their first chest, the player is told once how to put the other chests away.
 TEST_F(ChestsTest, FirstVisitEndsWithLeaveGuide) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
@@ -153,7 +153,7 @@ TEST_F(ChestsTest, FirstVisitEndsWithLeaveGuide) {
         return (scene.Find("Tail")->GetTransform().Position() - scene.Find(button)->GetTransform().Position()).Length();
     };
     EXPECT_LT(fromTail("PutAway"), fromTail("OpenButton")) << "the bubble must point at the way out";
-    // A player who would rather open the next chest can do so.
+    // The player can also ignore the guide, and open the next chest.
     const std::int64_t held = Game::Held(ItemType::Chest);
     ASSERT_GT(held, 1);
     ASSERT_TRUE(_game.TryPress("OpenButton"));
@@ -164,7 +164,7 @@ TEST_F(ChestsTest, FirstVisitEndsWithLeaveGuide) {
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("gc_claim_end"));
 }
 
-// Only the answer says what was in the chest.
+// Only the server's answer says what was in the chest, so the game can't go on without it.
 TEST_F(ChestsTest, UnansweredChestRestartsGame) {
     _game.server.DelayNext("ChestUnlock", 100);
     OpenPopup();
@@ -301,7 +301,7 @@ TEST_F(ChestsTest, InterruptedOpeningLosesNoRewards) {
         }
 }
 
-// Removes files of the popup itself.
+// Each of these files belongs to the chest popup.
 TEST_F(ChestsTest, RewardsArriveDespiteMissingFiles) {
     const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
     for (const char* const missing :
@@ -555,8 +555,8 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     }
 }
 
-// Album cards come out of the chest when it opens. If other rewards have come out then, the chest opens a second time
-// for the cards.
+// Album cards appear after all other rewards: the chest opens a second time for them. If there are no other rewards, it
+// doesn't open again.
 TEST_F(ChestsTest, AlbumCardsAppearLast) {
     struct Chest final : IRevealChest {
         std::string& story;

@@ -94,7 +94,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
     expectTheServersCounts();
 
-    // Of 13 copies, 12 become four of the next one, and three of these become one of the one after that.
+    // The player trades 12 of the 13 copies for four of the next collectible, and three of those for one of the third.
     Give(101101, 12);
     game.Press("TradeAll");
     game.Pass(2);
@@ -126,7 +126,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Fog Bell");
     game.Pass(0.5);
-    // The whole popup follows when the player looks at another set.
+    // When the player selects another set, the whole popup must show that set.
     game.Press("Set 1");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Set 1/Disc/Chosen", "collections/chosen"}, {"Set 2/Disc/Chosen", ""},
@@ -195,7 +195,7 @@ TEST_F(CollectionsTest, SetCompletedDuringDisconnectPaysAfterReconnect) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
 }
 
-// The popup would offer pieces that the first trade takes away.
+// The popup for this trade would offer collectibles that the first trade is about to take.
 TEST_F(CollectionsTest, TradeUpIsBlockedDuringAnotherTrade) {
     Give(201101, 4);
     game.Press("Continent");
@@ -316,7 +316,7 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.Press("Close");
     game.Pass(1);
 
-    // Another player's collection is a tour, too.
+    // In another player's jigsaw, the shelves of its rooms can be opened, too.
     CollectibleDictionary his;
     his.Set(101101, 7);
     const auto feature = Game::GetFeature<CollectionFeature>();
@@ -346,7 +346,7 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
-    // The room's postcard goes on to the next set.
+    // The room's postcard now shows the progress of the next set.
     EXPECT_TRUE(game.Shows("0/6"));
 }
 
@@ -374,8 +374,8 @@ TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
 }
 
-// The popup with the set shows all new pieces together. They are only announced one by one before that if the server
-// wants it.
+// The popup with the set shows all new souvenirs together. Before it, a popup announces each of them, unless a flag of
+// the server turns that off.
 TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     game.Press("Play");
     RoomPlayer player(game, 1);

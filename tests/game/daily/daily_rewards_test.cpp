@@ -133,7 +133,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// A player who doesn't get the spin at the wheel would buy another one.
+// If the spin didn't arrive while the player is at the wheel, they would buy another one.
 TEST_F(DailyRewardsTest, LateSpinPurchaseArrivesAtTheWheel) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
@@ -207,7 +207,7 @@ TEST_F(DailyRewardsTest, RefusedRewardsCanBeClaimedAgain) {
     _game.WaitUntil([] { return !IsPopupOpen(); }, "the popup to close");
     _game.Pass(2);
     ExpectItemsMatchServer("after refused claims");
-    // Both rewards are still due.
+    // Both refused rewards can still be claimed.
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
@@ -341,7 +341,7 @@ TEST(CalendarTest, ShowsTheWeekOfTheCurrentDay) {
 }
 
 TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
-    // There may be tabs for all weeks, for none, or for others than the current one.
+    // The calendar may have tabs for all weeks, or none. The tab of the current week may be missing.
     const struct {
         int week;
         std::string tabs;

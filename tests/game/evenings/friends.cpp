@@ -92,7 +92,7 @@ std::int64_t ToNumber(bool isHere, int roomId) { return isHere ? 1 + roomId : 0;
 const Comparisons comparisons{
     {"friends",
         []() -> Amounts {
-            // If the player goes straight to a room, the friends are only loaded back in the lobby.
+            // If the player goes straight to a room, the game doesn't load the friends before it returns to the lobby.
             if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> ids;
             for (const auto& buddy : Friends()->Friends())

@@ -92,7 +92,8 @@ const Comparisons comparisons{
         }},
     {"achievements",
         []() -> Amounts {
-            // If the player goes straight to a room, achievements and friends are only loaded back in the lobby.
+            // If the player goes straight to a room, the game doesn't load achievements and friends before it returns
+            // to the lobby.
             if (!Game::GetFeature<BuddyFeature>()->IsInitialised()) return {};
             const auto achievements = Game::GetFeature<AccomplishmentFeature>();
             return Amounts({{"stages", achievements->SumCompletedStages()}, {"points", achievements->MyScore()}});

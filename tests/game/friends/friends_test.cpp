@@ -145,7 +145,7 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
         game.OnServer().Push(push);
         game.Pass(1);
         EXPECT_EQ(game.Shows("ToasterBuddyOnline(Clone)"), isOnline);
-        // If a friend is back at once, they have only changed the server.
+        // Wait: if a friend comes back immediately, no note appears, because they have only switched servers.
         game.Pass(40);
     }
 }
@@ -889,7 +889,7 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "Ann to be blocked");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
-    // A letter moves the friends to a popup of their own.
+    // This letter moves the list of friends from the inbox to a popup of its own.
     practice::OpenFeaturePopup(player, "new_friends");
     game.Pass(2);
     game.Press("Friends");
@@ -944,7 +944,7 @@ TEST(ChosenFriendsTest, LostFriendIsRemovedFromGiftSelection) {
     EXPECT_EQ(chosen, std::vector{practice::RegularId(Odile)});
 }
 
-// The Messenger's six guides lead from his friend request to his room, and back to the friends.
+// Six guides introduce the Messenger: they point at his friend request, at his room, and then at the friends again.
 TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
@@ -988,8 +988,8 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     round.ClaimRewards();
     EXPECT_EQ(round.Faults(), "");
     EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42));
-    // There is a new guide in the lobby. It is shown first, and the Messenger's next one when the player returns once
-    // more.
+    // The lobby shows another new guide first. The Messenger's next guide waits until the player returns from a room
+    // again.
     state.add_guides("garage_lobby");
     pellavo::PlayerStateChange news;
     *news.mutable_guides()->mutable_guides() = state.guides();
@@ -1104,7 +1104,7 @@ TEST(MessengerTest, InvisiblePlayerSkipsMessengerTutorial) {
     game.WaitUntil([&] { return !messenger->IsTutorialActive(); }, "the Messenger's tutorial to end");
 }
 
-// A player with a higher level is playing there.
+// Friends are playing in a room that is still locked for the player. They must not send an invitation.
 TEST(WhereaboutsTest, FriendsDoNotInviteToLockedRooms) {
     constexpr int IcicleWorks = 12, Belfry = 6;
     // Besides a level, the Belfry requires a set of souvenirs.

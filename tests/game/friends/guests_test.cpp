@@ -354,7 +354,7 @@ TEST(InvitationsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     };
     EXPECT_EQ(claim(ann), 0);
     EXPECT_THROW(claim(ann), practice::Refusal);
-    // After the fifth one, the front row is closed for four weeks.
+    // After the fifth guest, the front row is closed for four weeks.
     for (int seatNumber = 2; seatNumber <= 5; ++seatNumber) {
         Guest guest(game.server, "Guest");
         AcceptInvitation(guest, std::to_string(bob.Id()));

@@ -87,7 +87,8 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     Give("gems", 500);
     Give("bingoCredits", 500);
     _game->Press("MyCar");
-    // Pressing a paint leads to its car. The paint is tried on when the player has the car.
+    // A press on a paint opens the car that it belongs to. Once the player has bought this car, it wears the paint to
+    // try.
     _game->Press("Paints");
     _game->Press("Pack velvet_comet_skin2_pack");
     _game->Press("Buy");
@@ -113,7 +114,7 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Pass(0.5);
     EXPECT_EQ(
         CompareWithScreen({{"SkinRow/velvet_comet_skin2/Worn", "disc"}, {"velvet_comet_skin2/PriceTag", ""}}), "");
-    // Another press takes the wheels off, and the car's own ones come back.
+    // Another press takes the wheels off, and the car's original wheels appear again.
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
     _game->Pass(1);

@@ -149,7 +149,7 @@ TEST_F(GuidesTest, PointerIsHiddenWhilePopupIsOpen) {
     EXPECT_FALSE(_game.Shows("guide.buy_card"));
 }
 
-// The next guide must not appear between the finger and the button.
+// While a finger presses the button, the next guide has to wait. Otherwise it would cover the button.
 TEST_F(GuidesTest, SlowPressOnHighlightedButtonCounts) {
     const auto button = Find("RightArrow");
     bool isPressed = false;

@@ -157,7 +157,8 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     EXPECT_TRUE(isLit);
 }
 
-// If the connection breaks while the lobby opens, the old request for the gift's guide waits beside the new one.
+// If the connection breaks while the lobby opens, the guide about the gift is requested twice. The gift must still
+// count once.
 TEST(TutorialTest, WelcomeGiftIsCountedOnce) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
@@ -223,7 +224,7 @@ TEST(TutorialTest, TutorialContinuesAfterRestart) {
     game.StartAgain();
     game.WaitFor("guide.newlobby_welcome_gift");
     game.Press("GoOn");
-    // Before the coins have landed.
+    // Restart before the coins have landed.
     game.Pass(0.2);
     game.StartAgain();
     game.WaitFor("The Rehearsal");

@@ -505,8 +505,8 @@ TEST_F(InboxTest, RoundRewardsAreMailedWhenServerStops) {
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
 }
 
-// The round goes on without the player. Its prizes come by mail and are shown on a ride home, and those of a second
-// round after them.
+// The round goes on without the player, and its prizes arrive by mail. A ride home shows them. After it, a second ride
+// shows the prizes of another round.
 TEST_F(InboxTest, LeavingAfterBingoMailsTheRewards) {
     // Remove all bonuses: a bomb would daub squares, too.
     game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {

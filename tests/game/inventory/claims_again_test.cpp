@@ -1,5 +1,5 @@
-// A player can close a screen, open it again, and claim a reward that the server has yet to answer for. They are paid
-// once, and see no error.
+// A player can close a screen, open it again, and claim a reward while the server is still working on the first claim.
+// The reward must be paid once, without an error.
 #include <functional>
 #include <set>
 #include <string>
@@ -73,7 +73,7 @@ TEST(ClaimsAgainTest, ClaimingTwiceBeforeAnswerPaysOnce) {
     const struct {
         const char* command;
         std::function<void(Game& game)> prepare;
-        // How to get from the lobby to the last of these buttons, which claims.
+        // The player calls `open`, unless it is empty, and presses these buttons. The last button claims.
         std::function<void()> open;
         std::vector<std::string> buttons;
     } claims[] = {

@@ -99,7 +99,7 @@ TEST_F(ClaimsTest, ClosingPopupDuringClaimStillPays) {
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
-// A trade that holds its turn when the game ends may release it later.
+// A trade may still be under way when the game restarts. When it ends, nothing may keep the old TradeFeature in memory.
 TEST_F(ClaimsTest, WaitingClaimDoesNotLeakAfterRestart) {
     const std::weak_ptr<TradeFeature> trades = Game::GetFeature<TradeFeature>();
     std::shared_ptr<void> turn;

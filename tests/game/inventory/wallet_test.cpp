@@ -50,7 +50,7 @@ TEST_F(WalletTest, NewBalanceExcludesPendingRewards) {
     reward.reset();
     EXPECT_EQ(Held(ItemType::Coins), 1000);
 
-    // A full load includes the rewards that are open at the Reset.
+    // The balance of a full load already includes rewards that were granted before the Reset.
     reward = _inventory->Grant(won);
     _inventory->Reset();
     _inventory->SetData(Bundle({{ItemType::Coins, 1050}}));

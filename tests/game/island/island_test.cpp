@@ -37,7 +37,7 @@ constexpr const char* Keys = "treasureIslandKeys";
 
 class IslandTest : public testing::Test {
 protected:
-    // `since`: how long ago the island has appeared.
+    // `since` says how long ago the island appeared.
     explicit IslandTest(minutes since = minutes(0), int level = 7)
         : _game({}, "assets",
               {.start = practice::UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50) + since,
@@ -549,7 +549,8 @@ TEST_F(IslandTest, CoinPacksIncludeKeysDuringIsland) {
     EXPECT_EQ(buy(), 0);
 }
 
-// The shop still promises keys. The popup with the bonus chest waits until the player has left the shop.
+// The island's time has run out, but the open shop still offers coins with keys. The popup with the bonus chest waits
+// until the player has left the shop.
 TEST_F(LastMinuteTest, CoinPackWithExpiredKeysIsNotSold) {
     _game.OnServer().Change<practice::Island>().set_usedkeys(4);
     GiveKeys(1);

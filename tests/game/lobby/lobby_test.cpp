@@ -487,7 +487,7 @@ TEST_F(LobbyTest, LobbySurvivesRandomPresses) {
     }
 }
 
-// A phone only stays cool while the frames are all the same.
+// Phones get warm if the game draws new frames all the time.
 TEST_F(LobbyTest, IdleLobbyRedrawsOnceASecond) {
     _game.Pass(40);
     stage::ScreenChanges changes;

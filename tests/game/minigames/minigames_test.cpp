@@ -317,7 +317,8 @@ TEST_F(MinigamesTest, TemplateDecidesWhetherTwoDrawersOpen) {
         ASSERT_GE(drawers.size(), 4);
         // Wait until the player has seen all drawers, and may begin.
         _game.Pass(7);
-        // Try three drawers: one may hold what the player looks for, and then the next has to wait in any case.
+        // Try this with three drawers. If a drawer holds what the player looks for, the next one can't be opened yet,
+        // whatever the template says.
         bool areBothOpen = false;
         for (std::size_t i = 0; i < 3; ++i) {
             _game.WaitUntil([&] { return _game.TryPress(drawers[i]->GetObject()); }, "a drawer that can be opened");
@@ -341,7 +342,7 @@ protected:
         Play();
         _game.Pass(1.5);
     }
-    // Starts the bottles, with this many finds.
+    // Starts the minigame with the bottles, in which the player will find this many prizes.
     void PlayOnBeach(int finds) {
         Enter(Beach);
         FillMedal();
@@ -415,7 +416,8 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
     }
 }
 
-// On a slow connection, the room is visible before the prize, and its prices are where the player has just tapped.
+// On a slow connection, the room appears before the prize. The buttons that sell cards are then where the player has
+// just tapped.
 TEST_F(MinigameMishapsTest, CardsCantBeBoughtBeforeThePrizeShows) {
     Begin(Cellar);
     _game.server.DelayNext("AbstractMinigameClaim", 4);
@@ -456,8 +458,8 @@ TEST_F(MinigameMishapsTest, RulesPauseTheDrawerGame) {
     }
 }
 
-// The clock doesn't run while the player reads the tutorial. Players who have found something don't have to read it
-// again, and a missing template doesn't stop the game.
+// The clock doesn't run while the player reads the tutorial. The game skips the tutorial if the player has found
+// something before, or if its template is missing.
 TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
     const struct {
         int Room;
@@ -493,8 +495,8 @@ TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
         EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds + Break);
         PlayToTheEnd();
 
-        // The last game has to open without the tutorial. In the cellar, the player has found nothing and would see it
-        // again, so make its template missing. In the drawers, one more game is enough to find pairs.
+        // The last game must open without the tutorial. In the cellar, the player hasn't found anything yet and would
+        // see it again, so remove its template. In the drawers, play one more game, in which the player finds pairs.
         if (room == Cellar) {
             auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
             ASSERT_TRUE(stage::FromJsonText(R"({ "_tutorialPopupAssetName": "Lost" })", config));
@@ -529,8 +531,8 @@ TEST_F(MinigameMishapsTest, OpeningTheRulesHidesTheDrawers) {
     PlayToTheEnd();
 }
 
-// After a round, the game opens by itself, where the prices of the next bingo cards would be. Only on a bad connection
-// can the player buy some before that.
+// After a round, the minigame opens by itself, in the same place as the buttons that sell cards. These buttons are
+// visible before it only if the connection is slow.
 TEST_F(MinigameMishapsTest, TapMeantForCardsOpensNoBottle) {
     Enter(Beach);
     RoomPlayer player(_game, 1);
@@ -575,7 +577,7 @@ TEST_F(MinigameMishapsTest, TappingShowsThatALateGameIsComing) {
     PlayToTheEnd();
 }
 
-// The player can't leave a round while their game waits for it.
+// The player can't leave a round while a minigame is waiting for the end of that round.
 TEST_F(MinigameMishapsTest, LateGameStartsAfterTheNextRound) {
     Enter(Mast);
     FillMedal();
@@ -608,8 +610,8 @@ TEST_F(MinigameMishapsTest, LateGameOpensWhenSettingsClose) {
     EXPECT_FALSE(_game.Shows("Your game starts after your round."));
 }
 
-// The player is led to a new instance of the room after they have claimed the prize. There they get the mega reward,
-// too.
+// The room is about to close. Once the player has claimed the prize, the game takes them to a new instance of the room,
+// where they also get the mega reward.
 TEST_F(MinigameMishapsTest, ClosingRoomStillAllowsTheMinigame) {
     Enter(Mast);
     RoomPlayer player(_game, 1);
@@ -646,7 +648,8 @@ TEST_F(MinigameMishapsTest, UnclaimedMegaRewardAppearsInItsRoom) {
     ExpectItemsMatchServer("in the room");
 }
 
-// On a bad connection, the minigame opens late. Until then, no other popup that closes may count as its end.
+// On a bad connection, the minigame opens late. If another popup closes before that, the game must not think that the
+// minigame has ended.
 TEST_F(MinigameMishapsTest, ClosingRoomKeepsCardsBoughtBeforeTheGame) {
     Enter(Cellar);
     RoomPlayer player(_game, 1);

@@ -207,7 +207,7 @@ TEST_F(BulletinsTest, SaleClosesAtMidnight) {
     _game->WaitFor("EveningBag");
     const auto bag = Inbox()->Sales().front();
     _game->WaitUntil([&] { return !_game->Shows("EveningBag"); }, "the sale to close");
-    // A sale that has waited behind the popups of the new day doesn't open any more.
+    // The sale has ended while it was waiting behind the popups of the new day, so it must not open any more.
     _game->Pass(1);
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     _game->Pass(1);
@@ -242,8 +242,8 @@ TEST_F(BulletinsTest, SaleClosedDuringPaymentIsNotOfferedAgain) {
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_TRUE(Inbox()->Sales().empty());
 
-    // If the purchase is delivered only at the next start, from a store or from the social network, the sale isn't
-    // offered again either.
+    // The sale must not be offered again even if its purchase is delivered only at the next start. This applies to
+    // payments through a store and through the social network.
     for (const PlatformType platform : {PlatformType::Android, PlatformType::WebGL}) {
         Enter(12, {"--sale saturday_stall"});
         const auto choosePlatform = [&] {

@@ -131,7 +131,7 @@ TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 }
 
-// A picture serves for all values that differ by less than two cents.
+// Each image is also used for values that are one cent higher or lower.
 TEST(GiftCardLooksTest, EachValueHasItsPicture) {
     stage::Stage stage{{.drivenClocks = true}};
     const auto cards = stage::Get<stage::Assets>().Load<PVBucksGiftCardConfig>("offers/GiftCards");

@@ -34,11 +34,11 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
+        // Check only the first popup: the second one opened before the piggy bank was full, and shows an older amount.
         if (tickles) {
             EXPECT_EQ(TextAt("Saved/Amount"), "230");
             game.CheckScreen("offers-piggy-bank");
         }
-        // The second popup has opened before its box was filled, and still shows what was in it then.
         game.Press("Buy");
         game.WaitFor("$1.99");
         game.Press("Pay");
@@ -94,7 +94,7 @@ TEST(PiggyBankTest, UndeliveredCreditsArriveAtNextStart) {
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
-// The box was full when the mailed round ended, and has been sold since.
+// The piggy bank was full when this round ended, but the player has bought its credits since then.
 TEST(PiggyBankTest, MailedRoundDoesntChangeIt) {
     Game game;
     game.EnterLobby(2);

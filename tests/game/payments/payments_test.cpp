@@ -363,8 +363,8 @@ TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
     _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     const std::int64_t others = practice::Held(_game.OnServer(), "bingoCredits");
 
-    // A guest who has been merged with another account doesn't come back either. The server has already delivered this
-    // purchase, so the other account gets nothing extra.
+    // A guest's account is merged into another one, which then confirms the guest's purchase to the store. The server
+    // has already delivered this purchase, so it must not deliver it again.
     Game::GetFeature<LoginFeature>()->Logout();
     _game.Press("Guest");
     _game.WaitFor("WorldTour");

@@ -138,7 +138,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         }
         _game.Press("Ok");
         _game.Pass(1);
-        // The rooms that the level has unlocked.
+        // Close the popups about rooms that the new level has unlocked.
         while (_game.Shows("RoomUnlockedPopup")) _game.Press("Ok"), _game.Pass(1);
     }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());

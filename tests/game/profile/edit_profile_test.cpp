@@ -369,7 +369,7 @@ TEST(AddressTest, EmailIsConfirmedAgainAfterAYear) {
     game.WaitFor("EditProfileEmailPopup");
     game.Pass(1);
     game.CheckScreen("email-again");
-    // On a computer, the only field has the focus.
+    // On a computer, the popup's only field has the focus, so the Return key confirms it.
     stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
     game.WaitUntil([&] { return !game.Shows("EditProfileEmailPopup"); }, "the popup to close");
     EXPECT_GE(info()->emaillastverifiedat(), now);

@@ -129,7 +129,7 @@ TEST_F(QuestsTest, AClaimLeavesTheNextOneUnderTheFinger) {
         return place;
     };
     const float before = placeOfNext();
-    // The repeatable quests come first, and keep their places. The third card disappears.
+    // Repeatable quests are at the top, and stay there after a claim. The third quest disappears.
     for (int i = 0; i < 3; ++i) {
         _game.Press("Claim");
         _game.Pass(4);
@@ -145,7 +145,7 @@ protected:
 
 TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     QuestModel quest = *Quests().CooldownBoard().Quests.at(0);
-    // Small amounts would fit anyway.
+    // Use large amounts: small ones would fit in any case.
     *quest.Message.mutable_rewarditems() =
         practice::MakeItems({{"coins", 2400}, {"powerupRanks/1", 12}, {"gems", 150}, {"highwayPassPoints", 200}});
     ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0);
@@ -315,7 +315,7 @@ TEST_F(QuestsTest, SwappedQuestShowsEarlierProgress) {
 // Some servers raise a reward as the quest progresses.
 TEST_F(QuestsTest, OutdatedBoardDoesntLowerARaisedReward) {
     const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
-    // The reward may rise before the first step, and need not rise again at the next.
+    // The server may raise the reward before the first step. It may also leave it unchanged at the next one.
     for (const std::vector<int>& steps : {std::vector{0}, {1, 2}}) {
         for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
         Game::GetFeature<QuestFeature>()->FetchAllQuests();
@@ -429,7 +429,7 @@ TEST_F(QuestsAtMidnightTest, OpenBoardClosesForNewQuests) {
     OpenBoard();
     _game.Pass(12 * 60);
     EXPECT_FALSE(_game.Shows("NewOnes"));
-    // The calendar has a new day, too.
+    // At midnight, the calendar opens as well. Claim its reward first.
     _game.Press("Open day 2");
     _game.Press("Tap");
     _game.Pass(5);

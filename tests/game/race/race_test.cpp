@@ -406,7 +406,7 @@ TEST_F(RaceTest, PierEndsWithOneOrManyBundles) {
     }
 }
 
-// The pier is open for the last time in its week until twenty minutes after midnight.
+// The pier opens for the last time in its week, and closes twenty minutes after midnight.
 TEST(PierTest, FinishedPierRestartsNextWeek) {
     using namespace std::chrono;
     practice::Server server({.start = practice::UtcTime(sys_days{February / 11 / 2024}) + 23h + 50min, .seed = 1});

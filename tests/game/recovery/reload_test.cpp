@@ -72,7 +72,8 @@ TEST_F(ReloadTest, ReconnectLoadsChangesFromAnotherDevice) {
     ExpectSameCoins();
 }
 
-// The connection broke while the computer was asleep. Without this, the game would try for ten seconds to restore it.
+// The connection broke while the computer was asleep. The game must say so immediately, and not try to restore it for
+// ten seconds first.
 TEST_F(ReloadTest, WakingFromSleepReportsTheLostConnection) {
     stage::Get<stage::Clock>().Pass(1000);
     _game.Pass(1);

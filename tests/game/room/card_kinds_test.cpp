@@ -297,8 +297,8 @@ TEST_F(CardKindsTest, DaubedSquaresShowTheirNumberAfterAShuffle) {
     }
 }
 
-// The marker follows the server's reports, and calls back each time. If it is limited, it appears again with each ball,
-// as full as before.
+// The marker of a burst point shows the value that the server reports, and calls back after each report. A limited
+// marker appears again with each ball, and keeps its value.
 TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
     Begin(15, [](pellavo::PurchaseCardsResponse& purchase) {
         auto& pot = *purchase.mutable_cards(0)->mutable_burstpoints(0);

@@ -1,4 +1,5 @@
-// Rounds with the practice server, played by what the screen shows, with many things that can go wrong.
+// Plays rounds with the practice server while many things go wrong. The simulated player knows only what the screen
+// shows.
 #include <algorithm>
 #include <cstdlib>
 #include <functional>

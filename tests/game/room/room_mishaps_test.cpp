@@ -264,7 +264,7 @@ TEST_F(ExtrasMishapsTest, ExtrasSurviveLateLostOrRefusedRequests) {
         _game.Press("AutoDaub");
         _game.Pass(25);
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
-        // Daubs for the newest ball would be sent with the next one.
+        // Send the latest daubs now. The game would wait for the next ball.
         Game::GetFeature<DaubFeature>()->RequestDaub();
         _game.Pass(0.2);
         EXPECT_EQ(Differences(), "");
@@ -274,7 +274,8 @@ TEST_F(ExtrasMishapsTest, ExtrasSurviveLateLostOrRefusedRequests) {
     }
 }
 
-// The cards may still win. A player who leaves them behind couldn't afford other cards.
+// The player can't afford another card. The server gives them coins only after they have left, because the card that
+// they bought may still win.
 TEST(RoomMishaps, LeavingWithoutCoinsBringsSomeHelp) {
     Game game;
     game.EnterLobby(1);

@@ -157,8 +157,8 @@ private:
         return below;
     }
 
-    // Whether the player needs this: squares, called balls, bingo and power-up buttons, and prizes. When the lobby's
-    // bar is there, it covers the counters of the ride.
+    // Whether the player needs this object: squares, called balls, bingo and power-up buttons, and prizes. Leaves out
+    // the counters of the ride once the lobby's bar covers them.
     static bool IsNeeded(const stage::Object& object) {
         const bool isHome = stage::Get<stage::Scene>().Find("TopPanel(Clone)") != nullptr;
         for (const stage::Object* part = &object; part; part = part->Parent())

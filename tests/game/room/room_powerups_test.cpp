@@ -262,7 +262,7 @@ protected:
     IslandPowerUpsTest() : PowerUpsTest({.seed = 1, .level = 40, .more = {"--island"}}) {}
 };
 
-// With complementary bonuses on the cards, only the server knows what a bomb hits.
+// The server has added bonuses to the cards, so only the server knows what a bomb hits.
 TEST_F(IslandPowerUpsTest, FreeDaubTriggersItsBomb) {
     constexpr int Bomb = 7;
     _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {

@@ -183,7 +183,7 @@ TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     }
 }
 
-// The power-ups come with the cards, before the player buys the same effects.
+// The player already has power-ups for double payout and double XP when they buy the same effects.
 TEST_F(PregameTest, RedundantDoublePowerUpsAreSkipped) {
     BuyCards(8);
     auto& atHand = Game::GetFeature<PowerUpsFeature>()->Data()->PowerUpIds;

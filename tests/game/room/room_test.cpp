@@ -616,7 +616,7 @@ TEST_F(RoomTest, MoreCardsButtonAppearsForHiddenCards) {
     }
 }
 
-// Two of the three rows are out of view, and only one of these has a small version of its cards.
+// Two of the three rows are out of view, and the small preview shows only one of them.
 TEST_F(RoomTest, ABingoOutOfSightIsShown) {
     EnterRound(6);
     for (const int position : {1, 6, 11, 16, 21}) {

@@ -285,7 +285,7 @@ TEST(WheelRotorTest, TicksAtEachEdgeWithAMinimumInterval) {
     EXPECT_FALSE(rotor.TurnTo(44, 0.1));
     EXPECT_TRUE(rotor.TurnTo(46, 0.2));
     EXPECT_TRUE(rotor.TurnTo(-1, 0.3));
-    // Three edges at the same time make one tick. A tick that is too early is heard later.
+    // Three edges in the same frame make only one tick. If the last tick was too recent, the new one is delayed.
     EXPECT_FALSE(rotor.TurnTo(200, 0.31));
     EXPECT_TRUE(rotor.TurnTo(200, 0.35));
     EXPECT_FALSE(rotor.TurnTo(200, 0.5));

@@ -1,5 +1,5 @@
-// What half an hour of rounds costs and pays, at the beginning and later. docs/economy.md has the figures.
-// PELLAVO_ROUNDS=240 plays this many rounds at each level, and prints the results.
+// Measures what players pay and win in half an hour of rounds, as beginners and at higher levels. docs/economy.md has
+// the figures. PELLAVO_ROUNDS=240 plays this many rounds at each level, and prints the results.
 #include <cstdlib>
 #include <map>
 

@@ -533,7 +533,7 @@ TEST(RoundRewards, AmountsAreSummedByKind) {
     EXPECT_EQ(chests, "oak 2, copper 2, ");
     EXPECT_TRUE(RewardsOnTheStreet({}, {}).empty());
 
-    // Four chests were found. Those for a new level don't count as their doubles.
+    // The player has found four chests and gets eight, so they were doubled, unless the other four are for a new level.
     *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 8}});
     EXPECT_TRUE(HasDoubledChests(summary, {}));
     EXPECT_FALSE(HasDoubledChests(summary, practice::MakeItems({{"chests/oak", 1}})));

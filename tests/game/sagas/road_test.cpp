@@ -264,7 +264,7 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
     _game.CheckScreen("saga-coming-soon");
-    // The player waits at that stop, and the book leads back to it.
+    // Move the player to that stop. The book must lead back to it, but no further.
     GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to end");

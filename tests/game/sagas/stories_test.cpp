@@ -110,7 +110,7 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.Press("PageOn");
     _game.WaitFor("4/4");
     _game.CheckScreen("saga-story-end");
-    // On this screen, the first two pages have nearly the whole story.
+    // On this screen, nearly the whole story fits on the first two pages.
     EXPECT_EQ(_game.CheckSize("saga-story-end", "wide", 2200, 1080), std::vector<std::string>());
     EXPECT_TRUE(_game.Shows("take it back")) << "the player was reading this page";
     EXPECT_EQ(_game.CheckSize("saga-story-end", "notched", 1080, 2110), std::vector<std::string>());
@@ -257,7 +257,8 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier to be claimed");
 }
 
-// After the last tier, each prize takes its labels.
+// After the last tier, claiming a prize uses up its labels. The prize must not be offered again until there are new
+// ones.
 TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
     const std::string labels = "minigameTokens/luggage_label";
     BoardWith({{labels, 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 2}});

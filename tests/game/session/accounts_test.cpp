@@ -161,7 +161,7 @@ TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     info.set_isinvisible(true);
     info.set_hideplaying(true);
     info.set_passport_view_permission_id(1);
-    // Bingo cards that the player buys but doesn't play.
+    // Buy a bingo card, but don't play it.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
     _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) < both; }, "the card to be paid for");

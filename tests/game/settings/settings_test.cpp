@@ -34,7 +34,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.CheckScreen("settings");
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
-    // The second press of a double tap.
+    // Ignore the second press of a double tap: the game must stay in full screen.
     game.TryPress("FullScreen");
     EXPECT_TRUE(game.Shows("Leave"));
     game.Press(*stage::Get<stage::Scene>().Root().Descendant("MusicVolume")->Descendant("Less"));

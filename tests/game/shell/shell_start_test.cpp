@@ -187,7 +187,7 @@ TEST(StartTest, OnlyRepeatableRequestsAreRetried) {
 TEST(StartTest, RefusedStartRequestsAreRetried) {
     const std::set<std::string> others{// The game can't start without these.
         "Alive", "DailyClaimFetch", "GarageFetchCosmetics", "LoyaltyProgramFetch", "UserStateGetBefore",
-        // Requested again by the next lobby, or on the way to a saga.
+        // The game requests these again when it next enters the lobby, or on the way to a saga.
         "RollingSaleGet", "RoomRotationFetch",
         // Its answer contains nothing.
         "BulletinBoardTrigger"};

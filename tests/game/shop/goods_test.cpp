@@ -1,4 +1,5 @@
-// Buys everything that the shop sells, and checks that each pack contains what it promises, for as long as it promises.
+// Buys everything that the shop sells. Checks that the player gets what each pack promises, and that boosters last as
+// long as they should.
 
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"

@@ -111,8 +111,8 @@ TEST_F(CashbackTest, FullJarWaitsWhileVouchersAreAtTheirLimit) {
     _game->WaitFor("0/5");
 }
 
-// With less than the lowest price left, the player can't spend vouchers to make room for the change. The jar opens all
-// the same, even if it was full before.
+// The player's vouchers are worth less than the lowest price, so they can't be spent to make room for the change. The
+// jar must open anyway, even if it was full before.
 TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
     constexpr int Most = 2000;
     Enter();

@@ -39,8 +39,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Returns a path that begins at `start` and runs this many times around a circle, which is on the side of the screen's
-// middle.
+// Returns a path that begins at `start` and follows a circle this many times. The circle lies towards the middle of the
+// screen.
 std::vector<stage::Vector2> Circles(stage::Vector2 start, float turns) {
     constexpr int Steps = 24;
     const stage::Vector2 screen = stage::Get<stage::Surface>().Size();
@@ -339,7 +339,7 @@ TEST_F(ToolsTest, FrameRateIsShown) {
     for (int i = 0; i < 70; ++i) stage::Get<stage::Loop>().Step(1.0 / 64);
     const auto* number = stage::Get<stage::Scene>().Find("FramesPerSecond")->Find<stage::Text>();
     EXPECT_EQ(number->GetText(), "64");
-    // Half a frame per second is rounded to the even neighbour.
+    // 0.5 frames per second is rounded to 0, the nearest even number.
     stage::Get<stage::Loop>().Step(2);
     EXPECT_EQ(number->GetText(), "0");
     service->Dispose();
