@@ -1,4 +1,4 @@
-// The album's button in the top bar. Whatever is won for the album flies to it.
+// The album's button in the top bar. New album cards and seals fly to it.
 #include "framework/ui/into_image.h"
 #include "framework/ui/view.h"
 #include "framework/ui/view_controller.h"

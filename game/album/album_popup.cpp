@@ -113,7 +113,7 @@ public:
     stage::Ref<stage::Object> _host;
     stage::Ref<stage::Text> _hostSays;
     stage::Ref<AlbumTabView> _tab;
-    // The original of the stamps, and the large stamp of an album with a single collection.
+    // The stamp that is copied for each collection, and the large stamp of an album with a single collection.
     stage::Ref<GlobalCollectionIconView> _stamp, _single;
     stage::Ref<SeasonHeaderView> _season;
     stage::Ref<TimedCollectionView> _timedCollection;

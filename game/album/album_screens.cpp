@@ -47,7 +47,8 @@ void GlobalCollectionFeature::ShowReplayAlbumPopup(const AlbumPtr& album) {
     GetPopupService()->Show(Create<ReplayAlbumController>(album), PopupDisplayMode::OnTopShowPrevious);
 }
 
-// Empties the album that has been bought again. The server has done the same, even if no popup waited for the purchase.
+// Empties the album that the player has bought again, as the server does. This happens even if no popup is waiting for
+// the purchase.
 void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
     for (const AlbumPtr& album : _albums) {
         if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
@@ -184,7 +185,7 @@ void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessa
 }
 
 void GlobalCollectionFeature::ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter) {
-    // The letter names the tier that comes next.
+    // The letter names the next tier, not the one that the player has completed.
     OfferPrize(GrandPrizeId(letter->Record->megareward().currenttier() - 1), letter,
         [this, letter] { return Create<MegaRewardCompletePopupController>(letter); });
 }

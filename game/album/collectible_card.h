@@ -1,5 +1,5 @@
-// An album card on any screen: on its page, among doubles, in a chest, or among the choices of a wildcard. It follows
-// the player's count by itself. The template is "album/GlobalCollectionCollectible".
+// An album card on any screen: on its page, among doubles, in a chest, or among the choices of a wildcard. It updates
+// itself when the number of the player's copies changes. The template is "album/GlobalCollectionCollectible".
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ namespace Engine {
 // `Reward` shows the card as if the player had it. `Chest` also says whether it is new, and how many were found.
 enum class GlobalCollectibleDisplayType { Normal, Reward, Chest };
 
-// Offers the way to the room in which a trophy is won. Shows `play`, or `disabledPlay` if the room is locked. Hides
+// Lets the player go to the room in which a trophy is won. Shows `play`, or `disabledPlay` if the room is locked. Hides
 // both if `roomId` is 0.
 stage::Subscription OfferTrophyRoom(int roomId, ExtendedButton& play, ExtendedButton& disabledPlay);
 

@@ -23,7 +23,7 @@ public:
     stage::Ref<PackageView> _reward;
     stage::Ref<stage::RectTransform> _carAvatarContainer;
     stage::Ref<ExtendedButton> _carAvatarInfoButton, _backButton, _leftButton, _rightButton;
-    // The original of the cards.
+    // Copied for each card.
     stage::Ref<GlobalCollectionCollectibleView> _collectible;
 
     std::vector<stage::Ref<GlobalCollectionCollectibleView>> Collectibles;

@@ -47,7 +47,7 @@ public:
     stage::Ref<stage::Text> _selectedCount;
     // One for each rarity, from 1.
     std::vector<stage::Ref<stage::Toggle>> _rarityToggles;
-    // The original of the cells.
+    // Copied for each card.
     stage::Ref<GlobalCollectibleSelectItemView> _collectible;
 
     STAGE_DESCRIBE(GlobalCollectionSelectCollectiblesView, (BasePopupView<TradeShopChestModel>), _autoSelectToggle,

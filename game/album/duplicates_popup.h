@@ -1,4 +1,4 @@
-// The popup in which the player chooses doubles for a chest. When it opens, enough are selected.
+// The popup in which the player chooses doubles to pay for a chest. When it opens, enough doubles are already selected.
 #pragma once
 
 #include <memory>

@@ -54,9 +54,9 @@ void GlobalCollectionFeature::Initialize() {
                 ShowPopup(album);
                 done({});
             });
-    // Fetch the albums again if there may be new ones: others open at a later level, and each event is followed by
-    // another. Do this in the lobby, because there the player isn't about to get any cards that the server would have
-    // counted already.
+    // Fetch the albums again if there may be new ones: some open at a later level, and each event is followed by
+    // another. Do this only in the lobby. Elsewhere, the player may be about to receive cards that the server has
+    // already counted.
     if (const auto fsm = GetService<ClientFSM>())
         Keep(fsm->OnStateChange.Subscribe([this](const FSMState& state) {
             const bool mayHaveMore =
@@ -96,7 +96,7 @@ void GlobalCollectionFeature::DescribeLetters() {
             (this->*show)(letter);
             onComplete({});
         };
-    // These wait until the server has said which albums there are.
+    // Letters of these types wait until the server has said which albums there are.
     for (const char* const type : {"globalCollectionCompleted", "globalCollectionAlbumCompleted"})
         inbox->Kind(type).IsKnown = [this](const MailMessage&) { return _areAlbumsFetched; };
 }
@@ -315,7 +315,7 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
     collectible->Count += item.amount();
     OnCollectibleAdded.Raise(item.id());
     if (!wasIncomplete || collection.Count() < collection.Total()) return;
-    // The prize arrives by letter, which may have been faster.
+    // The prize arrives in a letter. Don't wait for the letter if it has arrived before this card.
     if (!collection.IsCompleted) _rewards->Expect(collection.Hri);
     OnCollectionCompleted.Raise(collection);
 }

@@ -168,7 +168,7 @@ private:
     void OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard);
     void SendTo(const AlbumCollectiblePtr& collectible, const std::vector<BuddyUser>& friends);
     void OnPurchased(const PurchaseResult& result);
-    // Claims a prize without a popup, because what it belongs to is over.
+    // Claims a letter without a popup, because its album is over or it contains no prize.
     void ClaimWithoutPopup(const MailMessage& letter) const;
     std::vector<AlbumCollectiblePtr> Select(
         const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const;

@@ -52,8 +52,8 @@ void RewardQueue::WhenEmpty(std::function<void()> callback) {
     NotifyIfEmpty();
 }
 
-// A popup that waits for a break is behind the one on the screen, which may itself be waiting for this queue. So close
-// the waiting popup, and show it again in front.
+// If this queue's popup is still waiting for a break, shows it in front of the current popup. Otherwise, both might
+// wait forever: the current popup may itself be waiting for this queue.
 void RewardQueue::BringToFront() {
     const auto popup = _popup.lock();
     const auto popups = _popups.lock();
@@ -90,8 +90,8 @@ void RewardQueue::Run() {
     const auto finish = [queue = weak_from_this(), next] {
         if (const auto still = queue.lock()) still->Finish(next);
     };
-    // After a round, the player's press on this popup may lead on to the next bingo cards, which blocks popups before
-    // this one has closed. Remember that the player has closed it.
+    // Remember whether the player has closed the popup. After a round, closing it may take them to the next bingo
+    // cards. Popups are then blocked before this one is gone, as if the player had left the screen without closing it.
     _isClosedByPlayer = false;
     _leaving = popup->OnStateChange.Subscribe([this, popups = popups.get()](const PopupControllerBase& leaving) {
         if (leaving.State() == PopupState::HideTransition) _isClosedByPlayer = !popups->IsLogicallyBlocked();
@@ -109,7 +109,7 @@ void RewardQueue::Finish(const Entry& entry) {
     if (_running.Id != entry.Id) return;
     _running = {};
     const auto popups = _popups.lock();
-    // The popup wasn't closed by the player, but because they left the screen. Show it again on the next one.
+    // The player has left the screen without closing the popup. Show it again on the next screen.
     if (popups && popups->IsLogicallyBlocked() && !_isClosedByPlayer) return _waiting.push_front(entry);
     Run();
 }

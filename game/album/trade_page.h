@@ -33,7 +33,7 @@ public:
 class GlobalCollectionTradeView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _backButton;
-    // The original of the chests.
+    // Copied for each chest.
     stage::Ref<GlobalCollectionTradeChestView> _chest;
 
     std::vector<stage::Ref<GlobalCollectionTradeChestView>> Chests;

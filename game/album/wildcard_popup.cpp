@@ -49,7 +49,7 @@ STAGE_REGISTER(GlobalCollectibleWildcardItemView);
 
 class GlobalCollectionWildcardPopupView final : public BasePopupView<const pellavo::ItemActivatedWildcard> {
 public:
-    // The original of the choices, and the card that the player has chosen.
+    // The view that is copied for each choice, and the card that the player has chosen.
     stage::Ref<GlobalCollectibleWildcardItemView> _choice;
     stage::Ref<GlobalCollectionCollectibleView> _selectedCollectible;
     stage::Ref<stage::Object> _choices, _selected;

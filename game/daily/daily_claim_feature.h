@@ -99,7 +99,7 @@ public:
     // The id of the pack that sells a token for the golden wheel.
     const std::string& GoldenShopPack() const { return _goldenShopPack; }
     DailyClaimVcData GetDailyClaimVcData() const;
-    // Milliseconds until this time by the server's clock. Less than 1 if it has come.
+    // Milliseconds until this time by the server's clock. Less than 1 if the time has passed.
     std::int64_t MillisecondsUntil(std::int64_t time) const;
 
     // Shows the daily rewards. Goes to the lobby first if the player is elsewhere.

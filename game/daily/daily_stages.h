@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// A stage fills the popup until OnDone. The popup itself starts the transition that shows it.
+// A stage fills the popup until it calls OnDone. The popup starts the transition that shows the stage.
 template <class TView>
 class DailyStageController : public BaseViewController<TView> {
 public:

@@ -49,7 +49,7 @@ REGISTER_SCREEN(DailyPackageView, DailyPackageViewController);
 // The tab of a week.
 class RewardCalendarWeekInfoView final : public BaseView<> {
 public:
-    // Some templates name their week themselves.
+    // Some templates already contain the name of their week.
     void Show(int week, bool isSelected, bool isOver) {
         if (_name && _name->GetText().empty()) _name->SetText("Week " + std::to_string(week));
         _selected->SetActive(isSelected);
@@ -77,7 +77,7 @@ class RewardCalendarPopupView final : public BasePopupView<const RewardCalendarM
 public:
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<TimerText> _timerText;
-    // The place of each day. What is put there takes its size.
+    // The place of each day. A day always fills its place.
     std::vector<stage::Ref<stage::RectTransform>> _days;
     stage::Ref<stage::Object> _infoContainer;
     STAGE_DESCRIBE(RewardCalendarPopupView, (BasePopupView<const RewardCalendarModel>), _claimBtn, _timerText, _days,

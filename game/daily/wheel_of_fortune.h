@@ -19,8 +19,8 @@ namespace Engine {
 // Returns how many degrees the wheel still turns, beginning at a multiple of 360, before it stops with this slice under
 // the pointer.
 float LastStretch(int slice, int slices);
-// Returns which part of its last turn the wheel has completed after this part of the time, both from 0 to 1. It begins
-// at `startSpeed` times its average speed, and slows down until it stops.
+// Returns how much of its last turn the wheel has completed when `part` of the time has passed. Both values are between
+// 0 and 1. The wheel begins at `startSpeed` times its average speed, and slows down until it stops.
 float SlowDown(float part, float startSpeed);
 
 class WheelOfFortuneView final : public BaseView<const WheelOfFortuneData> {

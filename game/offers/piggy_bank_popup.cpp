@@ -57,7 +57,7 @@ void PiggyBankClaimPopupView::LetCreditsJump(int credits) {
         stage::Object& credit = _credit->Clone(_credit->Parent());
         credit.Show();
         const float side = static_cast<float>(i) / static_cast<float>(credits - 1) - 0.5f;
-        // A fountain: highest in the middle, and neighbours differ in height.
+        // The credits jump like a fountain: highest in the middle, and each to another height than its neighbours.
         const float height = (1 - 2 * side * side) * (1 - 0.2f * static_cast<float>(i % 3));
         const float time = InTheAir * std::sqrt(height);
         stage::Tween::Rotate(credit, -360 * side, time);

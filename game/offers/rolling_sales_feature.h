@@ -35,14 +35,15 @@ public:
 
 class RollingSalesFeature final : public BaseFeature {
 public:
-    // The sale's configuration is loaded, so it can be shown.
+    // Raised when the sale's configuration has been loaded, so that the sale can be shown.
     stage::Event<> RollingSaleAssetLoaded;
-    // No offer is left.
+    // Raised when no offer is left.
     stage::Event<> RollingSalesAreEmpty;
-    // The offers have changed, or their prices are known now.
+    // Raised when the offers have changed, or when their prices are known.
     stage::Event<> RollingSaleUpdated;
 
-    // Whether the sale can be shown: its configuration is loaded, an offer is left, and so is at least a second.
+    // Whether the sale can be shown: its configuration is loaded, it has an offer left, and it lasts for at least
+    // another second.
     bool Active() const;
     // A sale without offers if there is none.
     const pellavo::RollingSale& CurrentRollingSale() const;

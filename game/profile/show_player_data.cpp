@@ -14,7 +14,7 @@ enum class PresentableDataType { None, Email, NickName, BirthDay, ProfileImage, 
 BOOST_DESCRIBE_ENUM(PresentableDataType, None, Email, NickName, BirthDay, ProfileImage, UserLevel, InventoryItem)
 
 struct PersonalPlayerData {
-    // The placeholder for it in texts, without braces.
+    // The placeholder that is replaced by the data, without its braces.
     std::string _dataHeader;
     PresentableDataType _dataType = PresentableDataType::None;
     stage::Ref<stage::Text> _text;

@@ -140,7 +140,8 @@ void QuestBoardPopupController::WatchEnd() {
         std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { CloseAtItsEnd(); }), TimeMode::RealTime);
 }
 
-// Closes the board when the daily quests end, unless the repeatable ones go on, or the first of them is on cooldown.
+// Called when the daily quests end. Closes the board, unless the repeatable quests go on or the first of them is on
+// cooldown.
 void QuestBoardPopupController::CloseAtItsEnd() {
     const QuestBoardModel& repeatable = GetFeature<QuestFeature>()->CooldownBoard();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();

@@ -9,7 +9,8 @@ namespace Engine {
 class QuestsButtonView;
 class QuestsRoomButtonView;
 
-// Until the player's level opens the quests, the button has a padlock and names that level.
+// The button in the lobby's bar. Until the player reaches the level that opens the quests, it shows a padlock and that
+// level.
 class QuestsButtonController final : public BaseViewController<QuestsButtonView> {
     void OnViewLoaded() override;
     void Refresh();

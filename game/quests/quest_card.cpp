@@ -22,7 +22,7 @@ REGISTER_SCREEN(QuestCardView, QuestCardController);
 
 namespace {
 
-// Pictures for quests that name none.
+// The images for quests that don't name any.
 constexpr std::array DefaultCardIcons{"_green", "_orange", "_pink", "", "_blue", "_purple", "_yellow"};
 constexpr std::array DefaultCardTitles{"", "_blue", "_green", "_pink", "_red", "_yellow", "_purple", "_orange"};
 

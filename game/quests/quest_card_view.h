@@ -77,7 +77,7 @@ private:
     float _appearDuration = 1, _hideDuration = 1;
     float _startRotation = 15;
     stage::Vector3 _startScale{0.72f, 1, 1};
-    // The size of the card on the board, and on the board of an upright screen.
+    // The size of the card on a wide screen, and on an upright one.
     stage::Vector2 _size{264, 700}, _uprightSize{860, 300};
 
     float _part = 1;

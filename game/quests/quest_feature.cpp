@@ -213,7 +213,8 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
     // If a new board has arrived in the meantime, it has taken the claim into account.
     if (!Find(id)) return;
     QuestBoardModel& board = _cooldown.Find(id) ? _cooldown : _daily;
-    // The successor of a repeatable quest goes first, any other last. It may be on the board already.
+    // Adds the quest that follows the claimed one, unless it is on the board already: a repeatable quest at the
+    // beginning of its board, a daily one at the end.
     const auto hang = [&](const pellavo::Quest& quest) {
         if (Find(quest.playerquestid())) return;
         board.Quests.insert(
@@ -301,7 +302,8 @@ void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
     rooms->ForceJoinRoom(location.id(), WhileAlive([this](const Result<>& result) {
-        // The rewards of a round that came by mail may have to be claimed first. The player has to see them.
+        // Uncover the screen if the player isn't entering the room yet: they may first have to claim the rewards of a
+        // round, which came by mail.
         if (result.Failed() || !GetService<ClientFSM>()->IsInTransition()) EndJoining();
     }));
 }

@@ -1,5 +1,5 @@
-// The player's quests. The server counts their progress. This feature keeps and announces them, claims and swaps them,
-// and leads the player to where they are played.
+// The player's quests. The server counts their progress. This feature stores, announces, claims and swaps them, and
+// takes the player to the room where a quest is played.
 #pragma once
 
 #include <cstdint>
@@ -35,7 +35,7 @@ public:
     // How long yesterday's board stays after its end, in case the clocks of client and server differ.
     static constexpr std::int64_t TimeGapMs = 60'000;
 
-    // Both boards have arrived, or could not be fetched.
+    // Raised when both boards have arrived, or could not be fetched.
     stage::Event<> OnQuestsFetched;
     stage::Event<> OnQuestsUnavailable;
     // Tells whether a quest can be claimed. Raised when that may have changed, and when the board has other quests.

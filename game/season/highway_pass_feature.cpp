@@ -37,7 +37,7 @@ namespace {
 constexpr const char* SeenSeasonKey = "HighwayPassId";
 // Milliseconds from the end of a season until its remaining prizes are fetched, and until the next season is fetched.
 constexpr std::int64_t AfterSeasonsEnd = 5000, BetweenSeasons = 10'000;
-// The popup about the end of a season comes before the one that announces the next.
+// Show the popup about the end of a season before the one that announces the next season.
 constexpr std::int16_t EndPriority = 300, AnnouncementPriority = 200;
 
 }  // namespace

@@ -210,7 +210,8 @@ pellavo::Items HighwayPassSeason::ReceivedItems(const pellavo::HighwayPassClaimR
 
 // Where the road opens
 
-// With two lanes, a level isn't counted if only some of its prizes are claimed, but the levels after it are.
+// Counts the finished levels from the beginning of the road. If only some prizes of a level are claimed, that level is
+// skipped on a road with two lanes. With three lanes, counting stops there.
 int HighwayPassSeason::FinishedLevels() const {
     int finished = 0;
     for (const Level* const level : _levels) {

@@ -82,7 +82,8 @@ public:
     int LevelsCount() const { return static_cast<int>(_levels.size()); }
     int CurrentLevel() const;
     bool CanIncrementCurrentLevel() const { return _startLevel + CurrentLevel() - 1 < LevelsCount(); }
-    // The points since the current level, and how many lead to the next one. On the last level, points have no effect.
+    // The points that the player has earned since the current level began, and the points that the next level needs. On
+    // the last level, points have no effect.
     std::int64_t PointsOnLevel() const;
     std::int64_t RequiredPoints() const;
     // The distance from the first level, in levels: 2.5 is halfway between the third and the fourth.

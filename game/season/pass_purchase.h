@@ -27,7 +27,7 @@ private:
     void OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane);
 };
 
-// The popups after a purchase share this reward. The player has the pass when the last of them has gone, if not
+// The popups after a purchase share this reward. The player gets the pass when the last of these popups has closed, or
 // earlier.
 struct PurchasedPass {
     std::shared_ptr<PendingReward> Reward;

@@ -46,7 +46,7 @@ REGISTER_SCREEN(HighwayPassInfoPopupView, HighwayPassInfoPopupController);
 class HighwayPassSeasonEndPopupView final : public BasePopupView<const SeasonEnd> {
 public:
     stage::Ref<stage::Text> _seasonName, _levelText;
-    // Shown if there are prizes left to claim, and if there are none.
+    // The first is shown if there are prizes left to claim, the second if there are none.
     stage::Ref<stage::Object> _withRewards, _withoutRewards;
     stage::Ref<PackageView> _packageView;
     stage::Ref<ClaimButton> _claimButton;

@@ -38,7 +38,7 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
         for (const int level : season.Levels())
             prizes += std::ranges::count_if(
                 HighwayPassSeason::Lanes, [&](HighwayPassSeason::Lane lane) { return season.CanClaim(level, lane); });
-        // The badge counts the prizes, even if another tile is the one that calls the player.
+        // Show the number of prizes even if another tile is the one that calls for the player's attention.
         View()->_tile->SetBadge(prizes);
         if (season.HasAvailableRewards()) View()->_tile->RequestAttention(AttentionReason::SeasonReward);
         else View()->_tile->CancelAttention();

@@ -72,7 +72,7 @@ private:
     void UpdateFriends();
 
     std::vector<Category> _categories;
-    // Null while all are closed.
+    // The open category. Null while all are closed.
     AccomplishmentCategoryController* _opened = nullptr;
     bool _hasStartedInit = false;
 };

@@ -66,7 +66,7 @@ public:
     stage::Ref<stage::InputField> SearchBox;
     stage::Ref<stage::Object> passportAceInfoView;
     stage::Ref<stage::Text> _aceAmountTxt;
-    // Shows what aces are for. Another press on it, or beside it, hides that.
+    // Shows an explanation of aces. Another press, on the button or beside the explanation, hides it.
     stage::Ref<stage::Button> _aceButton;
     stage::Ref<stage::Object> _aceInfo;
 

@@ -21,7 +21,7 @@ struct LevelTierModel;
 
 struct PassportProfileProgressionData {
     int Level = 0;
-    // These are null unless the level unlocks one.
+    // What the level unlocks. Null if it unlocks nothing of this kind.
     const LevelTierModel* UnlockLevelTier = nullptr;
     const pellavo::Package* UnlockReward = nullptr;
     const GameContentContinent* Continent = nullptr;
