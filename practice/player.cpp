@@ -117,8 +117,8 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
     else StartMailChecks(*this);
     _server.Part<Whereabouts>().Moved(Id());
     if (!_isInRoom) {
-        // A client that has received no push from its room may still repeat its request for the seat. Give it time
-        // before you make it reload.
+        // If the client has received pushes from its room, it shows that room, and must reload. Otherwise, it may still
+        // be repeating its request for a seat: give it time for that.
         if (lastPlayed.value_or(0) > 0) ReloadIfSeatIsLost();
         else
             _server.After(UntilSentAgain, [this, absence = _absences] {

@@ -109,7 +109,8 @@ void Server::Poll(double now) {
     if (!_restartsAt) return;
     const bool haveAllGone =
         std::ranges::all_of(Part<Asked>().sessions, [](const auto& session) { return session.expired(); });
-    // Some players have reloaded already: let them play on, without a restart.
+    // All players who were asked to reload have disconnected, but some have connected again already. Let them play on,
+    // without a restart.
     if (haveAllGone && !_sessions.empty()) return _restartsAt.reset();
     if (haveAllGone || _now >= *_restartsAt) OnRestart();
 }
@@ -259,8 +260,8 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
     _sessions.push_back(session);
     const std::string game = FindValue(query, "access_token");
     session->onOpen = [this, player, lastPlayed, game, weak = std::weak_ptr(session)] {
-        // The player has started a newer game since, perhaps on another device. This one doesn't know what happened
-        // there, so it has to reload.
+        // Make this game reload if the player has started a newer one, perhaps on another device: it does not know what
+        // has happened there.
         if (lastPlayed && game < player->GetAccount().latestgame()) return SendAway(*weak.lock());
         player->ChangeAccount().set_latestgame(game);
         Note({.userId = player->Id(), .kind = Traffic::Connected, .sequence = lastPlayed.value_or(0)});
@@ -353,7 +354,8 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     response.set_name(request.name());
     response.set_msgid(request.msgid());
     const auto changesBefore = _changes;
-    // If a test drops the answer, the pushes that follow it are still sent. Don't keep them for repeating.
+    // If a test drops the answer, don't remember the pushes that follow it: they are still sent, and must not be
+    // repeated.
     if (!mishap.isAnswerDropped) player._answering = request.msgid();
     Part<Trades>().command = request.name();
     try {

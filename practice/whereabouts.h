@@ -67,8 +67,8 @@ private:
     Place ChooseNext(std::size_t person);
     // Chooses a room that both this regular and some connected player may enter. Returns 0 if there is none.
     int ChooseRoom(std::size_t person);
-    // Brings a regular to the room and returns their index: from the lobby if possible, otherwise from a room without
-    // players, otherwise one who is offline. Returns nullopt if there is none.
+    // Brings a regular to the room, and returns their index. Takes one from the lobby if possible, or else from a room
+    // without players, or else one who is offline. Returns nullopt if all are busy.
     std::optional<std::size_t> CallIn(int roomId);
     bool IsRoomInUse(int roomId) const;
     void SendPlace(Player& viewer, int userId);

@@ -46,13 +46,14 @@ Samples AsHeard(const Samples& in) {
     return HighPass(38.1, 0.5)(shelf(in));
 }
 
-// What a small loudspeaker plays, which is nothing below 500 Hz.
+// What is left of the sound on a small loudspeaker, which plays nothing below 500 Hz.
 Samples OnPhone(const Samples& in) {
     const double k = std::tan(Pi * 500 / Rate);
     return Filter{1 / (1 + k), -1 / (1 + k), 0, (k - 1) / (1 + k), 0}(HighPass(500, 1)(in));
 }
 
-// The loudness in LUFS: of the loudest 0.4 seconds, or the average of everything that is not much quieter.
+// The loudness in LUFS. With `isAverage`, that of the whole sound without its quiet parts, or else that of the loudest
+// 0.4 seconds.
 double Loudness(const Samples& in, bool isAverage) {
     const Samples heard = AsHeard(in);
     constexpr int Window = static_cast<int>(0.4 * Rate), Step = Window / 8;

@@ -33,7 +33,7 @@ class RoundTable final : public PlayedGame {
         AddButton("Start minigame", [this] {
             if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) minigame->StartMinigame();
         });
-        // Settings that could be in the minigame's file, for rooms 5 and 8.
+        // Try out settings that a minigame's file can have. They are for the minigames of rooms 5 and 8.
         AddButton("Simple token animation", [this] { Configure(R"({ "_tokenJoinStrategy": "Simple" })"); });
         AddButton(
             "One drawer at a time", [this] { Configure(R"({ "_minigamePopupAssetName": "OneDrawerAtATime" })"); });
@@ -44,7 +44,7 @@ class RoundTable final : public PlayedGame {
         });
         AddBonuses();
         AddRides();
-        // The lobby would do this a moment later.
+        // Do this here, because the round begins before the lobby does it.
         GetFeature<RoomScreenFeature>()->InitRoomAssetsPool();
         Enter(_room);
     }

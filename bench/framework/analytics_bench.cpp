@@ -21,8 +21,8 @@ struct TemporaryFolder {
     ~TemporaryFolder() { std::filesystem::remove_all(path); }
 };
 
-// At most 2 ms, even in a frame that stores a full batch beside the 500 events of a day, and in which the player
-// changes a setting.
+// A frame may take at most 2 ms, even if it stores a full batch of events and a changed setting. The client has already
+// stored as many events as it keeps.
 void FrameAfterADayWithoutServer(benchmark::State& state) {
     stage::SetConsoleLog(false);
     const TemporaryFolder folder;

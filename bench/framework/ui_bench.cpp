@@ -15,7 +15,7 @@
 namespace Showroom {
 namespace {
 
-// The plain screen of this view has fifty objects.
+// A popup with fifty objects. It has no template, so the framework creates a plain screen from these fields.
 class FullView final : public Foundation::BasePopupView<> {
 public:
     stage::Ref<stage::Text> _title, _sender, _message, _price, _left, _level, _hint, _bonus, _season;

@@ -13,7 +13,8 @@
 namespace Engine {
 namespace {
 
-// From the opening lid until the last coin has landed. No frame above 16 ms, including the drawing.
+// No frame may take more than 16 ms, including the drawing, from the moment when the lid opens until the last coin has
+// landed.
 void AChestWithEightCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     Game game(WithPictures);
@@ -28,7 +29,8 @@ void AChestWithEightCards(benchmark::State& state) {
         bool isOver = false;
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [&] { isOver = true; });
-        // Don't measure these frames: with driven clocks, files are read within a frame, and not on another thread.
+        // Don't measure the frames in which the popup is loaded. They read files here, whereas a player's game reads
+        // them on another thread.
         game.WaitFor("OpeningChest");
         while (!isOver) {
             worst = std::max(worst, Watch(0.5));

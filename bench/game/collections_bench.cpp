@@ -34,7 +34,7 @@ void InstallLargeJigsaw() {
     feature->Install(content);
 }
 
-// No frame above 50 ms until every second piece is in its place, nor while the jigsaw closes.
+// Opens and closes a jigsaw of which the player has every second piece. No frame may take more than 50 ms.
 void OpenAJigsaw(benchmark::State& state) {
     stage::SetConsoleLog(false);
     Game game(WithPictures);

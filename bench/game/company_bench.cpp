@@ -1,5 +1,5 @@
-// A room with 500 players in which something happens all the time, and everything that arrives together after some time
-// away. No frame above 16 ms.
+// A room with 500 players in which something happens all the time, and a client that receives many messages at once
+// after a break. No frame above 16 ms.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

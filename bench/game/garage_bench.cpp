@@ -15,8 +15,8 @@
 namespace Engine {
 namespace {
 
-// Returns how many milliseconds a player waits for the garage after the press, at most: the work of all frames is added
-// to the time for which they are shown.
+// Returns how many milliseconds a player waits for the garage after the press, in the worst case: the time that the
+// frames are shown, plus the time for their work.
 double OpenGarage(Game& game) {
     const auto begin = std::chrono::steady_clock::now();
     const double shown = stage::Get<stage::Clock>().RealTime();

@@ -40,8 +40,8 @@ void RoundOfFourCards(benchmark::State& state) {
                 game.Press(std::to_string(card) + ":" + std::to_string(number));
                 daubs = std::max(daubs, Watch(0.1));
             }
-        // Keep the server's answers away, and answer all claims as bingos: alerts blink, banners drop and confetti
-        // flies.
+        // Delay the server's own answers, and accept all claims as bingos. This makes alerts blink, banners drop and
+        // confetti fly.
         game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
         for (int card = 1; card <= 4; ++card) {
             game.Press("Bingo " + std::to_string(card));
@@ -58,8 +58,8 @@ void RoundOfFourCards(benchmark::State& state) {
 }
 BENCHMARK(RoundOfFourCards)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// All effects that fly, on six bingo cards: each kind for the first time, then many together, and auto-daub after 20
-// balls.
+// Effects that fly, on six bingo cards: first each kind on its own, then several at the same time, and at last
+// auto-daub after 20 balls.
 void EffectsOnSixCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double first = 0, many = 0, autoDaub = 0;

@@ -1,4 +1,5 @@
-// After each ball, all bingo cards are checked, in the frame in which the player expects to see a daub.
+// Checks all bingo cards for bingos after a ball. The game does that in a single frame, in which the player also
+// expects to see a daub.
 #include <benchmark/benchmark.h>
 
 #include "content/gcMain.pb.h"

@@ -1,5 +1,5 @@
-// The player waits for the content catalogue to be decoded before the lobby opens. Bundles are added up for every
-// reward.
+// Decoding the content catalogue, for which the player has to wait before the lobby opens, and adding up bundles, as
+// each reward does.
 #include <benchmark/benchmark.h>
 
 #include "content/gcMain.pb.h"

@@ -17,11 +17,11 @@ int CollectionOf(int roomId);
 // The ids of the collectibles in a collection, by tier.
 std::map<int, std::vector<int>> TiersOf(int collectionId);
 
-// The achievement for the tier that the player is at in this room's collection. Empty if there is none.
+// The achievement for the first incomplete tier of this room's collection. Empty if there is none.
 std::string AchievementInReach(Player& player, int roomId);
 
-// The collectible that the museum has for the tier that the player is at in this room, as an item. Empty if the museum
-// has none: it gives no pieces of later tiers, and no duplicates of complete ones.
+// The collectible that a museum pays in this room, as an item. It is from the first incomplete tier of the collection.
+// Empty if that tier has none for museums, or if all tiers are complete.
 std::string MuseumPieceOf(Player& player, int roomId);
 
 // Pays for tiers that were completed since the last call. Notifies the client after the answer to the running command.

@@ -214,8 +214,8 @@ void AllowLetterAgain(Player& player, const pellavo::MailboxMessage& letter) {
     if (Progress* const progress = FindProgress(player, letter.highwaypassid())) progress->set_istold(false);
 }
 
-// Players who were offline at the end of a season get its letter after their next round. Before that, there are already
-// a calendar, quests and a new season to read about.
+// Players who were offline at the end of a season get its letter after their next round. Before that round, they
+// already see the calendar, quests and a new season.
 const DeedListener seasonRounds([](Player& player, const std::string& deed, std::int64_t) {
     if (deed == "rounds") BringLetters(player);
 });
@@ -352,7 +352,7 @@ const Joining joinedSeasons([](Player& from, Player& to) {
         for (const auto& [level, lanes] : had.claimed()) (*progress.mutable_claimed())[level] |= lanes;
     }
     if (!hadTwo) return;
-    // Say so in a letter: this season's road shows only one of the two passes.
+    // Tell the player in a letter that the second pass isn't lost: this season's road shows only one.
     pellavo::MailboxMessage letter;
     letter.set_type("system");
     letter.set_body(

@@ -212,8 +212,8 @@ void FetchPacks(Player&, const pellavo::ShopPackFetchRequest& request, pellavo::
 
 // Purchases
 
-// Finds the offer for this pack in the shop. With a signature, it must still have all the sales that the player has
-// seen: one may have ended since.
+// Finds the offer for this pack in the shop. `signature` names the sales that the player has seen. If one of them has
+// ended since, there is no such offer any more.
 std::optional<Offer> FindOffer(Player& player, const std::string& pack, const std::string& signature = {}) {
     pellavo::ShopGetResponse shown = ShowShop(player);
     std::optional<Offer> found;

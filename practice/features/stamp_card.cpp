@@ -52,11 +52,11 @@ int StampsFor(const std::string& pack) {
     return (sold->pricetag().priceincents() + Rounded) / Cents;
 }
 
-// Whether the reward for a full card is still in its letter. The client can open this letter only while it has the
-// card.
+// Whether the player hasn't opened the letter with the reward for a full card yet. Don't replace the card before that:
+// without it, the client can't open the letter.
 bool IsOwed(Player& player) { return HasMail(player, FullCard); }
 
-// The player's card. The next one begins on time, even if the client requests it a little later.
+// The player's card. Replaces it with the next one as soon as that is due: the client may request it a little later.
 const StampCard& PresentCard(Player& player) {
     if (const std::int64_t end = EndOfPresentCard(player);
         !IsOwed(player) && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {

@@ -24,9 +24,10 @@ namespace practice {
 
 namespace {
 
-// How the bots score. A usual round with four cards earns 125 points, which is worth four places in the half-hour
-// tournament, and some 12 lanterns, worth three places in the race's. Players who never stop can win these two, and the
-// weekly tournament with two hours a day.
+// How many points the bots get. A usual round with four cards earns 125 points, which moves the player up by four
+// places in the half-hour tournament. It also earns some 12 lanterns, which are worth three places in the tournament of
+// a race. Players who play all the time can win both of these, and players with two hours a day can win the weekly
+// tournament.
 struct Rules {
     int displayType;
     int players;
@@ -46,7 +47,7 @@ constexpr Rules AllRules[] = {
     {.displayType = OfTheRace, .players = 50, .step = 4, .gainPerHour = 30, .warmUpHours = 0.03},
 };
 constexpr int HallOfFamePlaces = 100;
-// All bots but the regulars have a regular's name, and one of these towns.
+// Bots that appear only in tournaments have the name of a regular, and one of these towns.
 constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby", "Lemonby", "Teabury", "Snugton", "Fogmere",
     "Dunewell", "Bellwick", "Tasselby", "Cogford", "Drumley", "Piccolo", "Sandcup", "Hushwood", "Buttonby", "Lowtide",
     "Noonford", "Ropewick", "Nutshell", "Plumwick", "Yawnwell", "Waxbury", "Confetti", "Marzipan"};
@@ -239,7 +240,7 @@ void FetchLeaderboardSlice(Player& player, const pellavo::TournamentLeaderboardR
         for (const auto& prize : tournament.rewards().groups(0).players())
             if (prize.ranks().to() < ownRank) nextPrize = prize.ranks().to();
         answer.set_totalplayerscount(static_cast<int>(rows.size()));
-        // Show as many places at the ends of the board as in its middle.
+        // If the player is near the first or the last place, show as many places as for a player in the middle.
         const int last = std::max(std::min(ownRank + Neighbours, answer.totalplayerscount()), 2 * Neighbours + 1);
         for (int rank = 1; rank <= answer.totalplayerscount(); ++rank) {
             const bool isNear = ownRank ? rank <= last && rank >= last - 2 * Neighbours : rank <= PlacesWithoutPlayer;

@@ -11,7 +11,7 @@ namespace practice {
 namespace {
 
 constexpr int Wrapped = 4, Pots = 2;
-// On one card in this many, the pots come back and fill up a second time.
+// On one card in this many, the pots remain after they have burst, and can fill up a second time.
 constexpr int CardsWithMoreCorn = 4;
 constexpr std::size_t CoveredByABurst = 3;
 
@@ -59,7 +59,7 @@ void PlacePots(Card& card, Chance& chance) {
     pot.set_valuetotrigger(6);
     const bool comesBack = chance() % CardsWithMoreCorn == 0;
     pot.set_despawnaftertrigger(comesBack ? 2 : 1);
-    // If the pot comes back, its square counts as covered: players can't daub it while the pot is there.
+    // If a pot remains after it has burst, its square counts as covered, because players can't daub it.
     pot.set_countsasdaub(comesBack);
     std::vector<FreePlace> places = FreePlaces(card, chance);
     places.resize(std::min<std::size_t>(places.size(), Pots));

@@ -18,8 +18,8 @@ void PlacePots(Card& card, Chance& chance);
 
 // Sets up the pots of a new card. They are empty, and the squares below some of them count as covered.
 void SetUpPots(PlayedCard& card);
-// Fills the pots around a daubed square. A full pot covers some squares beside it. If the pot doesn't come back, it
-// covers its own square, too.
+// Fills the pots around a daubed square. A full pot bursts and covers some squares beside it. A pot that disappears
+// then also covers its own square.
 void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
 
 }  // namespace practice

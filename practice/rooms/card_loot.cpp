@@ -19,8 +19,8 @@ namespace {
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
 constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3, OneChestIn = 3;  // rounds
-// From this level on, cards can have collectibles of the continent. Before that, the rewards for new levels already add
-// souvenirs of the first room.
+// From this level on, cards can have collectibles of the continent. Players below it already get souvenirs of the first
+// room for new levels.
 constexpr int LevelForContinents = 5;
 // How many of a thousand chests are of each rank, with the cheapest first.
 constexpr int ChestsInAThousand[] = {800, 150, 38, 9, 3};

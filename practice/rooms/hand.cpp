@@ -48,8 +48,8 @@ std::pair<int, int> PlayedCard::PlaceOf(int square) const {
 }
 
 std::vector<int> PlayedCard::NeighboursOf(int square) const {
-    // The squares that are left, column by column. Each column is counted from the end that stays filled when gaps
-    // close.
+    // The squares that have not disappeared, by column and row. Rows are counted from the end at which a column has no
+    // gaps.
     std::map<std::pair<int, int>, int> left;
     for (int other = 1; other <= card.card_size() * Rows(card); ++other) {
         const auto [column, row] = PlaceOf(other);

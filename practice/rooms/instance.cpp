@@ -273,7 +273,8 @@ void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) con
 void Instance::GiveUpGame(Player& player) {
     const Hand* const hand = FindPlayed(player);
     if (!hand) return;
-    // After a broken connection, the command may arrive late: the player may have left before the game began.
+    // Don't take the price if the player may have left before the game began: after a broken connection, this command
+    // can arrive late.
     const bool mayBeLate = player.ConnectedAt() > hand->boughtAt &&
                            std::ranges::all_of(hand->cards, [](const auto& card) { return card.daubed.empty(); });
     if (BallsDue() > 0 && !mayBeLate) ForgetPrices(player, _game);
@@ -438,7 +439,7 @@ void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pella
         for (const int marked : request.marked_numbers())
             if (called.contains(marked) || card->freed.contains(marked)) covered.insert(marked);
         if (!HasBingo(card->Layout(), covered)) return;
-        // Count this now: the client doesn't send the last daub before the next ball.
+        // Count the column now: the client sends the last daub only with the next ball.
         if (HasFullColumn(card->card, covered)) Count(player, "columns");
     }
     answer.set_is_bingo(true);
@@ -528,8 +529,8 @@ void Instance::Summarize(
     // Grant everything now, even if the answer never reaches the client.
     *answer.mutable_finalitems() = Grant(player, answer.finalitems());
     if (!_rooms.rigging.isPlain && !_rules.isTutorial) {
-        // Add surprises after the prizes: nobody should get a double achievement for a set that this round has
-        // completed.
+        // Add surprises after the prizes. Otherwise, the player could get a double achievement for a set that this
+        // round has just completed.
         const auto& level = answer.finaluserstate().level();
         const bool tellsEnough =
             level.current() != level.previous() || CanPlayMinigame(player, _rules.id) ||

@@ -99,13 +99,14 @@ private:
     };
 
     void Enter(State state);
-    // Begins a break between two games. It may be shortened, and extended again, but never beyond this time.
+    // Begins a break between two games, which lasts at most this long. BreakFor and ShortenBreak can change its end,
+    // but not beyond this limit.
     void BeginBreak(double seconds);
     void BreakFor(double seconds);
     void EndGame();
     void EndGameIfDone();
-    // Closes this instance after the last game of an hour, unless somebody has cards for the next game here. All
-    // players are told to move on to a new instance. This one ends when the last of them has left.
+    // Closes this instance after the last game of an hour, unless a player has cards for the next game. Tells all
+    // players to move to a new instance. The closed one is removed when the last player has left.
     void CloseIfHourIsOver();
     std::chrono::sys_time<std::chrono::hours> Hour() const;
     // Calls `action` after this many seconds, unless the state has changed by then.

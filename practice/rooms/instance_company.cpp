@@ -106,7 +106,7 @@ void Instance::Comment(SmallTalk::Occasion occasion, int userId) {
 }
 
 void Instance::Say(const SmallTalk::Line& line) {
-    // A bot that enters speaks for itself. Everything else is said by another bot.
+    // If the line is about a bot's entrance, that bot says it. Any other line is said by a bot that it isn't about.
     std::vector<int> speakers;
     for (const auto& [userId, bot] : _bots)
         if ((userId == line.userId) == (line.occasion == SmallTalk::Occasion::Entrance)) speakers.push_back(userId);

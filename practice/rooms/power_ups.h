@@ -17,10 +17,10 @@ struct Draw {
     std::vector<int> coming;
 };
 
-// Fills up the power-ups that are ready for the player's game, and returns the ids of new ones. There are up to six
-// from the player's stock, of as many kinds as possible. Kinds that were never used come first, then those that weren't
-// used for the longest time. Power-ups without an effect are left out: a second doubling of the same thing, a second
-// nitro, or a nitro with nothing to charge.
+// Makes power-ups from the player's stock ready for this game until there are six, and returns the ids of the new ones.
+// Chooses as many kinds as possible, and first those that the player has never used, or not for the longest time. Skips
+// power-ups that would have no effect: a second one that doubles the same thing, a second nitro, or a nitro with
+// nothing to charge.
 std::vector<std::string> PackPowerUps(Player& player, Hand& hand);
 
 // Squares that are still open. Those whose numbers will be called soon come first, and those whose numbers were called

@@ -25,8 +25,8 @@ constexpr std::string_view PickerShop = "picker", SerialShop = "serial", LuckyNu
 constexpr int MostPicks = 2, MostSerials = 3, MostLuckyNumbers = 5;
 constexpr int HighestNumber = 75;
 
-// Prices for one card at stake 1. They rise with the number of cards and with the stake, because the extras then win
-// more. Only the price of a spark is the same for any number of cards: it is on a single one.
+// Prices for one card at stake 1. Extras win more with more cards and at a higher stake, so their prices rise
+// accordingly. A spark is on a single card, so its price does not depend on the number of cards.
 constexpr int SerialPrices[] = {25, 30, 35};
 constexpr int LuckyNumberPrices[] = {6, 6, 7, 8, 8};
 constexpr int CoinsInAPurse = 50;

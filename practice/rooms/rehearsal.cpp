@@ -71,8 +71,8 @@ bool IsTutorialRoom(int roomId) {
 }
 
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
-    // When the numbers of the cards' middle rows are called, with one card and with two. The square in the centre is
-    // free.
+    // The balls with which the numbers of each card's middle row are called, counted from 0: for a single card, and for
+    // two. The square in the centre is free.
     static constexpr std::size_t Alone[][4] = {{0, 2, 3, 5}}, Both[][4] = {{0, 2, 5, 7}, {1, 4, 10, 13}};
     constexpr int Middle = 2;
     if (cards.empty()) return;
@@ -86,7 +86,8 @@ void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
             if (number != 0 && std::count(called.begin(), called.end(), number) == 0) missing.push_back(number);
         }
         if (card >= std::size(Both)) continue;
-        // Use the last places, so that the row is complete in time even if the cards share some numbers.
+        // If the cards share some numbers, fewer balls are needed. Use the last ones, so that the row is complete with
+        // the same ball as usual.
         const auto& places = cards.size() == 1 ? Alone[0] : Both[card];
         auto place = std::end(places) - static_cast<std::ptrdiff_t>(missing.size());
         for (const int number : missing) called[*place++] = number;

@@ -20,7 +20,8 @@ struct Rigging {
     std::function<void(std::vector<int>& balls)> draw;
     std::function<void(const Hand& hand)> played;
     int falseClaims = 0;
-    // Rounds pay only what was won in them, cards have no tokens, and completed sets pay nothing.
+    // Switches off what rounds pay besides their winnings: tokens and key fragments on cards, surprises, and rewards
+    // for completed sets.
     bool isPlain = false;
 };
 

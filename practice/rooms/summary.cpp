@@ -62,9 +62,9 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     return xp;
 }
 
-// Pays for the house bonuses on covered squares. Each bonus stands for the next house of a street, and the kind of
-// house decides the prize. Four cards have one such bonus, and a power-up adds eight, so players only reach the end of
-// the street with the power-up.
+// Pays for the house bonuses on covered squares. Each bonus adds the next house of a street, and each kind of house has
+// its own prize. Four cards have one such bonus, and a power-up adds eight. So players need the power-up to reach the
+// end of the street.
 void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
     constexpr House street[] = {

@@ -108,7 +108,7 @@ TEST_F(ClientTest, ComputerSleepCountsAsAbsence) {
     Step(0.5, 600);
     for (const double seconds : {890, 910}) {
         stage::Get<stage::Clock>().Pass(seconds);
-        // The computer asks for the password first, so the game loses the focus.
+        // After its sleep, the computer first asks for the password, so the game has no focus.
         _loop.OnFocus.Raise(false);
         stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
         Step();

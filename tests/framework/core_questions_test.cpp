@@ -53,7 +53,7 @@ TEST_F(QuestionsTest, RefusedRequestsAreRetriedWithBackoff) {
     EXPECT_EQ(_minutes, (std::vector<long>{0, 1, 3, 7, 15}));
     EXPECT_EQ(_curious->Answers, 1);
 
-    // Another request replaces the waiting retry.
+    // If the client sends another request before the retry is due, the retry must be cancelled.
     RefuseAndAsk(1);
     Step(1, 10);
     _curious->Ask();

@@ -119,7 +119,7 @@ private:
     bool Chance(double rate) { return static_cast<double>(_random() % 1'000'000) < rate * _lastStep * 1e6; }
     void Complain(const std::string& what) { complaints.push_back(std::to_string(Now()) + " " + what); }
 
-    // Steps to the next event on the network, but by 0.25 s at most, so that the client's timers run on time.
+    // Moves the time to the next event on the network, but by 0.25 s at most, so that the client's timers run on time.
     void Step() {
         _lastStep = std::clamp(_network->NextDue().value_or(Now() + 1) - Now(), 0.005, 0.25);
         _server.Poll(Now());

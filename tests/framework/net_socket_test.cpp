@@ -157,8 +157,8 @@ TEST_F(SocketTest, ReconnectsAndRepeatsCommandsAfterServerRestart) {
     EXPECT_EQ(_connections, 2);
 }
 
-// A new session begins with data that already includes the changes of earlier commands. Their answers would apply them
-// again.
+// A new session must ignore the answers to earlier commands: its data already includes their changes, which would then
+// count twice.
 TEST_F(SocketTest, NewSessionCancelsPendingCommands) {
     Connect();
     std::string answers;

@@ -39,7 +39,7 @@ protected:
         _client.GetConfigResolver()->SetConfig(config);
     }
 
-    // Lets the client cache each file for an hour, even a damaged one, as a real file storage does.
+    // Answers with a header that lets the client cache each file for an hour, even a damaged one, as real servers do.
     void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override {
         if (!_stalled.empty() && request.url.find(_stalled) != std::string::npos)
             return _unanswered.push_back(std::move(reply));

@@ -124,7 +124,7 @@ TEST_F(PartnersTest, ConversionDataIsDeliveredOnceAvailable) {
     EXPECT_EQ(errors[0].find("4711"), std::string::npos) << errors[0];
 }
 
-// Firebase becomes available with the check number `works`.
+// A Firebase that is unavailable until the client has checked it `works` times.
 class FakeFirebase final : public IFirebaseSdk {
 public:
     explicit FakeFirebase(int works) : _works(works) {}
@@ -207,7 +207,8 @@ public:
     const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>();
     Client client;
     std::shared_ptr<EnginePurchasingIAPProvider> provider;
-    // The results of purchases. "!" stands for a receipt, and the payload follows after a slash.
+    // The results of purchases, such as "bought coins!/intent ". "!" means that there is a receipt, and the text after
+    // the slash is the payload.
     std::string journal;
 };
 
@@ -270,7 +271,8 @@ TEST_F(StoreTest, LostReceiptIsDeliveredLater) {
     shop.provider->ConfirmPendingPurchase("coins");
 }
 
-// The first player pays later, in cash. A second purchase of the same product must not replace the first one's payload.
+// One purchase is still pending, for example because the player pays in cash. A second purchase of the same product
+// must not replace its payload.
 TEST_F(StoreTest, PendingPurchaseKeepsItsPayload) {
     StoreRun shop(_server, Device("first"), {});
     const auto provider = std::make_shared<EnginePurchasingIAPProvider>(std::make_shared<MissingStoreModule>(),

@@ -376,7 +376,8 @@ TEST_F(LongListsTest, RotationKeepsTheScrolledRow) {
     list.ScrollRect->GetRect()->SetHeight(300);
     Step();
     EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 12, 0.1f);
-    // Everything fits at one of the two sizes. At the other one, the list must return to its old position.
+    // At the large size, all rows fit, so the list moves to its start. Back at the small size, it must return to its
+    // old position.
     list.ResetPosition();
     list.Replace(CountTo(12));
     const auto turn = [&](float size, float place) {

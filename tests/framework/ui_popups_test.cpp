@@ -323,7 +323,7 @@ TEST_F(PopupsTest, FaultyPopupsDontBlockTheNext) {
         faulty->Name = "f";
         test.Spoil(*faulty);
         int answers = 0;
-        // The callback throws as well.
+        // The popup's callback throws an exception, too.
         const auto answer = [&](const Result<>&) {
             ++answers;
             throw 1;

@@ -59,8 +59,8 @@ TEST(AlbumCardsTest, SurviveAWrongClock) {
     struct Evening {
         int day, cards;
     };
-    // What the player should have on each evening, by the day that the clock shows. On an evening without the card, the
-    // player finds it.
+    // Each story is a list of evenings: the day that the clock shows, and how many copies of the card the player must
+    // have then. If that is 0, the player gets the card again on this evening.
     const std::vector<Evening> stories[] = {
         // On the second evening, the clock is a year behind. On the fourth, it is a year ahead.
         {{0, 0}, {-365, 1}, {1, 1}, {366, 0}, {2, 1}, {3, 1}, {30, 0}},

@@ -40,7 +40,8 @@ TEST(BombsTest, HitTheirNeighboursAfterColumnsMove) {
     }
 }
 
-// The client daubs what a bomb has hit, even if the number has not been called yet.
+// The client also daubs squares that a bomb has hit, even if their numbers have not been called yet. The server must
+// accept that.
 TEST(BombsTest, TriggerSparksBesideThem) {
     constexpr int Room = 9, Bomb = 7, Spark = 8;
     Server server({.seed = 1});
@@ -62,7 +63,7 @@ TEST(BombsTest, TriggerSparksBesideThem) {
     EXPECT_EQ(answer.confirmeddaubs_size(), 1);
 }
 
-// If the server has added bonuses to the cards, only the server knows what a bomb hits.
+// The server has to find out what the bomb hits: the client does not know the bonuses that the server has added.
 TEST(BombsTest, ExplodeWhenAPotDaubsThem) {
     Chance chance(1);
     Hand hand{.cards = {{.card = DealCard(PopcornPalace, chance)}}, .hasComplementaryBonuses = true};

@@ -43,7 +43,7 @@ TEST(GuidesTest, EachGuideIsSentOnce) {
     ASSERT_FALSE(first.empty());
     EXPECT_EQ(first[0], "newlobby_welcome");
     EXPECT_TRUE(hear(1).empty());
-    // A new guide may come before others that the player has had.
+    // Make the server forget that the player has had this guide, as if a new version had added it to the list.
     auto& known = *player.Change<Tutorial>().mutable_guides();
     known.erase(std::find(known.begin(), known.end(), "daub"));
     EXPECT_EQ(hear(1), std::vector<std::string>{"daub"});
@@ -79,7 +79,7 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     }
 }
 
-// The player has opened these screens without a lesson, and has read the guides there.
+// Players who have read the guides on a screen know it, and need no lesson about it.
 TEST(GuidesTest, KnownScreensNeedNoLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
@@ -100,7 +100,7 @@ TEST(GuidesTest, KnownScreensNeedNoLesson) {
         "tooltip_lobby_quibb_request gc_chest_icon newlobby_tutorial5 newlobby_tutorial questsPopup newlobby_tutorial4 ");
 }
 
-// A lesson that can't be shown doesn't delay the others, and comes again later.
+// A lesson that the player doesn't read must not delay the others for long. It is repeated later.
 TEST(GuidesTest, UnreadLessonDoesntBlockTheNext) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
@@ -110,7 +110,7 @@ TEST(GuidesTest, UnreadLessonDoesntBlockTheNext) {
     EXPECT_EQ(
         told, "gc_chest_icon gc_chest_icon gc_chest_icon gc_album_icon gc_album_icon gc_album_icon gc_chest_icon ");
 
-    // A lesson that the client shows only to new players doesn't delay the others, either.
+    // At level 10, the client no longer shows lessons for new players. Such a lesson must not delay the others, either.
     Player& regular = SignInForLessons(server);
     regular.Change<Tutorial>().set_lesson("gc_album_icon");
     LiftToLevel(regular, 4);

@@ -113,7 +113,7 @@ TEST(JoinedAccountsTest, StayBlockedByOthers) {
     Join(server, ann, joined);
     server.Poll(2);
     EXPECT_EQ(told, std::vector<std::string>{"BuddyDelete"});
-    // Dan's client still knows only the guest's id.
+    // Use the guest's former id, because Dan's client doesn't know the new one.
     pellavo::BuddyUnblockRequest peace;
     peace.set_userid(ann.Id());
     dan.Ask<pellavo::BuddyUnblockResponse>("BuddyUnblock", peace);
@@ -236,7 +236,7 @@ TEST(JoinedAccountsTest, StayInTheHallOfFame) {
     EXPECT_EQ(joined.Recall<TournamentScores>().scores().at("weekly").lastscore(), 140);
 }
 
-// The first guest is the same person as the inviter.
+// Accounts of the first guest and the inviter are merged. The guest's seat must then be free for another guest.
 TEST(JoinedAccountsTest, FreeTheGuestsInvitationSeat) {
     constexpr int Seats = 5;
     Server server{{.seed = 1}};
@@ -273,7 +273,7 @@ TEST(JoinedAccountsTest, AreFoundByTheGuestsOldId) {
     EXPECT_THROW(ben.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim), Refusal);
 }
 
-// Seats whose prizes were claimed in either account must not fill the row of the joined one for good.
+// After the merge, seats with claimed prizes must not fill the row forever, whichever account they are from.
 TEST(JoinedAccountsTest, CanStillInviteGuests) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann");

@@ -53,7 +53,7 @@ TEST(LatePaymentsTest, DeliverWhatWasSoldBeforeMidnight) {
         purchase.set_payload("practice-receipt-1-pellavo." + pack);
         Ask(player, "ShopPurchase", purchase);
     }
-    // Three duplicates with four stars each.
+    // The piggy bank had 120 credits. The three duplicates have four stars each, and are exchanged for 12 credits.
     EXPECT_EQ(Held(player, "bingoCredits"), before + 120 + 12);
     EXPECT_EQ(fill(0), 102);
 }

@@ -83,7 +83,8 @@ TEST(NoticesTest, FilledAlbumNeedsNoNotice) {
 TEST(NoticesTest, TravellingWestRepeatsNoAlbumNotice) {
     const OwnFolder folder;
     int id = 0, times = 0;
-    // Where the player lands, it is still the evening before.
+    // Between the second start and the third one, the player travels from a time zone ten hours ahead of UTC to one ten
+    // hours behind it. There, it is still the day before.
     for (const auto& [hour, zone] : {std::pair(-24, 10), {1, 10}, {3, -10}, {24, -10}, {48, -10}}) {
         Server server({.file = folder / "players.sqlite",
             .start = FirstMonday + std::chrono::days(28) + std::chrono::hours(hour),

@@ -98,7 +98,7 @@ TEST_F(FieldsTest, HandlersCanReformatTypedText) {
     Type("1");
     EXPECT_EQ(_name.GetText(), "11/15/1990") << "the caret must stay behind the typed character";
 
-    // In a slow frame, all of this arrives together.
+    // In a slow frame, several keys and texts arrive together. They must take effect in the right order.
     _input.FeedKey(Key::End, true);
     _input.FeedKey(Key::Backspace, true);
     _input.FeedText("1");

@@ -161,7 +161,8 @@ TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
     coverForAMoment();
     EXPECT_EQ(tapAfter(0.1), "") << "a double tap must buy only once";
 
-    // A finger that goes on tapping never hits exactly the same point, and some taps miss what has appeared.
+    // Players who tap repeatedly never hit exactly the same point, and some of their taps miss the offer that has just
+    // appeared.
     offer.GetRect()->SetAnchoredPosition({200, 0});
     const auto comeAgain = [&] {
         Do({[&] { offer.Hide(); }, MoveTo({10, 0})});

@@ -221,7 +221,8 @@ TEST_F(SceneTest, RectanglesFollowTheirParent) {
     EXPECT_EQ(corner.Position(), Vector3(290, 90));
     EXPECT_EQ(filling.Size(), (Vector2{560, 160}));
 
-    // A position in the world and a step from there fit together, whatever the scale of the parent is.
+    // Positions in the world take the parent's scale into account: at half the scale, a step of 10 is one of 5 in the
+    // world.
     panel.GetTransform().SetLocalScale({0.5f, 0.5f, 1});
     corner.SetPosition({100, 50});
     corner.SetAnchoredPosition(corner.AnchoredPosition() + Vector2{10, 0});

@@ -109,7 +109,8 @@ TEST(Sound, SpeakerMixesSounds) {
     EXPECT_NEAR(output[3], 0.1f, 1e-4f);
 }
 
-// The last note can still be heard when the first one begins again, and there is no gap between the parts.
+// When music repeats, its last note must still fade out while the first one begins. Between the parts that are
+// generated one after the other, there must be no gap.
 TEST(Sound, MusicIsGeneratedWhileItPlays) {
     Stage stage{{.drivenClocks = true}};
     const auto music = std::make_shared<AudioClip>();
