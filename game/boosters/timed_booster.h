@@ -28,7 +28,7 @@ public:
     stage::Ticks TimeLeft() const;
     virtual bool IsActive() const { return TimeLeft() > stage::Ticks::zero(); }
     void Extend(std::int64_t expiresAt);
-    // The end for the server, in milliseconds since 1970.
+    // When the booster ends for the server, in milliseconds since 1970. For the player it may end a little earlier.
     std::int64_t ExpiresAt() const { return _expiresAt; }
     // Raises OnChanged once when the booster is over. Has to be called regularly.
     void CheckExpiry();

@@ -29,7 +29,7 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// What the player can do with a car as it is tried on.
+// What the player can do with a car that they are trying on, with the parts that it has now.
 enum class GarageOffer {
     Drive,
     // The player already drives the car like this.

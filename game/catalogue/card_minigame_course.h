@@ -16,7 +16,7 @@ BOOST_DESCRIBE_ENUM(CardMinigameStopType, milestone, tierEnd, courseEnd)
 
 struct CardMinigameStopModel {
     CardMinigameStopType Type;
-    // Counted from the start of the first course.
+    // The progress at which players reach this stop, counted from the start of the first course.
     int ProgressRequired;
     const pellavo::Items* Items;
     // Null if the stop has no bonus.

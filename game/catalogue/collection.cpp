@@ -11,7 +11,7 @@ namespace {
 
 constexpr int WorldTourDisplay = 5;
 
-// The maps of protocol messages have no order.
+// Sorts the entries by their keys, which are numbers: maps in protocol messages have no order.
 stage::OrderedMap<std::string, std::string> SortByNumber(const google::protobuf::Map<std::string, std::string>& map) {
     std::vector<std::pair<std::string, std::string>> entries(map.begin(), map.end());
     std::sort(entries.begin(), entries.end(), [](const auto& a, const auto& b) {

@@ -50,7 +50,7 @@ struct GameContentCollection {
 
     // The collectibles of each tier. The catalogue calls a tier "rolling group".
     stage::OrderedMap<int, std::vector<const GameContentCollectible*>> Collectibles;
-    // The id of the achievement for completing each rolling group. Both ids are numbers written as text.
+    // The achievement for completing each tier, by the id of the tier. Both ids are numbers written as text.
     stage::OrderedMap<std::string, std::string> RollingGroupsCompletionAchievementIds;
 
     // The continent and the room that have this collection. Each is null if there is none.

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// The model owns the records. Text keys are views into the catalogue.
+// The table doesn't own its records: GameContentModel does. Text keys refer to strings in the catalogue.
 template <class Key, class Record>
 class ContentTable {
 public:

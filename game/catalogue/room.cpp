@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// A group that no longer exists. Its continents now belong to the first one.
+// The id of a continent group that no longer exists. Continents that still name it now belong to group 1.
 constexpr int FormerGroup = 11;
 
 bool IsForHighRollers(const pellavo::ContinentRoom& row, const pellavo::Room& newer) {

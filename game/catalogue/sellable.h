@@ -11,11 +11,12 @@ class Items;
 
 namespace Engine {
 
-// The names are sent to the server.
+// Don't change the names: they are sent to the server.
 enum class PurchaseProvider { facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown };
 BOOST_DESCRIBE_ENUM(PurchaseProvider, facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown)
 
-// The shop's tabs, in their order. Also says what kind of item a player is short of.
+// The shop's tabs, in display order. If a player can't pay for something, this also says which tab sells what they
+// need.
 enum class ShopType { BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None };
 BOOST_DESCRIBE_ENUM(ShopType, BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None)
 

@@ -1,4 +1,4 @@
-// What chests need to know from the albums, whose cards are in them. GlobalCollectionFeature sets it.
+// Functions that chests need from the albums, whose cards they contain. GlobalCollectionFeature sets them.
 #pragma once
 
 #include <cstdint>

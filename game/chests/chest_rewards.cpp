@@ -352,7 +352,7 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
             done();
         });
     });
-    // The chest has just been opened. Open it again if other rewards came out of it since then.
+    // If other rewards were shown first, open the chest again. If not, it has just been opened for the album cards.
     _cards.empty() && !_car ? show() : _chest->Open(show);
 }
 

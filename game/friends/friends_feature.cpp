@@ -95,7 +95,7 @@ void FriendsFeature::ShowLoadingScreen() {
 
 void FriendsFeature::GoThroughLobby() {
     ShowLoadingScreen();
-    // The popup may still be open after the player's round. Their seat is taken until they leave.
+    // Leave the room if the player is in one. Even after their round, they keep their seat until they leave.
     const auto room = GetFeature<RoomFeature>();
     if (!room->IsActiveRoom()) return GoToLobby();
     room->LeaveRoom(WhileAlive([this](const Result<>& left) {

@@ -116,7 +116,7 @@ void GuideController::OnViewLoaded() {
 }
 
 // Hides the pointer while a popup covers its target, so that it doesn't seem to point at something in the popup. When
-// it is back, its timeout restarts.
+// the pointer appears again, its timeout restarts.
 void GuideController::ShowUnlessCovered() {
     const auto& elements = _request.HighlightedElements;
     const bool isInPopup =

@@ -33,7 +33,7 @@ public:
     // Whether only a press on its target ends the guide.
     bool WantsPress() const { return _look.RequireClickOnElement && !_request.HighlightedElements.empty(); }
 
-    // Whether a popup hides the guide, which returns when that is closed.
+    // Whether the guide is hidden because a popup covers its target. It appears again when the popup closes.
     virtual bool IsCovered() const { return false; }
 
     // Ends the guide because the code that requested it no longer needs it.

@@ -46,9 +46,9 @@ private:
     void PlaceTail(const stage::Rect& element, stage::Vector2 middle);
     void MoveNoteAside(const stage::Rect& element, const stage::RectTransform& area);
 
-    // Moves beside the element. If null, the text stays where it is.
+    // The part with the text, which moves beside the element. If null, the text stays where it is.
     stage::Ref<stage::RectTransform> _tooltipBody;
-    // Drawn pointing to the right.
+    // The arrow. Its image must point to the right.
     stage::Ref<stage::RectTransform> _arrowRect;
     // Text that stays in its place, unless it would cover the element or the arrow.
     stage::Ref<stage::RectTransform> _note;

@@ -59,7 +59,7 @@ public:
     void ForcefullyStop();
     void ForcefullyStop(const std::vector<std::string>& tooltipIds);
 
-    // Call this when the player has done what the guide would explain. It counts as seen then.
+    // Marks a guide as seen, because the player has already done what it would explain.
     void MarkGuideCompleted(const std::string& guideId);
     void SetTooltipSeen(const std::string& tooltipId);
     // Whether the player hasn't seen this guide yet.

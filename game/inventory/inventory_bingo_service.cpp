@@ -39,7 +39,7 @@ void InventoryBingoService::Deposit(const pellavo::Items& items) {
         try {
             feature->Deposit(items);
         } catch (...) {
-            // Go on: the other kinds must still be deposited.
+            // Only log the error: the other kinds must still be deposited.
             Debugger::LogError("Failed to deposit " + stage::EnumName(type), stage::DescribeCurrentException());
         }
     }

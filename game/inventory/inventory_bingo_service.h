@@ -59,7 +59,7 @@ public:
     void Reset();
     void SetData(const pellavo::Items& items);
 
-    // Replaces the view's rows with one for each entry. A display that is cancelled never calls back.
+    // Replaces the view's rows with a row for each entry. Doesn't call back if the display is cancelled.
     void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete = {});
     void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete,
         const ItemMultiplierEffect& multiplier);

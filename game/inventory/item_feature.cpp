@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* ViewHasGone = "the view has gone";
 
-// 1 for messages that have no amount.
+// Returns the amount of an entry, or 1 for messages that have no amount.
 template <class TItem>
 std::int64_t AmountOf(const TItem& item) {
     if constexpr (requires { item.amount(); }) return item.amount();

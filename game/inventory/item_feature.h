@@ -67,7 +67,7 @@ public:
     virtual void Deposit(const pellavo::Items& items) = 0;
     // Whether the player can pay at least one of the bundle's entries of this kind. True if it has none.
     virtual bool CanWithdraw(const pellavo::Items& items) const = 0;
-    // Adds a step for each entry. The step makes a row, or fails.
+    // Adds a step to the request for each entry. The step adds a row to the view, or fails.
     virtual void Display(const std::shared_ptr<DisplayRequest>& request, const pellavo::Items& items) = 0;
 
     // The text that a row shows beside its icon.
@@ -127,7 +127,7 @@ public:
     using BaseItemFeature::BaseItemFeature;
 
     std::int64_t Amount() const { return _amount; }
-    // Raises no event.
+    // Sets the amount without raising an event.
     void SetAmount(std::int64_t amount) { _amount = amount; }
 
     std::int64_t GetAmount() const override { return _amount; }
@@ -149,10 +149,10 @@ class BaseItemMapFeature : public BaseItemFeature<pellavo::Item> {
 public:
     using BaseItemFeature::BaseItemFeature;
 
-    // Raised after each deposit that leaves some of the id in stock, even if the deposit took some away.
+    // Raised after each deposit if the player now has some of this id, even if the deposited amount was negative.
     stage::Event<const pellavo::Item&> OnItemAdded;
 
-    // In the order in which the player first got each id.
+    // The amount of each id, in the order in which the player first got them.
     const stage::OrderedMap<std::string, std::int64_t>& Inventory() const { return _inventory; }
     // The amount of one id, or 0.
     std::int64_t GetAmount(const std::string& itemId) const;

@@ -8,7 +8,7 @@ class Items;
 
 namespace Engine::ItemsAggregator {
 
-// Only for showing the reward: deposit the original, because the ids of power-ups and cards get lost.
+// Use the result only to show the reward, and deposit the original: the result lacks the ids of power-ups and cards.
 pellavo::Items Aggregate(const pellavo::Items& items);
 
 }  // namespace Engine::ItemsAggregator

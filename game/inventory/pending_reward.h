@@ -30,7 +30,7 @@ class PackageViewBase;
 
 class PendingReward final : public std::enable_shared_from_this<PendingReward> {
 public:
-    // Called by InventoryBingoService::Grant, which other code uses instead.
+    // Only for InventoryBingoService::Grant. Other code calls that function instead.
     PendingReward(std::weak_ptr<InventoryBingoService> inventory, const pellavo::Items& items);
     ~PendingReward();
 

@@ -41,7 +41,7 @@ std::string Describe(const TextFormatter& format, std::optional<int> bonus) {
     return bonus ? format.GetFormattedString({*bonus}) : std::string();
 }
 
-// How much of the way to the next tier is done, from 0 to 1. Two tiers may begin at the same point.
+// Returns the progress from the current tier to the next one, from 0 to 1. Both may begin at the same point.
 float WayTo(int next, int current, int reached) {
     return next > current ? static_cast<float>(reached - current) / static_cast<float>(next - current) : 1;
 }

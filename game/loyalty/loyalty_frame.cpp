@@ -37,7 +37,7 @@ void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
     hasNext ? AddRings(tier, range) : AddGoal();
     const auto show = [this, tier, range, isExhausted = progress.IsExhausted](
                           std::int32_t points) { ShowPoints(tier, range, points, isExhausted); };
-    // Beyond the last milestone, the points go on, but the bar doesn't.
+    // Keep the points within the range of the bar: the player may have more than the last milestone needs.
     const int from = std::clamp(progress.From, range.Min, range.Max),
               to = std::clamp(progress.To, range.Min, range.Max);
     show(from);

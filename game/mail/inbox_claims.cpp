@@ -171,7 +171,7 @@ MessageLimit InboxFeature::GetReceiveLimit(ItemType gift) const {
     const std::string id = std::to_string(InboxUtils::GetGiftTypeId(gift));
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
         if (limit.id() == id) {
-            // Ignore yesterday's count, if the server has said when it ends.
+            // Return 0 if the count is from an earlier day. A count without an end stays valid.
             const bool isOver = limit.expiresat() > 0 &&
                                 GetService<ServerTimeService>()->TimeLeft(limit.expiresat()) <= stage::Ticks::zero();
             return {isOver ? 0 : limit.count(), limit.limit()};

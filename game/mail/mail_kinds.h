@@ -18,7 +18,7 @@ struct MailMessage;
 
 // Each part is empty for letters that don't need it. Letters of an unknown type are neither shown nor listed.
 struct MailKind {
-    // The text for letters that come without one.
+    // The text for letters that have none of their own.
     std::string Purpose;
 
     // The template of the letter's row in the inbox, and the function that creates the row's controller.

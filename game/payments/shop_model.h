@@ -66,7 +66,7 @@ pellavo::Items CurrenciesOf(const pellavo::Items& items);
 // Turns the server's shops into models. Leaves out packs that the catalogue doesn't have.
 class ShopReader {
 public:
-    // Called with each offer before it is read. May change it.
+    // Called with each offer before it is read, and may change it.
     using Revise =
         std::function<void(pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack)>;
 

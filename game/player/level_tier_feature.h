@@ -44,7 +44,7 @@ public:
     // Called after each sign-in. Tiers returned before become invalid: don't keep them.
     void Init(const ResultCallback& onComplete = {});
 
-    // Shows the popup that announced the current tier, once more.
+    // Shows the popup about the player's current tier again.
     void ShowCurrentTier() const;
 
     // 0 if not known yet.

@@ -92,7 +92,7 @@ void BallsLineFeature::StartRevealing() {
 void BallsLineFeature::RevealNextBall() {
     if (!_data || IsComplete()) return;
     Append();
-    // A listener may end the round and replace the data.
+    // Copy the pointer: a subscriber may end the round and replace the data.
     const auto data = _data;
     OnBallAppeared.Raise(*data);
     if (data == _data && IsComplete()) Complete();

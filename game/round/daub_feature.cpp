@@ -78,7 +78,7 @@ void DaubFeature::DaubSharedBonusSquare(int cardPosition, int number) {
 }
 
 void DaubFeature::Send(const pellavo::DaubRequest& request, Daubs daubs) {
-    // Emit may call back before it returns.
+    // Emit may call back before it returns the request's id. In that case, don't store the daubs as unconfirmed.
     const auto isAnswered = std::make_shared<bool>(false);
     const auto id = std::make_shared<int>(0);
     *id =

@@ -22,7 +22,7 @@ PregameShopType PregameShopTypeOf(const std::string& type) {
     return PregameShopType::Unknown;
 }
 
-// Each pointer keeps the message alive that contains the bonus.
+// Returns pointers to the bonuses in a message. Each pointer keeps the whole message in memory.
 template <class Owner>
 PregameShopData::Bonuses Share(const std::shared_ptr<const Owner>& owner,
     const google::protobuf::RepeatedPtrField<pellavo::SharedBonus>& bonuses) {

@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-// Prefers the length from the catalogue to the server's.
+// Returns the length from the catalogue or, if that has none, the length that the server has sent.
 int IntermissionSeconds(const RoomData::Joined& joined) {
     const int catalogueMs = joined.CatalogueRoom ? joined.CatalogueRoom->intermissioninms() : 0;
     return catalogueMs > 0 ? catalogueMs / 1000 : joined.Answer.totalintermissiontime();

@@ -103,7 +103,7 @@ void RoomFeature::OnDispose() {
     StopInitialDelay();
 }
 
-// Prices and rewards depend on the player's tier.
+// Fetches prices and rewards again: they depend on the player's tier, which has changed.
 void RoomFeature::RefreshRoomInfo() {
     _roomInfos.clear();
     if (!_data) return;

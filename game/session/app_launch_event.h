@@ -19,7 +19,8 @@ namespace Engine {
 
 class AnalyticAppLaunchEventConfig final : public BaseServiceConfig {
 public:
-    // The address that receives the event, on the server of the current environment. Empty if none does.
+    // The address to which the event is sent, on the server of the current environment. Empty if no address is
+    // configured.
     std::string ServerUrl() const;
 
 private:

@@ -200,7 +200,7 @@ void LoginFeature::Accept(const Result<pellavo::LoginResponse>& response) {
 void LoginFeature::Fail(Result<pellavo::LoginResponse> response) {
     Debugger::LogError("[Service][Login] LoginResponse failed", _report->Get());
     response.SetFailure("LoginResponse failed");
-    // The player hasn't cancelled this, so they must be told.
+    // Report a failure, not a cancellation: the player must be told about it.
     response.SetCanceled(false);
     Report(EventCategory::failed);
     Complete(response);

@@ -70,8 +70,8 @@ private:
     std::shared_ptr<LogReport> _report = std::make_shared<LogReport>();
 };
 
-// A guest is known by nothing but a key from the server. Players without a key get a new account. If this device had a
-// key but can't read it any more, the sign-in fails, and an alert tells the player what to do.
+// The server recognises guests only by a key that it has sent them. Players without a key get a new account. If this
+// device had a key but can't read it any more, the sign-in fails, and an alert tells the player what to do.
 class GuestLoginProvider final : public LoginProvider {
 public:
     void SaveLoginData(int userId, const std::string& serverKey) override;
@@ -108,7 +108,7 @@ private:
     void AssignCredentials(const FacebookService& facebook);
 };
 
-// What the two ways to sign in with Apple have in common.
+// The common base of the two ways to sign in with Apple.
 class AppleLoginProvider : public LoginProvider {
 public:
     explicit AppleLoginProvider(std::shared_ptr<IAppleSignIn> apple) : _apple(std::move(apple)) {}

@@ -53,7 +53,7 @@ public:
 private:
     Machine& Selected();
 
-    // The player's choices are stored in here, too.
+    // The server's answer. The bets that the player chooses are stored in it, too.
     const std::shared_ptr<pellavo::PregameSlotsFetchResponse> _response;
     ItemType _selectedSlotType;
     std::vector<Bet> _bets;

@@ -68,7 +68,7 @@ private:
     stage::Ref<stage::Text> _betValueText, _maxBetValueText;
     TextFormatter _betFormatter, _maxBetFormatter;
     stage::Ref<ExtendedButton> _betChangeBtn, _spinBtn, _payTableBtn, _selectCoinsBtn, _selectBingoCreditsBtn;
-    // The first is shown if the machine for coins is selected, the second if it is the one for credits.
+    // Each is shown while the machine for its currency is selected.
     stage::Ref<stage::Object> _coinsChosen, _creditsChosen;
     stage::Ref<stage::CanvasGroup> _disableSpinsInfo;
     stage::Ref<PackageView> _spinPricePackageView;

@@ -49,7 +49,7 @@ private:
     TimerPtr _latestEnd;
 };
 
-// A booster, which flies to the first target that calls ContinueEffect.
+// The flight of a booster, to the first target that calls ContinueEffect.
 class TimedBoosterAnimEffectController final : public CurrencyAnimationEffectController {
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;
@@ -64,7 +64,7 @@ private:
     EffectContext _offered;
 };
 
-// Spins of one of a room's two wheels.
+// The flight of spins for one of a room's two wheels.
 class SpinAnimationEffectController final : public CurrencyAnimationEffectController {
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;
@@ -77,7 +77,7 @@ private:
     bool Prepare(CurrencyAnimationEffectView& view, const CurrencyTargetContext& target) override;
 };
 
-// An add-on of a car, which flies as an object of its own instead of as an icon.
+// The flight of a car's add-on, which is an object of its own instead of an icon.
 class CarAddonAnimationEffectController final : public CurrencyAnimationEffectController {
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;

@@ -45,8 +45,8 @@ void PackageViewV3::DisplayFinished() {
     if (ItemPair* const first = _useAppearAnim ? NextToAppear() : nullptr) first->GetObject().Show();
 }
 
-// Selects the first group that has a place for every row. If there is none, the previous group stays, or the first one
-// is used.
+// Selects the first group that has a place for every row. If no group has, keeps the selected one or, if none is
+// selected yet, selects the first.
 void PackageViewV3::SelectGroupContainer() {
     const auto fits = [this](const ItemPairsGroupContainer& group) {
         return !Pairs().empty() && std::ranges::all_of(Pairs(), [&](const auto& pair) {
