@@ -1,6 +1,6 @@
-// Protects players' progress from a wrong clock. Stamp cards, albums and the like start again when the calendar says
-// so. If only the clock was wrong for an evening, the player gets the old progress back: each such message keeps its
-// earlier versions in a field of its own type, `repeated StampCard former`.
+// Protects players' progress from a wrong clock. Stamp cards, albums and so on start again on certain dates. If only
+// the clock was wrong, the player must get the old progress back. So a message about such progress keeps its earlier
+// versions in a field of its own type: `repeated StampCard former`.
 //
 //     const auto former = RestoreFormer(card, [end](const StampCard& other) { return other.endsat() == end; });
 //     KeepFormer(card);

@@ -129,7 +129,7 @@ private:
 
     std::shared_ptr<stage::wire::Session> _session;
     double _connectedAt = 0;
-    // Commands without an answer so far, by id. Calling the function carries one out immediately.
+    // Commands that haven't been answered yet, by id. Calling the function carries out its command immediately.
     std::map<std::string, std::function<void()>> _running;
     // The id of the command that is being carried out, and the pushes that followed the latest answers.
     std::string _answering;

@@ -134,7 +134,7 @@ public:
     // Sends this answer to the next command of this name, and doesn't carry the command out.
     void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
-    // For tests: how another server might word and time the same messages.
+    // For tests: changes to messages and to their timing, as another server might send them.
     struct Quirks {
         // Called with each answer, push and catalogue before it is sent, and may change it.
         std::function<void(google::protobuf::Message& message)> change;

@@ -1,5 +1,5 @@
-// Events that take turns, so that only one is on at a time. The catalogue says when the first race begins, how long it
-// lasts, and when the next one begins. Treasure island and parcel train follow the race, and last as long.
+// Events that take turns: a race, the treasure island, the parcel train. Only one of them is on at a time, and all last
+// equally long. The catalogue says when the first race begins, how long it lasts, and when the next one begins.
 #pragma once
 
 #include <cstdint>

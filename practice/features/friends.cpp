@@ -346,7 +346,7 @@ void TakeOverFriends(Player& from, Player& to) {
             for (auto& entry : *player->Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users())
                 entry.set_blocked_user_id(now(entry.blocked_user_id()));
     for (const auto& friendship : before.friends()) Befriend(to, friendship.userid());
-    // Keep requests that regulars are still thinking about.
+    // Keep friend requests that regulars haven't answered yet.
     to.Change<Friendships>().mutable_asked()->MergeFrom(before.asked());
     for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
     // One of the two accounts may have blocked the other, or sent it a friend request.

@@ -82,7 +82,7 @@ const Handlers garageHandlers{
 };
 const Seller parts{.Sells = SellsPart};
 
-// In the joined account, cars keep their look. Only those without one get it from the guest account.
+// Cars in the joined account keep their look. Take only the looks of other cars from the guest account.
 const Joining joinedCars([](Player& from, Player& to) {
     const Garage had = from.Recall<Garage>();
     Garage& garage = to.Change<Garage>();

@@ -81,7 +81,7 @@ Progress& ProgressIn(Player& player, int season) {
     Progress& progress = *player.Change<Seasons>().add_progress();
     auto& settled = *player.Change<Seasons>().mutable_settled();
     const auto former = std::ranges::find(settled, season, &Progress::season);
-    // The season is running again, because the clock was ahead before. Go on with the former progress.
+    // The clock was ahead, so this season had ended too early. Go on with its former progress.
     if (former != settled.end() && season >= SeasonAt(player.GetServer())) {
         progress = *former;
         progress.set_istold(false);
@@ -203,7 +203,7 @@ void Forget(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo
     const auto season = std::ranges::find(
         all, letter.highwaypassid(), [](const Progress& progress) { return IdOf(progress.season()); });
     if (season == all.end()) return;
-    // The season is running again: the letter was sent while the clock was ahead.
+    // The letter was sent too early, while the clock was ahead: the season is still running.
     if (season->season() >= SeasonAt(player.GetServer())) return season->set_istold(false);
     *seasons.add_settled() = *season;
     all.erase(season);

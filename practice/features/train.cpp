@@ -20,7 +20,8 @@ namespace practice {
 namespace {
 
 constexpr int LevelToRide = 7;
-// Players see a train after two rounds: there is enough to read at the start, and a sale after the first round.
+// Players see no train in their first two rounds: there is enough to read at the start, and a sale after the first
+// round.
 constexpr int RoundsBeforeIt = 2;
 
 // What is in a parcel. Paid parcels are packs of the catalogue; free ones have an item here.

@@ -24,7 +24,8 @@ struct PlayedCard {
 
     Card card;
     Gaps gaps = Gaps::Stay;
-    // The numbers that were daubed, and those that were covered for free. These count as if they had been called.
+    // The numbers that were daubed, and those that were covered for free. The latter count as called, even if they were
+    // not.
     std::set<int> daubed, freed;
     std::map<int, Bonus> bonuses;
     std::set<int> instantBingos;

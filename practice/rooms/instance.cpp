@@ -42,7 +42,7 @@ namespace practice {
 namespace {
 
 constexpr double InterMissionSeconds = 20;
-// After a game, players first watch the ride home, and read what they have won.
+// The break after a game is longer than other breaks: players first watch the ride home, and read what they have won.
 constexpr double InterMissionAfterGame = 45;
 constexpr double LastCallSeconds = 8;  // once all players are ready
 constexpr double SecondsForReels = 10;

@@ -14,8 +14,8 @@ std::vector<const SquareLoot*>& All() {
     return all;
 }
 
-// Tells the client about a bonus. Minigame tokens are a part of their card. All other bonuses are sent like those that
-// the server adds for free.
+// Adds a bonus to the answer for the client. Minigame tokens have a field in their card. All other bonuses are in the
+// list of those that the server adds for free.
 void DescribeLoot(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
     pellavo::PurchaseCardsResponse& answer) {
     if (bonus.effect == "minigameTokens") {

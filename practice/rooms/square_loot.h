@@ -1,5 +1,5 @@
-// What features put on squares of bingo cards, and what covered squares pay when the round is summed up. Define it
-// beside the feature's handlers:
+// What a feature puts on squares of bingo cards, and what covered squares pay when the round is summed up. Define a
+// SquareLoot beside the feature's handlers:
 //
 //     void DealFragments(Player&, const RoomRules&, Hand& hand, Chance& chance) {
 //         for (PlayedCard& card : hand.cards)

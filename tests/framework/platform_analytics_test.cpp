@@ -61,7 +61,7 @@ protected:
         Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>())->InitializeConnectionCheck();
         Inject<LoggerService>(std::make_shared<LoggerService>());
         Configure(4);
-        // Almost no time has passed when a player's client reports its first event.
+        // Let almost no time pass before the first event, as in a player's game.
         Step(1e-7);
         Start();
     }

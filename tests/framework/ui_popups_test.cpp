@@ -348,7 +348,7 @@ TEST_F(PopupsTest, ClosingAPopupRestoresTheMusic) {
     const PopupOptions options{.PopupMusic = "music_dailyclaim"};
     sounds->LoadAndPlayMusic("music_harbour_light");
     Settle();
-    // The player is back in the lobby, and the room's music still fades out.
+    // Show a popup with music while the lobby's music replaces that of the room.
     sounds->LoadAndPlayMusic("music_Lobby_theme");
     Show("a", Regular, options);
     Settle();
@@ -359,7 +359,7 @@ TEST_F(PopupsTest, ClosingAPopupRestoresTheMusic) {
 
     Show("b", Regular, options);
     Settle();
-    // A room begins, which closes the popup.
+    // Begin the music of a room before the popup closes, as when a player enters it.
     sounds->LoadAndPlayMusic("music_harbour_light");
     _popups->CloseCurrent(PopupCloseCommand::Close, {});
     Settle();

@@ -84,7 +84,7 @@ TEST(JoinedAccountsTest, KeepFriendsAndBlocks) {
     ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
     Block(ann, eve);
     Block(dan, ann);
-    // This account has something of its own, so it doesn't simply get a copy of the guest's.
+    // Give this account something of its own. Otherwise, it would simply get a copy of the guest's data.
     joined.Change<pellavo::UserStateGetAfterResponse>().add_daubers()->set_dauber_id(1);
 
     Join(server, ann, joined);
@@ -191,7 +191,7 @@ TEST(JoinedAccountsTest, FillMissingProfileFieldsFromTheGuest) {
     EXPECT_EQ(info.country_id(), Country);
 }
 
-// The player has used both accounts.
+// Both accounts have some of the same things, because the player has used both.
 TEST(JoinedAccountsTest, ContainNoDuplicates) {
     constexpr const char *Lesson = "newlobby_tutorial", *News = "news", *Link = "story-1";
     Server server{{.seed = 1, .level = 7}};
@@ -297,7 +297,7 @@ TEST(JoinedAccountsTest, KeepPendingRewards) {
     Guest ann(server, "Ann"), other(server, "Ann");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
     for (Player* const player : {&guest, &joined}) {
-        // Both accounts have the same newcomer, who has come further with the guest.
+        // Both accounts have invited the same newcomer, who has made more progress for the guest.
         auto& newcomer = *player->Change<Guests>().add_guests();
         newcomer.set_userid(NewcomerId(0));
         newcomer.set_finishedtiers(player == &guest ? Tiers : 1);
@@ -352,7 +352,7 @@ TEST(JoinedAccountsTest, GetNoSecondLetterForAFinishedSeason) {
     Guest ann(server, "Ann"), other(server, "Ann");
     Player& joined = *server.FindPlayer(other.Id());
     Grant(joined, {{"highwayPassPoints", 120}});
-    // Ann has only looked at the season pass.
+    // The guest has opened the season pass, but has no points in this season.
     ann.Ask<pellavo::HighwayPassIntroResponse>("HighwayPassIntro", pellavo::HighwayPassIntroRequest());
     server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
     const auto letterOfSeason = [&] {

@@ -120,11 +120,11 @@ TEST(JumpingClockTest, CostsThePlayerNothing) {
                 Look(player);
                 Play(player);
             });
-        // The player has missed a day, which the calendar forgives.
+        // The player has missed a day. The calendar must go on nevertheless.
         evenings.On(2, [&](Player& player) {
             for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
         });
-        // When it is time, everything starts again.
+        // Four weeks later, everything must start again.
         evenings.On(1 + 28, [&](Player& player) {
             const Owned after = Look(player);
             for (const char* const what : {"card", "stamps", "change", "pass"}) EXPECT_EQ(after.at(what), 0) << what;
@@ -203,8 +203,8 @@ TEST(JumpingClockTest, DoesntReduceTheLoyaltyStatus) {
             gained = look(player).lsp();
         });
     EXPECT_EQ(gained, 20);
-    // A shield from a year ahead doesn't protect points that are gained now, even if it is from the player's first
-    // evening.
+    // A shield that was set while the clock was a year ahead must not protect points that are gained later, even if the
+    // clock was wrong on the player's first evening.
     using Gains = std::vector<std::pair<int, int>>;
     for (const auto& [gains, left] :
         {std::pair{Gains{{0, 100}, {365, 5}, {1, 14'000}}, 11'280}, {Gains{{365, 5}, {0, 5}, {1, 14'000}}, 11'208}}) {

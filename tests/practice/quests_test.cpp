@@ -112,7 +112,7 @@ TEST_F(QuestsTest, ProgressCountsOnlyInTheRequiredRoom) {
     RememberVisit(_player, find()->location().id());
     Count(_player, "daubs", 100);
     EXPECT_EQ(find()->currentprogress(), 100);
-    // A saga's room is a different place, even though the lobby doesn't remember it as the last one.
+    // Daubs in a saga's room must not count, even though the lobby still remembers the required room as the last one.
     LiftToLevel(_player, 14);
     pellavo::JoinRoomResponse seat;
     _server.Part<Rooms>().Join(_player, 60005, seat);

@@ -88,7 +88,7 @@ TEST(RewardBundles, Arithmetic) {
         {"artifacts.wheels=", "+", "artifacts.wheels=w:1", ""},
         {"artifacts.powerups=p:1", "+", "artifacts.powerups=p:1", "artifacts.powerups=p:1"},
 
-        // At most as many cards change as the other bundle has.
+        // Only the first cards are changed, as many as the other bundle has.
         {"cards=c1:1", "+", "cards=c1:2", "cards=c1:3"},
         {"cards=c1:1", "+", "", "cards=c1:1"},
         {"", "+", "cards=c:2", "cards=c:2"},

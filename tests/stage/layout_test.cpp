@@ -78,7 +78,7 @@ TEST_F(LayoutTest, RowBecomesAColumnOnUprightScreens) {
     }
 }
 
-// A list may copy its rows on an upright phone, which is turned later.
+// A copy that is made on an upright phone must also keep its place for wide screens: the phone may be turned later.
 TEST_F(LayoutTest, CopiesMadeOnANarrowScreenKeepTheirWidePlace) {
     Get<Surface>().Resize(500, 1000);
     Object& screen = ParseTemplate(R"({ "Canvas": {}, "CanvasScaler": { "_turnsWithScreen": true }, "children": [
@@ -196,7 +196,7 @@ TEST_F(LayoutTest, ResizingTriggersANewLayout) {
     auto& row = _panel.Add<RowLayout>();
     row.SetControlsChildSize(true, true);
     row.SetExpandsChildren(true, true);
-    // There may be objects without a layout between two with one.
+    // Put an object without a layout between two that have one.
     Object& plain = Object::Create("plain", &_panel);
     Object& inner = Object::Create("inner", &plain);
     inner.GetRect()->Stretch();

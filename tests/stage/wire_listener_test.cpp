@@ -59,7 +59,7 @@ TEST(ListenerTest, ServesOnlyProgramsOfItsOwnUser) {
     for (const auto& [headers, answer] : answers) EXPECT_EQ(Ask(listener, greeter, headers), answer) << headers;
     EXPECT_EQ(greeter.sockets, 1);
 
-    // Only root can act as another user.
+    // Only root can act as another user. For anybody else, Ask returns an empty text in any case.
     constexpr uid_t SomebodyElse = 12345;
     for (const char* const address : {"127.0.0.1", "::ffff:127.0.0.1"})
         EXPECT_EQ(Ask(listener, greeter, "", address, SomebodyElse), "") << address;
