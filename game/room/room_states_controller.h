@@ -48,8 +48,8 @@ private:
     void LeaveClosingInstance();
     void OnInstanceClosingStateChange(InstanceClosingState state);
 
-    // Starts the round for cards that were bought before. In the state PreGame, the screen that waits with the player
-    // does this instead.
+    // Starts the round if the player already has cards for it. In the state PreGame, PreGameController does this
+    // instead.
     stage::Subscription _serverState;
 };
 

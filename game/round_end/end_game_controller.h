@@ -1,4 +1,5 @@
-// Leads the player on when everything that follows a round has been shown, and reports how long the ride took.
+// Takes the player to the next screen when everything that follows a round has been shown, and reports how long the
+// ride took.
 #pragma once
 
 #include "framework/engine.h"

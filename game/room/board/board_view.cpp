@@ -19,7 +19,7 @@ constexpr float CardGap = 12;
 constexpr float LargestCard = 1.6f;
 // At the first scale, squares are easy to tap. At the other two, they are still readable.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// A smaller gain isn't worth another arrangement of the cards.
+// Cards are only arranged differently if this makes them at least this many times larger.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
 // With this many cards, the last one is alone in its row.
@@ -120,8 +120,8 @@ void BoardBaseView::OnArranged() {
     PlaceCards([](int row) { return row; });
 }
 
-// Shows as many rows as are readable, if possible all. If squares are small in any case, chooses the arrangement with
-// the largest ones.
+// Shows as many rows as possible while the squares are still readable. If the squares are too small in every
+// arrangement, chooses the one with the largest squares.
 BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 area) const {
     if (IsOnLargeScreen() && CardsCount() > 2)
         if (const Arrangement all = ArrangeAll(area); all.scale >= SmallestOnLargeScreen) return all;

@@ -108,7 +108,7 @@ protected:
 
 private:
     Arrangement ArrangeAll(stage::Vector2 area) const;
-    // How many rows this one is behind the upper row.
+    // How many rows this row is below the upper one. After the last row, the first one follows.
     int RowsAfterUpper(int row) const;
 
     int _cardsInRow = 2;

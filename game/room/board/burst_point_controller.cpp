@@ -12,7 +12,7 @@ namespace Engine {
 
 REGISTER_SCREEN(BurstPointView, BurstPointController);
 
-// Some markers appear again with each of the first balls.
+// Some markers play their appearance again with each of the first balls.
 void BurstPointController::OnViewLoaded() {
     if (!Data()->triggerlimited()) return;
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData& balls) {

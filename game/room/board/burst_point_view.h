@@ -53,7 +53,8 @@ public:
 
     // Makes the marker empty again.
     void Spawn();
-    // Plays the marker's appearance again, as full as it is now. Does nothing after a burst.
+    // Plays the animation of the marker's appearance again. The marker stays as full as it is. Does nothing after a
+    // burst.
     void Reappear();
     // Plays the next step or, for a burst, the last one. Calls back afterwards, or immediately if there is no step
     // left.

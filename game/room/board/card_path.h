@@ -51,8 +51,8 @@ private:
         GridCell StartPosition, OriginPosition, CurrentPosition;
         bool IsMoving = false;
         bool IsStartPosDaubed = false;
-        // The cells that the figure still has to walk to, from the last one back to the next one. Empty while it stands
-        // still.
+        // The cells that the figure still has to walk to, in reverse order: the next cell is the last one in the list.
+        // Empty while the figure stands still.
         Route CurrentSteps;
         stage::Tween Walk;
 

@@ -42,7 +42,8 @@ void CardRandomController::ShowDaubed(SquareController& square, bool) {
     square.View()->SetEmpty();
 }
 
-// Draws all pieces again: after a shuffle, other squares are in the group's positions, and maybe fewer daubed ones.
+// Draws all pieces again, because a shuffle has moved other squares to the positions of each group, and fewer of these
+// may be daubed.
 void CardRandomController::Redraw() {
     _pieces.clear();
     CardController::Redraw();

@@ -15,8 +15,8 @@ namespace Engine {
 // An additional component of the card's template. Cards without it show the new layout immediately.
 class CardShuffleAnimView final : public BaseView<> {
 public:
-    // Returns how many rows a column has turned down, this many seconds after its start. `rows` is how far it turns in
-    // all.
+    // Returns how many rows a column has moved down when this many seconds have passed since its start. `rows` is how
+    // far it moves in all.
     float Turned(float seconds, int rows) const;
     // Seconds for one column.
     float Length() const { return _prepareDuration + _duration + _settleDuration; }

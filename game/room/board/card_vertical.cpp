@@ -51,7 +51,7 @@ void CardVerticalBaseController::OnChildrenDisposed() {
     CardController::OnChildrenDisposed();
 }
 
-// After a shuffle, other squares are gone, but as many in each column as before.
+// Called after a shuffle. Each column lacks as many squares as before, but other ones.
 void CardVerticalBaseController::Redraw() {
     _sequences.KillAllTweens();
     _columnActiveAnimation.clear();

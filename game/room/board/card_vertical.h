@@ -116,7 +116,7 @@ private:
     // The height of each position, before anything has moved.
     std::map<int, float> _places;
     std::map<int, int> _columnProgresses;
-    // The positions that are to leave, by column. The first one of each column is leaving now.
+    // The positions of the squares that still have to leave, by column. The first one of each column is leaving now.
     std::map<int, std::deque<int>> _columnActiveAnimation;
     std::set<int> _daubedPositions;
     TweensCollection _sequences;

@@ -201,7 +201,7 @@ void CardBaseView::AnimateCollectible(
 
 void CardBaseView::ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture) {
     if (_silhouetteContent) AddSilhouette(badge, picture, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
-    // Several collectibles are in a bag, which needs no disc behind it.
+    // A card with several collectibles shows a bag, which needs no disc behind it.
     SetShown(_silhouetteDisc, !Data()->HasStockingCard());
     _hasCollectible = true;
     ShowFace();

@@ -185,7 +185,7 @@ void SquareAlertAnimationView::StopAnimate() {
     _animation->Sample();
 }
 
-// A card that was out of view falls into step with the others.
+// Continues the alert in time with those of other squares, after the card was out of view.
 void SquareAlertAnimationView::OnEnable() {
     if (_animate) StartInPhase();
 }

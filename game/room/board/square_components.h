@@ -185,7 +185,7 @@ private:
 
 class SquareAlertView;
 
-// What all alerts of a round share, so that they blink together.
+// The data that all alerts of a round share, so that they blink in time with each other.
 class AnimationSync final {
 public:
     // Squares that are blinking, in the order in which they started.

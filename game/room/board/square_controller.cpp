@@ -35,7 +35,7 @@ void SquareController::SetFreeDaub(const CardData& card) {
 }
 
 void SquareController::SetFakeDaub(bool fakeDaub) {
-    // With a bonus, the number has another place, and would be visible twice.
+    // On a square with a bonus, the number is in another place. Don't show it a second time.
     if (fakeDaub || Data()->FakeDaub) View()->SetFakeDaub(fakeDaub, !Data()->Bonus);
 }
 

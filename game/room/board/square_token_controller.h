@@ -50,7 +50,7 @@ private:
     void Fly(const Target& from, std::function<stage::Vector3()> place, const Tokens& tokens);
 
     TokenPieces _pieces;
-    // Looks of a token that isn't counted any more, and of pieces that meet.
+    // The templates for a token that isn't counted any more, and for pieces that meet.
     std::shared_ptr<const stage::Template> _fading, _joining;
 };
 

@@ -51,23 +51,23 @@ protected:
     };
     struct Play {
         Target To;
-        // Called when the effect starts. If empty, it starts at the square itself.
+        // Returns the place where the effect starts. If empty, the effect starts at the square itself.
         std::function<stage::Vector3()> From;
         // Seconds.
         float Delay = 0;
-        // 2 takes twice as long.
+        // Multiplies the length of the effect: with 2, it takes twice as long.
         float DurationFactor = 1;
         // Called before the effect's first frame.
         std::function<void(RoomEffectView& view)> Prepare;
         // Replaces the controller's own template.
         std::shared_ptr<const stage::Template> Look;
-        // Set this if one sound stands for several effects.
+        // Set this if several effects share one sound, which is played separately.
         bool IsSilent = false;
         // Show the effect even if its card is out of view, because it crosses the screen.
         bool IsAlwaysSeen = false;
     };
     void PlayOnSquare(const Play& play, std::function<void()> landed);
-    // Null if the card is gone.
+    // Both return null if the card is gone.
     std::shared_ptr<SquareController> Find(const Target& target) const;
     std::shared_ptr<ICardController> FindCard(int cardPosition) const;
 

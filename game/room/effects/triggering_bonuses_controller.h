@@ -28,7 +28,7 @@ public:
 
     struct Trigger {
         Cause From = Cause::Square;
-        // 2 takes twice as long.
+        // Multiplies the length of the effects: with 2, they take twice as long.
         float DurationFactor = 1;
         float Delay = 0;
         // The daubed square. With other causes, effects start on the card that they change.

@@ -107,7 +107,8 @@ void CardMinigameProgressController::UpdateProgress() {
     if (std::exchange(_currentMilestone, &milestone) != &milestone)
         ShowPrizeIcon(*GetService<InventoryBingoService>(), *milestone.Items, *View()->Package());
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*race) + races->TokensWonInRound();
-    // On the pier, the lanterns for each lamp are counted from the start of the race.
+    // In a race with an end, the lanterns for each prize are counted from the start of the race, not from the previous
+    // prize.
     const int from = race->Config->IsFinite ? 0 : previous;
     const float current = race->Progress - static_cast<float>(from) + static_cast<float>(tokens);
     const auto total = static_cast<float>(milestone.ProgressRequired - from);

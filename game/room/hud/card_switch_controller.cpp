@@ -63,7 +63,7 @@ bool CardSwitchController::CheckRowAlerts(int cardRow) const {
 
 // Shows the row below those in view or, if the last one is in view, the first row.
 void CardSwitchController::OnBoardMoved() {
-    // A larger window may show all cards.
+    // Hide this view if all cards are in view now, for example because the window is larger.
     View()->GetObject().SetActive(_board->HasMoreRows());
     _currentCardRow = (_board->CurrentUpperRow() - 1 + _board->VisibleRows()) % _board->TotalRows() + 1;
     Draw();

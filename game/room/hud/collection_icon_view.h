@@ -23,7 +23,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _totalCollectibles, _tier;
-    // Replaces the number of the set if there is none.
+    // Shown instead of the number of the set, if there is no number to show.
     stage::Ref<stage::Object> _withoutTier;
     stage::Ref<ExtendedButton> _puzzleButton;
     std::string _separator = "/";

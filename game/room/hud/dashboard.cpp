@@ -113,7 +113,7 @@ void DashboardController::OnViewLoaded() {
     Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));
     if (const auto& button = View()->AutoDaubButton()) {
         Keep(button->OnClick.Subscribe(IgnoringDoubleTaps([this] { OnAutoDaubed(); })));
-        // The server's round may go on with other players.
+        // Disable auto daub when the player's round is over. The server's round may go on for other players.
         Keep(room->OnGameSubStateChanged.Subscribe([button](GameSubState state) {
             if (state == GameSubState::RoundOver) button->SetInteractable(false);
         }));

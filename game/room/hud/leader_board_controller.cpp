@@ -76,7 +76,7 @@ void LeaderBoardController::OnViewLoaded() {
     Keep(buddies->OnBuddyAddedEvent.Subscribe(onChange));
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(onChange));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
-        // A hidden list has no size.
+        // Wait until the list is visible: a hidden list has no size.
         if (_isStale && View()->GetObject().IsActiveInHierarchy()) RebuildList();
     }));
 }
@@ -101,7 +101,7 @@ LeaderBoardOrder LeaderBoardController::Order() const {
 }
 
 std::shared_ptr<const LeaderBoardRow> LeaderBoardController::RowAt(int index) {
-    // The list was scrolled in the same frame in which the players have changed.
+    // The players have changed in this frame, and the list was scrolled before RebuildList could run.
     if (_order.Count() == 0) _order = Order();
     const auto row = std::make_shared<LeaderBoardRow>(_order.RowAt(std::min(index, _order.Count() - 1)));
     const auto board = GetFeature<RoomLeaderBoardFeature>();

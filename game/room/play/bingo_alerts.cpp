@@ -55,7 +55,7 @@ void BingoAlertButtonController::OnInitialize(ResultCallback operationComplete) 
         if (card == Data()->CardPosition) PlayAgain();
     };
     Keep(bingo->OnBingoRequestFailed.Subscribe(playAgain));
-    // The cooldown after a wrong claim is over.
+    // Play the alert again when the cooldown after a wrong claim is over.
     Keep(GetFeature<BoardFeature>()->OnCoolDownFinished.Subscribe(playAgain));
     BingoAlertBaseController::OnInitialize(std::move(operationComplete));
 }

@@ -62,7 +62,7 @@ void BingoController::CoverScreen(bool covered) {
 void BingoController::CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert) {
     const auto bingo = GetFeature<BingoFeature>();
     const auto room = GetFeature<RoomFeature>();
-    // A shuffle may end after the round.
+    // The round may be over already, because this is also called at the end of a shuffle.
     if (bingo->CheckBingo(cardPosition) || room->CurrentGameSubState() == GameSubState::RoundOver) return;
     if (room->Data()->RoomIdConfig->AutoBingo) return void(ClaimAndWait(cardPosition));
 

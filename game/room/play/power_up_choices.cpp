@@ -119,7 +119,7 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     if (alerts) alerts->StopAlert(cardPosition);
     ShowSafely([&] { card->StopAlerts(); });
     GetFeature<BoardFeature>()->Shuffle(cardPosition, {answer.shifts().begin(), answer.shifts().end()});
-    // No daub flies to a card with an open claim, so mark its squares here.
+    // FreeDaub does nothing on a card that has an open claim or can't win any more. So mark the squares here.
     if (!GetFeature<BingoFeature>()->CanStillWin(cardPosition))
         for (const pellavo::Daub& daub : answer.daubs())
             if (const auto square = card->GetSquareByNumber(daub.number())) square->Data()->SetFreeDaub();

@@ -69,7 +69,8 @@ void PurchaseCardsController::CreateButtons() {
     if (room.GcContinentRoom && room.GcContinentRoom->IsTutorialRoom) OpenTutorialButtons(next);
 }
 
-// New players start with a single card, then play with two. The guide's cursor shows them the button.
+// Enables only as many buttons as a new player may use: one at first, then two. The guide's cursor points at the last
+// of them.
 void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     constexpr double LayoutSeconds = 0.1;
     const auto open = std::min(static_cast<std::size_t>(GetFeature<TutorialFeature>()->EnableCards()), offered);

@@ -22,11 +22,11 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
     _currentRotation = track->RoomRotationController();
     Keep(_currentRotation->OnCycleUpdated.Subscribe([this] { GoOn(); }));
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { GoOn(); }));
-    // After a refused purchase the player has no cards.
+    // If a purchase was refused, the player has no cards, and may have to leave the room now.
     Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>&, RoomData*) { GoOn(); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet& completed) {
-        // If a round has completed the jigsaw, the end of the round leads the player out.
+        // If the jigsaw was completed in a round, EndGameController takes the player out of the room.
         _isStopDone |=
             completed.CollectionId == GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId && IsFree();
     }));

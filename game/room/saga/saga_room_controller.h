@@ -1,4 +1,4 @@
-// Works in a room of a saga: leads the player to another room when the track changes its game, and back to the road
+// Works in a room of a saga. Takes the player to another room when the track changes its game, and back to the road
 // when the stop is done. Players who have cards play them first.
 #pragma once
 

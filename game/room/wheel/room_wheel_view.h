@@ -55,7 +55,8 @@ public:
 private:
     void Show(bool isAutomatic);
     void StopHolding();
-    // Seconds without a press that are needed before the next press buys a spin. 0 or less if it would spin now.
+    // Seconds that the player still has to wait before a press buys a spin. Every press restarts this time. 0 or less
+    // if a press would spin the wheel now.
     double SecondsUntilEnabled() const;
     // Enables the button only while a press would spin the wheel.
     void ShowInteractable();

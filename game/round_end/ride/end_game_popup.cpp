@@ -306,10 +306,10 @@ void EndGamePopupController::MoveTopPanel(int layersInFrontOfRide) {
     canvas->Init();
 }
 
-// The next popup takes the ride's place, with its blocker behind it. Move the panel behind both.
+// Moves the panel behind the next popup, which takes the ride's place, and behind that popup's blocker.
 void EndGamePopupController::OnChildrenDisposed() {
     MoveTopPanel(-2);
-    // The ride's own counters would be visible again in its last frame.
+    // Hide the ride now. Otherwise its own counters would be visible again in its last frame.
     if (View()) View()->GetObject().Hide();
 }
 

@@ -129,7 +129,8 @@ void PlayerBingoRankView::ShowPrize() {
         begin += seconds / 2;
     }
     const auto rows = static_cast<float>(_packageView->Pairs().size());
-    // Badges end up side by side, however many prizes each of them has.
+    // Let the prizes begin further down and rise to their usual place. It is at the same height for each badge, however
+    // many prizes there are.
     const auto place = _prize->GetRect();
     const stage::Vector2 top = place->AnchoredPosition();
     place->SetAnchoredPosition({top.x, top.y - _currencyAnimOffset * rows});
@@ -243,8 +244,8 @@ void EndGameTopPanelController::AddFlightTarget(ItemType type, const EndGameCurr
                   .CurrencyCountingAnimation = std::move(count)});
 }
 
-// All chests fly to the same place. Then a counter appears for each kind, as far as there is room. These counters are
-// at the free end of the row, so that the gap isn't noticed before.
+// Adds a hidden counter for each kind of chest, as far as there is room. All chests fly to the first of these counters,
+// and then all of them appear. They are at the free end of the row, where the gap isn't noticed before.
 void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     chests.resize(std::min(chests.size(), MostChestCounters));
