@@ -26,7 +26,7 @@ struct AssetLoadOptions {
     const stage::TypeInfo* ViewType = nullptr;
 };
 
-// The result of LoadAsset: a component as a reference into the scene, any other asset as a shared object.
+// The type of what LoadAsset passes to its callback: a reference to a component in the scene, or the asset itself.
 template <class T>
 using LoadedAs = std::conditional_t<std::derived_from<T, stage::Component>, stage::Ref<T>, T>;
 

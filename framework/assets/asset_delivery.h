@@ -62,7 +62,7 @@ private:
     void InitializeAssetRequest(const AssetRequestPtr& request);
     void OnAllBundlesReady(const AssetRequestPtr& request);
     void Fail(const AssetRequestPtr& request, const std::string& reason = {});
-    // Ends the open requests of a scene that is being replaced. Each gets a failure.
+    // Ends the unfinished requests of a scene that is being replaced, with a failure for each.
     void ReleaseManagedAssetRequests();
 
     FoundAsset TryGetAssetNameVariant(const std::string& asset, const std::string& fallbackAsset) const;

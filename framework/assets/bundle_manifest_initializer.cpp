@@ -152,13 +152,13 @@ void BundleManifestInitializer::CacheBundleManifest() {
     const std::filesystem::path file = ManifestFile(_manifestVersion.ManifestHash);
     if (!stage::WriteFile(file, _bundleManifest->Write()))
         return LogReport("ERROR: CacheBundleManifest: the manifest could not be written");
-    // Save the version last, so that it never names a manifest that isn't there.
+    // Save the version last, so that it never refers to a manifest that hasn't been stored.
     auto& preferences = stage::Get<stage::Preferences>();
     preferences.SetString(CachedManifestVersionKey, stage::ToJsonText(_manifestVersion));
     preferences.Save();
     if (_manifestVersion == _cachedManifestVersion) return;
 
-    // Delete files that only earlier manifests have named, including those of older clients.
+    // Delete all files that the current manifest doesn't need, including those of older clients.
     std::error_code none;
     std::vector<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::directory_iterator(_places.cache, none)) files.push_back(entry.path());

@@ -27,8 +27,8 @@ public:
     BundleManifestInitializer(
         std::shared_ptr<ServiceResolver> services, std::shared_ptr<ConfigResolver> configs, Places places);
 
-    // Selects the manifest. Fails only if the game comes without one. If anything else goes wrong, an older manifest is
-    // used.
+    // Selects the manifest. Fails only if the game comes without a manifest. After any other problem, an older manifest
+    // is used.
     void Initialize(ResultCallbackOf<ManifestPtr> onManifestReady);
 
     const BundlesManifestVersion& ManifestVersion() const { return _manifestVersion; }

@@ -17,8 +17,8 @@ public:
     void InitFlags(Flags flags);
     // Switches a flag on until the next sign-in. Does nothing before the first one.
     void SwitchOn(const std::string& flag);
-    // Whether the flag is on. Flags that the server didn't name are off. Before the sign-in, all flags are off, or with
-    // `useCache`, as they were in the last session.
+    // Whether the flag is on. Flags that the server didn't name are off. Before the sign-in, all flags are off, unless
+    // `useCache` is true: then they are as they were in the last session.
     bool FlagEnabled(const std::string& flag, bool useCache = false) const;
 
 private:

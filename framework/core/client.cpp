@@ -14,7 +14,7 @@ Client::Client()
     : _previous(_baseInstance),
       _configResolver(std::make_shared<ConfigResolver>()),
       _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {
-    // Set this only now: the members above throw if the configuration is missing, and then there is no client.
+    // Set this last: the members above throw an exception if the configuration is missing, and then there is no client.
     _baseInstance = this;
     // An earlier client may have left its listeners behind.
     Debugger::Reset();

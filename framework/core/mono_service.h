@@ -1,4 +1,4 @@
-// The frame events for services and screens, which subscribe here and not to the engine's loop.
+// Events that are raised in each frame. Services and screens subscribe to these events, not to the engine's loop.
 #pragma once
 
 #include <cstdint>

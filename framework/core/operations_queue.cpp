@@ -66,7 +66,7 @@ public:
     std::string FlowName;
     bool LogsEnabled = AreLogsForced();
     ResultCallback OnQueueComplete;
-    // If this queue is a step of another one, tells that one when this queue is cancelled.
+    // Set if this queue is a step of another one. Tells the other queue that this one was cancelled.
     ResultCallback OnCanceled;
     stage::Event<> OnStarted;
     stage::Event<const Result<>&> OnOperationComplete;
@@ -175,8 +175,8 @@ void OperationsQueue::Queue::Execute(const StepPtr& step) {
         });
         return branch->Run(step->BranchName);
     }
-    // Take the body out of the step: whatever the body starts may store the callback, which holds the step. With the
-    // body still in it, they would keep each other alive.
+    // Remove the body from the step. Code that the body starts may store the callback, and the callback holds the step.
+    // If the step still held the body, they could keep each other alive.
     const Operation body = std::exchange(step->Body, {});
     const Result<>& previous = step->Previous;
     if (!step->Receives) return body(nullptr, Completion(step));

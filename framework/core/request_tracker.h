@@ -50,10 +50,10 @@ public:
 
     int BeginRequest() { return ++_latest; }
 
-    // Whether this is the latest request. For features that ignore the answers to all earlier ones.
+    // Whether this is the latest request. Use this if a feature ignores the answers to all earlier requests.
     bool IsLatest(int requestNumber) const { return requestNumber == _latest; }
-    // Returns false if the answer to a later request has already been accepted. For features that apply every answer
-    // that is newer than the last one.
+    // Returns false if the answer to a later request has already been accepted. Use this if a feature applies every
+    // answer that is newer than the last one.
     bool Accept(int requestNumber) {
         if (requestNumber <= _accepted) return false;
         _accepted = requestNumber;

@@ -48,8 +48,8 @@ consteval std::string_view MessageName() {
     return function.substr(start, function.find_first_of(";]", start) - start);
 }
 
-// Whether the answer belongs to the request, as QuestFetchResponse does to QuestFetchRequest. Code that only knows that
-// it sends a Message isn't checked.
+// Whether the answer belongs to the request, as QuestFetchResponse does to QuestFetchRequest. Always true if the caller
+// knows the request only as a Message.
 template <class TAnswer, class TRequest>
 consteval bool IsAnswerTo() {
     constexpr std::string_view request = MessageName<TRequest>(), ending = "Request";

@@ -58,7 +58,8 @@ private:
     bool _recurring = false;
     bool _isActive = false;
     bool _isPaused = true;
-    // Shared, so that a callback that stops the timer or replaces itself stays alive until it returns.
+    // Each callback is in a shared pointer, because it may stop the timer or set another callback, and has to exist
+    // until it returns.
     std::shared_ptr<const std::function<void()>> _onComplete;
     std::shared_ptr<const std::function<void(double)>> _onTick;
     stage::Subscription _updates;

@@ -19,8 +19,8 @@ class IConnectionService {
 public:
     virtual ~IConnectionService() = default;
 
-    // Calls back with the current status. The result itself is always a success. With `waitForSocket`, a client that is
-    // reconnecting calls back only once it is connected or has given up.
+    // Calls back with the current status. The call itself never fails. With `waitForSocket`, a client that is
+    // reconnecting calls back only when it is connected or has given up.
     virtual void CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) = 0;
 };
 

@@ -97,8 +97,8 @@ private:
         Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded", Details());
         if (answer.Failed())
             return done(Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName));
-        // Write the file to the device before its version is remembered. If writing fails, the table is downloaded
-        // again at the next start. A file that was cut short by a power failure might still be decoded.
+        // Remember the version only when the file is safely on the disk. If writing fails, the table is then downloaded
+        // again at the next start. Decoding the file wouldn't show reliably whether a power failure has cut it short.
         const auto store = [this, bytes = answer.SharedData()] {
             return TryDeserialize(*bytes) && stage::WriteFile(_file, *bytes, {.isDurable = true});
         };

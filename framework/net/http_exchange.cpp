@@ -227,8 +227,8 @@ void HTTPService::Exchange::Deliver(const Result<>& answer) {
     } catch (...) {
         Debugger::LogException("[Service][Http] callback of a request's answer");
     }
-    // Make room for the next request only now: the callback may have sent one that is more important than those that
-    // wait.
+    // Remove this request after the callback, because that starts the next one: the callback may have added a request
+    // that is more important than the others.
     service->DisposeRequest(_id);
 }
 

@@ -112,7 +112,7 @@ private:
 
     std::string _fbuid, _accessToken;
     bool _isPayInProgress = false;
-    // Set when a failed login has been repeated. Cleared when one succeeds.
+    // Whether a failed login has already been repeated. Reset after a successful one.
     bool _retryingLogin = false;
 };
 

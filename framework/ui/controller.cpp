@@ -86,7 +86,7 @@ void ControllerBase::Initialize(ResultCallback operationComplete) {
     try {
         OnInitialize(std::move(operationComplete));
     } catch (...) {
-        // Count as initialized: Dispose has to end what was created before the exception.
+        // Treat this controller as initialized, because Dispose has to end what was created before the exception.
         _isInitializing = false;
         _isInitialized = true;
         throw;

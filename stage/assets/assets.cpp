@@ -101,8 +101,8 @@ std::shared_ptr<const Asset> FindPart(const Asset* asset, const TypeInfo& type, 
     return nullptr;
 }
 
-// The loads that have to be finished on the main thread. Done in steps, because the parts of a large screen would take
-// longer than a frame.
+// The last steps of loads, which only the main thread can do. They are spread over several frames, because all parts of
+// a large screen would take longer than one frame.
 class PendingLoads {
 public:
     explicit PendingLoads(Stage& stage) : _hasNoTimeLimit(stage.Options().drivenClocks) {
@@ -255,7 +255,8 @@ public:
     }
 
     // Loads the pictures of a template and of the templates in it. Pictures take the longest, and any thread can read
-    // them. For data assets, loads only pictures in `fields`: other texts may name pictures for later.
+    // them. For data assets, loads only the pictures in `fields`: other fields may name pictures that aren't needed
+    // yet.
     void MakePictures(
         const std::string& name, Contents& contents, const std::set<std::string_view>* fields = nullptr) const {
         const auto file = Find(name, ".json").first;

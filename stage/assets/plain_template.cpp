@@ -17,7 +17,7 @@ STAGE_REGISTER(StandIn);
 namespace {
 
 constexpr std::size_t ListLength = 3;
-// The field in which every view has its own rectangle.
+// The name of the field that refers to a view's own rectangle.
 constexpr std::string_view OwnRectangle = "_viewTarget";
 
 std::unordered_set<const TypeInfo*>& Skipped() {
@@ -62,7 +62,7 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
     return plainest;
 }
 
-// Words that are left out of captions, because players can see what kind of thing it is.
+// Words that captions leave out, because players can see whether something is a button or an image, for example.
 constexpr std::string_view KindWords[] = {" button", " btn", " text", " txt", " image", " img", " toggle", " view",
     " popup", " field", " dropdown", " input", " slider", " list", " container", " label", " progress"};
 
@@ -138,8 +138,8 @@ public:
         Component* component = FindOn(part, type);
         if (!component) component = part.Add(type);
 
-        // A look has everything that its own class needs. It may also have parts for the fields of derived classes.
-        // Make those that are missing.
+        // A look contains everything that its own class needs. It may also contain parts for the fields of derived
+        // classes. Create the parts that are missing.
         const TypeInfo* drawn = look ? TypeInfo::Find(look->className) : nullptr;
         _open.push_back(component);
         FillFields(type, component->Address(), part, drawn && type.Is(drawn->Type()) ? drawn : nullptr);

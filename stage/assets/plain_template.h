@@ -17,7 +17,7 @@
 
 namespace stage {
 
-// A mark on an object that replaces a lost template: on a plain screen, or on plain/LostButton.
+// Marks an object that replaces a missing template: a plain screen, or a button made from plain/LostButton.
 class StandIn final : public Component {
     STAGE_DESCRIBE(StandIn, (Component))
 };

@@ -19,8 +19,9 @@ constexpr double LongestFrame = 0.5;
 // Frames per second.
 constexpr int HurriedFrameRate = 250;
 
-// With driven clocks, background work runs immediately, except in a build with the thread sanitizer: that finds faults
-// only between real threads. There, the next frame waits until all of the work is done.
+// With driven clocks, background work runs immediately on the main thread. Only a build with the thread sanitizer uses
+// other threads, because the sanitizer finds faults only between real threads. The next frame then waits until all of
+// the work is done.
 #ifdef __SANITIZE_THREAD__
 constexpr bool WorksInPlace = false;
 #else

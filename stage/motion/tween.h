@@ -43,7 +43,7 @@ struct SetterShape<std::function<void(V)>> {
 template <class Set>
 using ArgumentOf = typename SetterShape<decltype(std::function(std::declval<Set>()))>::Argument;
 
-// Call sites pass a handle, a pointer or the component itself.
+// Returns a pointer to the target of a tween. Callers may pass a handle, a pointer or the component itself.
 template <class T>
 T* PointerTo(const Ref<T>& handle) {
     return handle.Get();

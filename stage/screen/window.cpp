@@ -320,7 +320,7 @@ struct Window::Handles {
             case SDL_WINDOWEVENT_RESTORED:
             case SDL_WINDOWEVENT_SHOWN:
             case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
-            // Don't report a pause: the game is still visible and goes on, so the time away would count twice.
+            // Don't report a pause: the window is still visible, and the game goes on.
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 inputMethod.Leave(stage.Get<Input>());
                 stage.Get<IdleAnimations>().PauseNow();

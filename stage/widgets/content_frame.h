@@ -1,5 +1,5 @@
-// Sizes a dialog so that it never reaches under a notch, and leaves a margin of the screen free. Players can close many
-// popups by a press there. Content that is too large for the dialog scrolls.
+// Sizes a dialog so that it never reaches under a notch, and leaves a margin of the screen free: players can close many
+// popups by pressing there. Content that is too large for the dialog scrolls.
 #pragma once
 
 #include "stage/core/event.h"

@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// Lets its object fill the parent, and scales the object so that its content just fits. A few things are shown large,
-// and parts that were drawn for a phone grow on a higher screen.
+// Makes its object fill the parent, and scales the object so that its content just fits. If there is little content, it
+// becomes large. Parts that were drawn for a phone grow on a higher screen.
 class FittedScale final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }

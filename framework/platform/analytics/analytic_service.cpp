@@ -105,7 +105,7 @@ void AnalyticService::AddDuration(const std::string& name, EventCategory categor
     }
     const auto begin = _watches.find(name);
     if (begin == _watches.end()) return;
-    // If an event ends twice after one intent, its second duration is 0.
+    // If an event ends again without a new intent, its duration is 0.
     const auto elapsed = static_cast<std::int64_t>((now - std::exchange(begin->second, {}).value_or(now)) * 1000);
     fields["duration"] = std::to_string(std::min<std::int64_t>(elapsed, _common->MaxDurationMS));
 }

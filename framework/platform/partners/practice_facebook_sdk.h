@@ -10,7 +10,7 @@ class PracticeFacebookSdk final : public MissingFacebookSdk {
 public:
     bool IsLoggedIn() const override { return _token.has_value(); }
     std::optional<FacebookAccessToken> CurrentAccessToken() const override { return _token; }
-    // Tokens never expire: no server knows them.
+    // These tokens never expire, because no server has issued them.
     bool HasExpired(const FacebookAccessToken&) const override { return false; }
     std::string ProfileUserId() const override { return _token ? _token->UserId : std::string(); }
 

@@ -59,7 +59,7 @@ protected:
 
 private:
     struct Timing {
-        // The largest step that takes `TweenTime`.
+        // Steps up to this size take `TweenTime` seconds.
         std::int64_t UpperValueLimit = 0;
         float TweenTime = 0;
         STAGE_DESCRIBE(Timing, (), UpperValueLimit, TweenTime)

@@ -31,8 +31,8 @@ public:
 
     void Initialize();
     void EndRefreshing();
-    // Scrolls to the loading dots, however many rows have been added beyond them. With `withOffset`, allows for the
-    // dots, which are about to disappear.
+    // Scrolls to the loading dots, however many rows have been added beyond them. Set `withOffset` if the dots are
+    // about to disappear: their height is then taken into account.
     void SnapToRect(bool withOffset);
 
 private:

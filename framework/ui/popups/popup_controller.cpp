@@ -39,7 +39,8 @@ void SetSeen(const PopupViewBase& view, bool isSeen) {
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : Unseen);
 }
 
-// Whether the popup can be pressed. Presses on a popup that is disappearing do nothing: they end on the blocker below.
+// Sets whether the popup can be pressed. Presses on a popup that is disappearing do nothing: they end on the blocker
+// below.
 void SetInReach(const PopupViewBase& view, bool isInReach) {
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetCatchesPointer(isInReach);
 }

@@ -20,9 +20,9 @@ namespace Foundation {
 enum class PopupDisplayMode { Regular = 1, OnTopHidePrevious = 2, OnTopShowPrevious = 4 };
 BOOST_DESCRIBE_ENUM(PopupDisplayMode, Regular, OnTopHidePrevious, OnTopShowPrevious)
 
-// Which popups a command closes. CloseIfActive: those on the screen, and those that wait for their turn unless their
-// options have another PopupCloseReaction. CloseIfActiveOrDetention: all of these, whatever their options say. Close:
-// also those that wait for another application state.
+// Which popups a command closes. CloseIfActive: those on the screen, and those that wait for their turn, unless their
+// CloseReaction is `None`. CloseIfActiveOrDetention: the same ones, whatever their CloseReaction is. Close: all popups,
+// even those that wait for another application state.
 enum class PopupCloseCommand { CloseIfActive, CloseIfActiveOrDetention, Close };
 BOOST_DESCRIBE_ENUM(PopupCloseCommand, CloseIfActive, CloseIfActiveOrDetention, Close)
 

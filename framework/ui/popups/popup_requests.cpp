@@ -8,8 +8,8 @@ namespace Foundation {
 
 namespace {
 
-// Calls back, and logs what the callback throws: its screen may be gone by now. The popup has to go on all the same,
-// because others wait for it.
+// Calls back. If the callback throws an exception, because its screen is gone for example, only logs it: other code is
+// waiting for this popup.
 void Tell(const ResultCallback& waiting, const Result<>& result) {
     try {
         if (waiting) waiting(result);

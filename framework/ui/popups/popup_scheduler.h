@@ -59,8 +59,8 @@ public:
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
-    // Whether a popup waits until the player is no longer busy. What it brings may still be missing from the player's
-    // balance.
+    // Whether a popup waits until the player is no longer busy. What the popup announces, such as a gift, may still be
+    // missing from the player's balance.
     bool IsAnyWaitingWhileBusy() const;
 
 private:
@@ -132,8 +132,7 @@ private:
     stage::Event<> _blocks;
     // Whether a popup was to be shown during a Block(). It is shown when the block ends.
     bool _isHeldBack = false;
-    // Set when a popup is closed, so that the next frame looks for another one to show. A popup that was still waiting
-    // doesn't report its end.
+    // Whether a popup was closed. The next frame then looks for another one to show.
     bool _mustLookForNext = false;
     stage::Event<> _busy;
     bool _wasBusy = false;
