@@ -90,7 +90,8 @@ public:
     // Whether the card can be sent now, in the special hours of cards that usually can't be sent.
     bool IsNowTradable(const GlobalCollectionCollectibleModel& collectible) const;
     std::vector<AlbumCollectiblePtr> GetNowTradableCollectibles() const;
-    // The hours in which the first of these cards can be sent. If there is none now, the next such hours.
+    // The current hours in which cards can be sent that usually can't or, if there are none now, the next such hours.
+    // nullopt if none are planned.
     std::optional<DateRange> TryGetNowTradableTime() const;
 
     // The number of stars that the player's doubles are worth.

@@ -123,7 +123,8 @@ class GlobalCollectionMegaRewardModel final {
 public:
     std::int64_t CurrentTokenCount = 0;
 
-    // A null record stands for no grand prize. The number of seals stays.
+    // Reads the current tier of the grand prize. Pass null if there is no grand prize now. The number of the player's
+    // seals doesn't change.
     void Parse(const pellavo::MegaReward* record);
 
     bool IsActive() const { return _isActive; }

@@ -31,7 +31,8 @@ private:
     void OnChildrenDisposed() override;
     void ShowOffer();
     void OnPurchased();
-    // Returns the paint that the player would like, and has to buy after the car. Null if the default paint will do.
+    // Returns the paint that the player wants, and has to buy in addition to the car. Null if they want the default
+    // paint.
     const GameContentCarAddon* WantedPaint() const;
 
     std::shared_ptr<const CarShopPackModel> _pack, _wanted;

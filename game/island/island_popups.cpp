@@ -86,8 +86,8 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     const auto convert = [this] { ConvertKeys(); };
     Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
     Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
-    // The player can't claim the plain chest while paying for the boost. Pressing the button may only open a question
-    // about vouchers, which can still be declined.
+    // Don't let the player claim the plain chest while they pay for the boost. A press on this button may only have
+    // opened the question about vouchers, which the player can still decline: check whether they are really paying.
     Keep(view->_buyButton->Button->OnClick.Subscribe([this] {
         if (GetService<PaymentsService>()->IsBuying()) View()->_claimButtonFree->SetInteractable(false);
     }));

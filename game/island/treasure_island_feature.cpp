@@ -275,8 +275,8 @@ void TreasureIslandFeature::EndIfDue() {
     const auto popup = Create<TreasureIslandEndFeaturePopupController>();
     popup->Init(_config->EndFeaturePopupPrefabName, _treasureIslandData);
     Keep(popup->OnClose.Subscribe([this, popup = popup.get()](const PopupControllerBase&) {
-        // If the popup has closed before the player could claim anything, because another state began, it opens again
-        // there.
+        // If another state has closed the popup before the player could claim anything, the popup opens again in that
+        // state.
         if (popup->IsClaimed()) OnEnded();
         else _endSequenceRunning = false;
     }));

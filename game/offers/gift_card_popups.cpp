@@ -97,13 +97,14 @@ void GiftCardControllerBase::OnClaimed(const std::shared_ptr<PendingReward>& rew
 class PVBucksReceivedPopup final : public GiftCardView {
 public:
     stage::Ref<ExtendedButton> _sendButton, _okayButton;
-    // Shown while the player chooses; once a friend has the card; and if the card comes with loyalty points.
+    // The first is shown while the player chooses, the second when a friend has the card, the third if the card comes
+    // with loyalty points.
     stage::Ref<stage::Object> _claimContainer, _notifyContainer, _vipContainer;
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _buddyNameText, _vipText;
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
-    // The curtain of the player's loyalty status flies from the first to the second. If the lobby shows a curtain, the
-    // second is moved there.
+    // The curtain of the player's loyalty status flies from the first image to the second. If the lobby shows a
+    // curtain, the second image is moved there.
     stage::Ref<stage::Image> _vipIcon, _vipPlaceholder;
     float _vipAnimDuration = 0.6f, _vipAnimationScale = 1.2f, _vipAnimationUpscaleTime = 0.2f,
           _vipAnimationDownscaleTime = 0.4f;

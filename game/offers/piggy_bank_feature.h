@@ -23,7 +23,7 @@ class GameContentShopPack;
 // There is no piggy bank if this configuration is missing or disabled.
 class PiggyBankConfig final : public BaseFeatureConfig {
 public:
-    // Shown during the ride home: how many credits were added; and that the box is full.
+    // The notes during the ride home. The first says how many credits were added, the second that the box is full.
     std::string PiggyBankToasterAssetName = "PiggyBankToaster", FullToasterAssetName = "PiggyBankFullToaster";
     STAGE_DESCRIBE(PiggyBankConfig, (BaseFeatureConfig), PiggyBankToasterAssetName, FullToasterAssetName)
 };

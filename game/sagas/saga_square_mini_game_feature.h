@@ -41,12 +41,13 @@ public:
 
     // How many labels the player has, including those of the current round.
     std::int64_t GetTokenTotalAmount(const SagaSquareMiniGameData& data) const;
-    // Min: the progress to the first tier that isn't claimed yet. Max: to the first tier that isn't reached yet.
+    // Both return the progress towards a tier. Min: the first tier that isn't claimed yet. Max: the first tier that
+    // isn't reached yet.
     SagaMinigameProgress GetRewardMinProgress(const SagaSquareMiniGameData& data) const;
     SagaMinigameProgress GetRewardMaxProgress(const SagaSquareMiniGameData& data) const;
     bool IsRewardAchieved(const SagaSquareMiniGameData& data) const;
-    // Min: the reward of the first tier that isn't claimed yet. Max: of the first tier that isn't reached yet. Null if
-    // the catalogue doesn't have it.
+    // Both return the reward of a tier, or null if the catalogue doesn't have it. Min: the first tier that isn't
+    // claimed yet. Max: the first tier that isn't reached yet.
     const GameContentPackage* GetMinMegaReward(const SagaSquareMiniGameData& data) const;
     const GameContentPackage* GetMaxMegaReward(const SagaSquareMiniGameData& data) const;
     // The rewards of all tiers that can be claimed now. When all tiers are claimed, the last one can be reached again.

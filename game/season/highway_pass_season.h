@@ -117,8 +117,8 @@ public:
     pellavo::Items GetAvailableRewards() const;
 
     pellavo::HighwayPassClaimRewardsRequest MakeClaimRequest(int level, Lane lane) const;
-    // Asks for every unclaimed level of every open lane, even where there is no prize. Has no levels if nothing is
-    // left.
+    // Returns a request for every unclaimed level of every open lane, even where there is no prize. The request
+    // contains no levels if nothing is left to claim.
     pellavo::HighwayPassClaimRewardsRequest MakeClaimAllRequest() const;
     void AddClaimedRewards(const pellavo::HighwayPassClaimRewardsResponse& answer);
     static pellavo::Items ReceivedItems(const pellavo::HighwayPassClaimRewardsResponse& answer);

@@ -61,7 +61,7 @@ public:
     stage::Event<int> OnStampsCountUpdated;
 
     bool IsEnabled() const { return _assets != nullptr; }
-    // An empty message if there has been no card yet.
+    // The latest card. An empty message if there has been no card yet.
     const pellavo::Punchcard& Card() const;
     int GetStampsLeft() const;
 

@@ -25,7 +25,7 @@ public:
     // Call this after adding the last card.
     void UpdateContent() { OnArranged(); }
 
-    // On a large screen, small squares are readable too, so that all cards can be in view.
+    // Says whether the screen is large. Even small squares are readable there, so that all cards can be in view.
     void SetOnLargeScreen(bool isLarge) { _isOnLargeScreen = isLarge; }
     // Whether some cards are out of view even if the board has all the space for itself.
     bool HidesCards() const { return CardsInSight(Arrange(SpaceForCards({}))) < _cardsCount; }
@@ -117,7 +117,7 @@ private:
     float _scrollLockTime = 0.2f;
 
     int _upperRow = 0;
-    // The number of cards in a row and of visible rows, when the cards were arranged last.
+    // How many cards were in a row, and how many rows were visible, when the cards were arranged last.
     std::pair<int, int> _inSight;
     // Whether the last step was down. The row that has left view then slides out at the top.
     bool _movedDown = false;

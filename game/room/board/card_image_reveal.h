@@ -76,7 +76,7 @@ private:
     const CardImageRevealComponent& Component() const;
     void CreatePictures();
     void AttachToContainer(const Picture& picture) const;
-    // Places the images. By now, the squares are where they will stay.
+    // Places the images. Called when the board has appeared, because the squares only have their final places then.
     void OnBoardShown();
 
     std::shared_ptr<CompoundPattern> _compoundPattern;

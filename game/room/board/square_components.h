@@ -218,7 +218,7 @@ public:
     // The colours depend on the number.
     void StartAlert(const std::shared_ptr<const AnimationSync>& animationSync, int number);
     void StopAlert();
-    // 1 if no animation is playing.
+    // The position in the blinking animation, whose end is 1. Returns 1 if no animation is playing.
     float NormalizedTime() const;
 
 private:

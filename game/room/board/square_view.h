@@ -37,7 +37,7 @@ public:
     void SetBackground(bool active, const std::shared_ptr<const stage::Sprite>& sprite, stage::Color color);
     // Adds the marker of a burst point.
     void SetBurstPoint(ViewBase& burstPoint);
-    // A piece of a token, while others are missing.
+    // Shows or hides a piece of a token, which waits on the square for the other pieces.
     void SetTokenPiece(bool isThere, const std::shared_ptr<const stage::Sprite>& picture);
     // Shows the race's token instead of the square's look.
     void SetCardMinigameToken(ViewBase& token);
@@ -92,7 +92,7 @@ private:
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
     // Created when it is first needed.
     stage::Ref<SquareCompoundPatternView> _compoundPattern;
-    // If true, looks are hidden, but never shown.
+    // If true, the square stays without a look, whichever is set.
     bool _turnedOff = false;
 
     stage::Ref<stage::Object> _currentActiveComponent;

@@ -21,8 +21,8 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
     if (!square || !GetFeature<BingoFeature>()->CanStillWin(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return;
-    // A bonus below a layer becomes visible later. On a daubed square it is too late for a bonus, except for one that
-    // wins immediately.
+    // Show nothing if a layer covers the bonus, which becomes visible later. Also show nothing on a daubed square,
+    // unless the bonus wins immediately.
     if (square->IsLayeredNumber || (square->IsDaubOrFree() && !square->IsInstantBingo)) return;
     const Target target{cardPosition, square};
     // If the player can't see the flight, show the bonus immediately.

@@ -87,7 +87,7 @@ void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const 
     }
 }
 
-// The daubed square has turned out to hide a fragment of a key.
+// Called when a daubed square contains a fragment of a key that wasn't visible before.
 void TriggeringBonusesController::DaubKeyFragment(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const auto board = FindInRoom<BoardController>(*this);
     const auto square = board->GetSquare(trigger.CardPosition, trigger.SquarePosition);

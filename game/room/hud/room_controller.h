@@ -44,7 +44,7 @@ private:
     std::shared_ptr<BallBoardController> _ballBoardController;
     std::shared_ptr<RoomChatController> _roomChatController;
     stage::Ref<BaseToasterView> _intermissionTimerToasterView;
-    // The countdown's note has been requested. It may have to wait for others.
+    // Whether the note with the countdown has been requested. It may have to wait for other notes.
     bool _isCountdownRequested = false;
     bool _hasCardSwitch = false;
 };

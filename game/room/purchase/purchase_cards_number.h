@@ -36,7 +36,7 @@ private:
     // Shows the lanterns that these cards can win, while there is a race.
     void ShowLanterns();
     void OnTierChanged(bool isIncreased);
-    // Makes the button move from time to time, each one a little later than the one before.
+    // Makes the button move from time to time. Each button moves a little later than the one before it.
     void WaitToMove(bool isFirst);
 
     // The price with the current discount.

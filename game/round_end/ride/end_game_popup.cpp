@@ -254,7 +254,7 @@ void EndGamePopupController::ShowTopPlayers(Done done) {
     const auto& winners = View()->topPlayerViews;
     if (std::none_of(winners.begin(), winners.end(), [](const auto& view) { return view->GetObject().IsActive(); }))
         return done();
-    // The podium appears where the player's car is now.
+    // Hide the player's car, because the podium appears in its place.
     View()->_car->GetObject().Hide();
     View()->_street->ShowTopPlayersAnimation([sounds = GetSoundService(), done = std::move(done)] {
         sounds->LoadAndPlaySound("sfx_egsRatingFx");

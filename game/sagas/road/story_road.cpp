@@ -196,7 +196,7 @@ bool StoryController::IsStoryFinished() const {
            GetFeature<LoginFeature>()->IsSystemUser();
 }
 
-// Puts the engine at the stop that the player has reached. If that is in another story, the engine stays there.
+// Puts the engine at the stop that the player has reached. Doesn't move the engine if that stop is in another story.
 void StoryController::PlaceEngine() {
     const SagaEpisode* const reached = GetFeature<SagaFeature>()->TryGetReachedEpisode(*Data()->SagaTrack);
     const auto stop = std::ranges::find(
