@@ -1,5 +1,5 @@
-// Puts cars together, and keeps those that screens have returned, so that the next screen can show them immediately.
-// Screens use a CarAvatarController, which calls this.
+// Builds cars from their parts. Keeps the cars that screens have returned, so that the next screen can show them
+// immediately. Screens use a CarAvatarController, which calls this class.
 #pragma once
 
 #include <functional>
@@ -56,7 +56,7 @@ private:
 
     std::size_t _maxPoolSize = 10;
     stage::Ref<stage::Object> _pool;
-    // Unused cars, by the name of their template. The car's object has the same name.
+    // Unused cars, by the name of their template, which is also the name of the car's object.
     std::map<std::string, std::vector<stage::Ref<CarAvatarView>>> _cars;
     std::map<std::string, SharedAsset<stage::Template>> _templates;
     // The owners of the open requests, by the number of the request.

@@ -56,9 +56,9 @@ public:
     stage::Event<const CarShopPackModel&> OnShowOwnedCar;
     stage::Event<> OnShowMyCarsTutorial;
 
-    // Create the garage's popup, and the one in which a new car drives in. GarageScreens sets these functions, because
-    // the popups are in game/garage/, which this folder can't include. `onCurtain` is called as soon as the popup
-    // covers the screen.
+    // Functions that create the garage's popup, and the popup in which a new car drives in. GarageScreens sets them,
+    // because the popups are in game/garage/, which this folder can't include. `onCurtain` is called as soon as the
+    // popup covers the screen.
     std::function<std::shared_ptr<PopupControllerBase>()> MakeGaragePopup;
     std::function<std::shared_ptr<PopupControllerBase>(
         const GameContentCarAvatar& car, std::function<void()> onCurtain)>

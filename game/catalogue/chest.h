@@ -15,7 +15,7 @@ enum class ChestSubType { Common = 1, Rare, Epic, Legendary, Mythical };
 BOOST_DESCRIBE_ENUM(ChestSubType, Common, Rare, Epic, Legendary, Mythical)
 
 struct GameContentChest {
-    // Throws if the row has no asset, unless it is a legacy one.
+    // Throws if the row has no asset, unless it describes a legacy chest.
     explicit GameContentChest(const pellavo::Chest& row);
 
     const std::string& Hri;

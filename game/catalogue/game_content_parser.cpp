@@ -37,7 +37,7 @@ const Record& Require(const ContentTable<Key, Record>& table, const char* name, 
     throw std::runtime_error(std::string(name) + ": there is no " + ToText(key));
 }
 
-// Builds one model. Tables that others refer to are parsed first.
+// Builds a GameContentModel. Parses each table before the tables that refer to it.
 class Build {
 public:
     Build(const pellavo::GameContent& content, stage::UtcTime now) : _content(content), _now(now) {}

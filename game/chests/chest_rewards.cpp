@@ -60,7 +60,7 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
     for (const ItemType type : {ItemType::Chest, ItemType::CarAddon})
         for (const auto& item : EntriesOf<pellavo::Item>(loot, type)) add(type, item.amount(), item.id());
     for (const ItemType type : {ItemType::Gems, ItemType::GoldenSpinToken}) add(type, TotalOf(loot, type));
-    // Album cards are shown separately, later. Here, one card says how many there are, unless it would be the only one.
+    // Album cards are shown later, one by one. Add a card with their number here, but not if it would be the only card.
     const auto forAlbum = EntriesOf<pellavo::Package>(loot, ItemType::UnlockedGlobalCollectible);
     if (!cards.empty()) add(ItemType::UnlockedGlobalCollectible, std::ssize(forAlbum));
     return cards;

@@ -34,8 +34,8 @@ struct ChestRewardData {
 
     bool operator==(const ChestRewardData&) const = default;
 };
-// The cards for what chests usually hold, in the order shown. Most kinds have one card with their total. Each kind of
-// chest and each add-on for a car has its own.
+// Returns the cards for the usual contents of a chest, in display order. Most kinds of items have one card with their
+// total, but each kind of chest and each car add-on has a card of its own.
 std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot);
 
 // An album card or a wildcard, which has a look and animations of its own.

@@ -58,7 +58,7 @@ constexpr std::int16_t Priority = 100;
 constexpr const char* LeaveTooltip = "gc_claim_end";
 // Seconds for which a mystery chest is shown before it opens, and until the popup closes when the prizes have landed.
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
-// Seconds between the moment when a mystery chest turns into an ordinary one, and the opening of that one.
+// Seconds between the moment when a mystery chest turns into an ordinary chest and the moment when that chest opens.
 constexpr float MysteryRevealDelay = 0.7f;
 // How far a chest leans to each side while it shakes, in degrees, and the seconds for that.
 constexpr float Lean = 1.5f, LeanSeconds = 0.05f;

@@ -61,7 +61,7 @@ const pellavo::Package* AchievementFeature::TryGetPackageByAchievementId(int ach
         GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(achievementId);
     if (!achievement) return nullptr;
     const int tier = GetFeature<LevelTierFeature>()->CurrentTierId();
-    // A later row replaces an earlier one, even if it has no reward for the player's tier.
+    // If several rows are for this achievement, use the last one, even if it has no reward for the player's tier.
     const pellavo::AchievementPayouts::Achievement* row = nullptr;
     if (_achievementPayouts)
         for (const auto& entry : _achievementPayouts->achievements())

@@ -74,7 +74,8 @@ public:
     const GameContentCollection* TryGetCollectibleCollection(int collectibleId) const;
     int GetCollectibleTier(const GameContentCollection& collection, int collectibleId) const;
 
-    // The tier that the player is working on: the first incomplete one, or the last one that is open.
+    // The tier that the player is working on: the first incomplete tier or, if all open tiers are complete, the last of
+    // these.
     CollectionTier GetCurrentTier(int collectionId) const;
     CollectionTier GetCurrentTier(const GameContentCollection& collection) const {
         return GetCurrentTier(collection, _userCollectibles);

@@ -80,8 +80,8 @@ public:
     // Opens anybody's collection, on top of other popups.
     void ShowCollectionPopup(
         const GameContentCollection& collection, const CollectibleDictionary& userCollectibles, bool isMine);
-    // Opens the player's own collection, which leads to those of `rooms`. A tier below 0 stands for the one that the
-    // player is working on.
+    // Opens the player's own collection, from which they can go on to the collections of `rooms`. If `tier` is below 0,
+    // shows the tier that the player is working on.
     void ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms, int tier = -1,
         bool calledFromSagaTradeUpBtn = false);
     // Shows the player's current set at the end of a round, and adds the collectibles that were won to it. The player

@@ -61,7 +61,8 @@ private:
 };
 STAGE_REGISTER(CollectionChoiceView);
 
-// Added to trade buttons: while the pointer is over one, the pieces of a jigsaw show how many copies the player has.
+// Says whether the pointer is over a trade button. While it is, the pieces of a jigsaw show how many copies the player
+// has.
 class TradeHoverView final : public BaseEngineBehaviour, public stage::PointerHoverHandler {
 public:
     stage::Event<bool> OnHovered;
@@ -96,8 +97,8 @@ public:
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
     // How many collectibles are new.
     stage::Ref<stage::Text> _newCollectiblesText;
-    // How to complete the collection, if it has only one set. In the same place as `_newCollectiblesText`, which is
-    // only shown after a round.
+    // Says how to complete the collection. Only shown if the collection has a single set, and not after a round: then
+    // `_newCollectiblesText` is in its place.
     stage::Ref<stage::Text> _rule;
     // The box for sharing what is new, above the "Continue" button.
     stage::Ref<stage::Toggle> _shareNewTgl;
@@ -109,7 +110,8 @@ public:
     // Catches all presses while the collectibles of a round drop.
     stage::Ref<stage::Object> _blocker;
 
-    // Beside a shelf, its room is shown; beside a jigsaw, a host who has come to look.
+    // `_room` is shown beside a shelf: the collection's room. `_visit` is shown beside a jigsaw: a host who has come to
+    // look at it.
     stage::Ref<stage::Object> _room, _visit;
     stage::Ref<stage::Image> _postcard, _host, _visitor;
     stage::Ref<stage::Text> _words;
@@ -168,7 +170,7 @@ std::string RuleOf(const GameContentCollection& collection) {
     return "With " + Spelled(ratio + 1) + " of a kind, trade " + Spelled(ratio) + " for the next.";
 }
 
-// The continent's own collection comes on top of these.
+// The largest number of rooms in a tour. The continent's own collection isn't counted.
 constexpr std::size_t MostRoomsOfTour = 5;
 
 // Sets of balls are named after the columns of a bingo card.
@@ -456,7 +458,7 @@ bool CollectionPopupController::TakePrize() {
 void CollectionPopupController::Celebrate() {
     const auto view = View();
     if (!Data()->IsMyCollection || view->_celebration->IsActive()) return;
-    // Wait while another popup covers this one. The last piece may have come from an ace, and its popup is still open.
+    // Wait while another popup covers this one, such as the popup in which an ace has just become the last piece.
     if (GetPopupService()->GetTopActivePopupId() != Id()) return;
     if (!_completed.Reward && !TakePrize()) return;
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");

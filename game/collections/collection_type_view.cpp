@@ -31,8 +31,8 @@ constexpr std::int64_t MostShown = 99;
 // The width of a cell in relation to its height. It holds an object, and the plate with its name.
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
-// Limits for the ratio of a cell's width to its height. A single column is narrower than the board if the cells would
-// otherwise be too wide. In a very high row, cells are lower than the row, and stand on the board.
+// Limits for the ratio of a cell's width to its height. AspectAlone keeps the cells of a single column from becoming
+// too wide, LowestAspect keeps all cells from becoming too high.
 constexpr float AspectAlone = 1.3f, LowestAspect = 0.83f;
 
 // Arrows have their full size beside cells of at least this width. Beside narrower cells they shrink, but never below

@@ -81,8 +81,8 @@ float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& fro
 
 class CollectionTypeView : public BaseView<CollectionData> {
 public:
-    // Several copies of the collectible at `From` have become one or more of the next. The other fields are the new
-    // counts of both.
+    // A trade of several copies of the collectible at `From` for copies of the next collectible. `Left` and `Next` are
+    // the new counts of the two.
     struct Trade {
         std::size_t From = 0;
         std::int64_t Left = 0, Next = 0;

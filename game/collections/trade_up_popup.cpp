@@ -26,7 +26,8 @@ void TradeUpPopupController::OnViewLoaded() {
     Keep(view->_leftArrow->OnClick.Subscribe([this] { Go(-1); }));
     Keep(view->_rightArrow->OnClick.Subscribe([this] { Go(1); }));
     Keep(view->_tradeButton->OnClick.Subscribe([this] { Trade(); }));
-    // Start with the piece of which the player has most copies. The last one can't be traded.
+    // Start with the piece of which the player has the most copies. Leave out the last piece of the set, because it
+    // can't be traded.
     const auto& set = Data()->Set();
     const auto most = std::ranges::max_element(
         set.begin(), set.end() - 1, {}, [this](const auto* piece) { return Data()->UserCollectibles[piece->Id]; });

@@ -129,7 +129,7 @@ private:
     void OnBuddyIsOnline(const pellavo::BuddyIsOnline& push);
     void OnBuddyInRoom(const pellavo::BuddyInRoom& push);
     void OnBuddyAdd(const pellavo::BuddyAdd& push);
-    // Removes a friend, because one of the two has ended the friendship.
+    // Removes a friend, because either the friend or the player has ended the friendship.
     void Lose(int userId);
     void Forget(int userId);
     BuddyUser* Find(int userId);

@@ -192,7 +192,7 @@ const GameContentPackage* InviteFeature::TryGetSlotPackage(int slotId) const {
 // Invitations
 
 void InviteFeature::SendInvite(ResultCallback onShared) {
-    // Only one invitation at a time: if there is another one, it counts as not shared.
+    // There can be only one invitation at a time. If an earlier one is still open, end it as not shared.
     _isWaitingForLink = false;
     EndInvite(false);
     _onShared = std::move(onShared);

@@ -43,8 +43,8 @@ public:
     // Visits the items of all rewards that have yet to be deposited, and separately those of each opened chest or
     // package in them. Use this instead of PendingAmount for kinds that have ids.
     void VisitPendingRewards(const std::function<void(const pellavo::Items& items)>& visit) const;
-    // Whether the player can pay a price. If it has several entries of one kind, being able to pay one of them is
-    // enough. The amounts may be positive or negative.
+    // Whether the player can pay a price. If the price has several entries of one kind, it is enough that the player
+    // can pay one of these. The amounts may be positive or negative.
     bool CanWithdraw(const pellavo::Items& items) const;
 
     // Null, with an error in the log, for kinds that the inventory doesn't count, such as bingo cards and XP.

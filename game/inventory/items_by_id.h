@@ -10,8 +10,8 @@ class PowerUpItemFeature final : public BaseItemMapFeature {
 public:
     PowerUpItemFeature() : BaseItemMapFeature(ItemType::PowerUp) {}
 
-    // Takes one from the stock. A round can use a power-up as soon as it is won, which may be before its prize has been
-    // shown and deposited.
+    // Takes a power-up from the stock. It may not have been deposited yet: a round can use a power-up as soon as it is
+    // won, before the player has seen the prize.
     void Use(const std::string& id);
     void GiveBack(const std::string& id) { Add(1, id); }
 

@@ -41,7 +41,8 @@ std::string Describe(const TextFormatter& format, std::optional<int> bonus) {
     return bonus ? format.GetFormattedString({*bonus}) : std::string();
 }
 
-// Returns the progress from the current tier to the next one, from 0 to 1. Both may begin at the same point.
+// Returns the progress from the current tier to the next one, from 0 to 1. Returns 1 if the next tier needs no more
+// points.
 float WayTo(int next, int current, int reached) {
     return next > current ? static_cast<float>(reached - current) / static_cast<float>(next - current) : 1;
 }

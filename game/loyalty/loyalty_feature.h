@@ -1,5 +1,6 @@
 // The loyalty programme: players rise from tier to tier while they keep playing, and each tier has better bonuses.
-// After a month without playing they lose some points, so the server is asked whenever that may have happened.
+// Players lose some points after a month without playing, so the client fetches the points again whenever that may have
+// happened.
 #pragma once
 
 #include <cstdint>

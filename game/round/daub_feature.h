@@ -54,8 +54,8 @@ public:
     void ClearDaubsCache();
 
 private:
-    // A square hit by a bomb. If it holds a bomb too, its children are the squares hit by that one. Positions are those
-    // where the squares were dealt, so a shuffle doesn't matter.
+    // A square that a bomb has hit. If the square holds another bomb, `Children` are the squares hit by that bomb.
+    // `Position` is where the square was dealt, so a shuffle doesn't change it.
     struct ExplodedNode {
         int Position = 0;
         std::vector<std::shared_ptr<ExplodedNode>> Children;

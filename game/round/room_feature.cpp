@@ -55,8 +55,8 @@ BingoAnalyticsService::Fields FieldsOfRoom(int roomId, const std::string& instan
     return {{"room_id", roomId}, {"instance_id", instanceId}};
 }
 
-// Leaves a room that the server has let the player into but that can't be shown. Until then, the player couldn't join
-// another one.
+// Leaves a room that the player has joined but that can't be shown. If they stayed in it, they couldn't join another
+// one.
 void GiveUpSeat(ISocketService& socket, std::function<void()> onComplete) {
     socket.Emit<pellavo::LeaveRoomResponse>(pellavo::LeaveRoomRequest(),
         stage::InAnyCase([onComplete = std::move(onComplete)](const auto&) { onComplete(); }));
@@ -263,8 +263,8 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
 void RoomFeature::EnterRoom() {
     if (_data->GcContinentRoom) OnEnteringRoom.Raise(*_data->GcContinentRoom);
     const auto fsm = GetService<ClientFSM>();
-    // The ride of an earlier round, which came by mail, may still be on the screen. Let it finish: it leads to the
-    // purchase of cards.
+    // The ride of an earlier round may still be on the screen, because its summary came by mail. Let the ride finish:
+    // after it, the player can buy cards for this room.
     if (const auto popups = GetPopupService();
         fsm->CurrentState()->Is(StateId::EndGame) && popups->IsActiveAnyPopup()) {
         _stateReached = popups->OnNoMorePopupsToShow.Subscribe([this, fsm] {
@@ -443,8 +443,8 @@ ResultCallback RoomFeature::PassThroughLobby() const {
     const auto fsm = GetService<ClientFSM>();
     const auto way = std::make_shared<stage::Subscriptions>();
     *way += GetPopupService()->MarkBusy();
-    // Stop holding popups back if the player goes elsewhere before the join is answered. `way` owns this subscription,
-    // so it is captured as a plain pointer.
+    // Stop holding popups back if the player goes elsewhere before the server has answered. `way` owns this
+    // subscription, so it is captured as a plain pointer.
     *way += fsm->OnStateChange.Subscribe([way = way.get()](const FSMState& state) {
         if (!state.Is(StateId::Lobby)) way->End();
     });

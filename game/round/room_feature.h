@@ -37,7 +37,7 @@ namespace Engine {
 
 // Functions that SagaFeature sets, for rooms that belong to sagas. They identify a saga's room by its collection.
 struct SagaRooms {
-    // Whether the room belongs to a saga that the server has named. The player can't join others.
+    // Whether the room belongs to a saga that the server has named. The player can't join rooms of other sagas.
     std::function<bool(int collectionId)> IsKnown;
     std::function<bool(int collectionId)> IsOver;
     // Takes the player back to the saga, after they have left the room.

@@ -29,7 +29,7 @@ public:
 
     // The address to sign in at, on the server of the current environment.
     std::string EntryPointUrl() const;
-    // 0 if no developer has set one.
+    // The user id that a developer has set on this device, or 0.
     int DebugUserId() const;
 
 private:

@@ -21,7 +21,7 @@
 
 namespace Engine {
 
-// A message in its bubble. The last one of a group has the bubble's tail.
+// A message in a bubble. Only the last message of a group has a tail on its bubble.
 class PrivateMessageView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> _message, _time;

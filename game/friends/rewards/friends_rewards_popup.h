@@ -1,5 +1,5 @@
-// The popup about invited friends, with two tabs: their progress, and the front row, where each has a seat. Both earn
-// the player rewards.
+// The popup about invited friends. One tab shows their progress, the other shows the front row, where each friend has a
+// seat. The player can claim rewards on both tabs.
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"

@@ -45,7 +45,7 @@ using AmountFormat = std::function<std::string(const ItemLayoutConfig& layout, s
 struct ItemRow {
     ItemType Type = ItemType::Unrecognized;
     ItemStyle Style;
-    // One of these two is set.
+    // The row's icon is either a sprite or a view. The other one is null.
     std::shared_ptr<const stage::Sprite> Icon;
     stage::Ref<ViewBase> IconView;
     std::int64_t Amount = 0;
