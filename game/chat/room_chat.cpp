@@ -30,7 +30,7 @@ REGISTER_SCREEN(RoomChatView, RoomChatController);
 namespace {
 
 constexpr std::size_t LinesInAStep = 15;
-// While the newest lines are in view, the list forgets older ones beyond this number. Pulling it loads them again.
+// The list keeps only this many lines while the newest ones are in view. Players can pull it to load older lines again.
 constexpr std::size_t MostLinesShown = 200;
 constexpr int LinesInAFrame = 4, NewLinesInAFrame = 20;
 // Frames until a new line is laid out in the list.

@@ -84,7 +84,7 @@ void RoomChatFeature::Add(ChatModel model) {
     OnChatMsgReceived.Raise(Line(_lines.back()));
 }
 
-// Each player has a colour of their own, as long as there are enough.
+// Each player gets a different colour until all colours are in use.
 stage::Color RoomChatFeature::ColorOf(const ChatModel& model) {
     if (model.IsUserOwnMessage || Config()->UsersChatColors.empty()) return Config()->PlayerChatColor;
     if (const auto known = _colorsOfUsers.find(model.UserId); known != _colorsOfUsers.end()) return known->second;

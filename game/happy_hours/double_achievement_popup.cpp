@@ -34,10 +34,10 @@ STAGE_REGISTER(DoubleAchievementView);
 
 class DoubleAchievementPopup final : public BasePopupView<>, public stage::DragHandler {
 public:
-    // 1 for the next card, which is to the left, -1 for the previous one.
+    // Raised with 1 to scroll to the next card, which is to the left, or with -1 for the previous one.
     stage::Event<int> OnScroll;
 
-    // The original of the cards.
+    // The card from which the others are copied.
     stage::Ref<DoubleAchievementView> doubleAchievementTemplate;
     stage::Ref<DoubleAchievementTransition> transition;
     stage::Ref<stage::Button> _arrowLeftBtn, _arrowRightBtn, _closeButton;

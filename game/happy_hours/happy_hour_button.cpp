@@ -32,7 +32,7 @@ STAGE_REGISTER(HappyHourBoosterIconView);
 class HappyHourLobbyButtonView final : public SubView<> {
 public:
     stage::Ref<HappyHourBoosterIconView> _lobbyIcon;
-    // The menu, the original of its icons, and a button around it that closes it.
+    // The menu, the icon from which those in the menu are copied, and a button around the menu that closes it.
     stage::Ref<Transition> _menu;
     stage::Ref<HappyHourBoosterIconView> _menuIcon;
     stage::Ref<stage::Button> _besideMenu;

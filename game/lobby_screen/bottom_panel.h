@@ -31,7 +31,7 @@ public:
 class IEventButtonController {
 public:
     virtual ~IEventButtonController() = default;
-    // Takes a button that is part of the template, or makes a copy of `original` under `parent`.
+    // Init uses a button that is already part of the template. Initialize adds a copy of `original` to `parent`.
     virtual void Init(ViewBase& view) = 0;
     virtual void Initialize(const ViewBase& original, stage::RectTransform& parent) = 0;
 };

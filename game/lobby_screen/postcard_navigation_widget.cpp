@@ -399,7 +399,7 @@ void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
     if (!LeadsToNextContinent() || shown == _continents.end()) return;
     const int count = static_cast<int>(_continents.size());
     const int place = static_cast<int>(shown - _continents.begin());
-    // The first card is rightmost, so the next continent comes after it.
+    // The cards are numbered from right to left, so the next continent follows after card 0.
     const int candidate = place + (_selectedCardIndex <= 0 ? 1 : -1);
     CardsDirection = candidate < place ? Direction::Left : Direction::Right;
     GetFeature<LobbyRoomFeature>()->SetContinent(
@@ -421,7 +421,8 @@ void PostcardNavigationWidgetController::OnPlayBtnClicked() {
     _joining = CreateLoadingScreen();
     _joining->ShowBlockerBg = false;
     _joining->ShowLoadingScreen();
-    // Hide the loading screen when the room takes over, or another state if the room can't be entered.
+    // Hide the loading screen when the room opens, or when another state begins because the player can't enter the
+    // room.
     const auto rooms = GetFeature<RoomFeature>();
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += Fsm()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });

@@ -117,7 +117,7 @@ void PostcardView::ShowEdges() {
     for (const auto& edge : _edges) {
         SetSprite(edge->_host, _data->Host);
         SetText(edge->_titleTxt, _data->RoomData.Name);
-        // There is no room for an achievement's name.
+        // Show only the level: the name of an achievement would be too long for the edge.
         const std::string level = std::to_string(_data->RoomData.UnlockLevelId);
         SetText(edge->_unlockTxt, _data->IsLockedByLevel() ? edge->_levelFormatter.GetFormattedString({level}) : "");
         SetShown(edge->_lockComponent, _data->IsLocked());

@@ -20,7 +20,7 @@ public:
     bool AvailableForSystemUsers() const { return _availableForSystemUsers; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
 
-    // `unlockLevel` is 0 if the player has reached it. Otherwise the button is blocked as long as the saga isn't
+    // `unlockLevel` is 0 if the player has reached this level. If not, the button can be pressed only while the saga is
     // running.
     void UpdateState(SagaState state, int unlockLevel, stage::Ticks timeLeft);
     bool IsBlocked() const { return _isBlocked; }
@@ -30,7 +30,7 @@ private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _sagaIcon;
     stage::Color _activeColor{1, 1, 1, 1}, _inactiveColor{0.67f, 0.67f, 0.67f, 1};
-    // Shown while the saga isn't running; and below its level.
+    // _lockImage is shown while the saga isn't running, _lockGo while the player's level is too low.
     stage::Ref<stage::Object> _lockImage, _lockGo;
     stage::Ref<stage::Text> _unlockLabel;
     std::string _unlockText = "Level {0}";

@@ -57,8 +57,8 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
         if (onComplete) onComplete({});
         return;
     }
-    // Call back even if this controller has been disposed: the player may have turned back at the room's door, and the
-    // room that is opening still waits for this answer.
+    // Call back even if this controller has been disposed: if the player has changed their mind while entering, the
+    // room is still waiting for this answer.
     GetFeature<SquareMinigameFeature>()->LoadConfig(
         _baseData->MinigameBundleName, InAnyCase([this, onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
@@ -161,14 +161,15 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
     const auto game = IsDisposed() ? nullptr : CreateGame(answer);
     if (!game) return OnMinigameEnd();
     _game = game;
-    // Wait for the next frame. If the player is closing the client, there is none, and the session stays open for them.
+    // Wait for the next frame. If the client is closing, there is no next frame, and the server keeps the player's
+    // session open.
     const auto close = [this] {
         if (!std::exchange(_game, nullptr)) return;
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
             OnMinigameEnd();
             if (!_isSettled) {
-                // Cover the room until the server answers. A player who is still tapping where the game was would buy
-                // bingo cards.
+                // Cover the room until the server answers. Otherwise a player who is still tapping might buy bingo
+                // cards.
                 _pause = GetService<LoadingScreenService>()->CreateLoadingScreen();
                 _pause->ShowLoadingScreen();
             }
@@ -259,10 +260,10 @@ void BaseMinigameController::OnDispose() {
     TryCloseInfoPopup();
     _pause.reset();
     _gameClosed.End();
-    // The game's popup and this controller hold each other.
+    // Close the game's popup: until then, the popup and this controller keep each other in memory.
     if (const auto game = std::exchange(_game, nullptr)) GetPopupService()->Close(game->Id());
-    // The reward is deposited when the last pointer to it is gone. An open session is left to the server. When the
-    // player returns, it grants what they have won, or gives the tokens back. A claim now would lose these tokens.
+    // Releasing the reward deposits it. Don't claim an open session here, because its tokens would be lost. When the
+    // player returns, the server grants what they have won, or gives the tokens back.
     _reward.reset();
 }
 

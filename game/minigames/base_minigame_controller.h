@@ -74,7 +74,7 @@ public:
 
     // Pays for the game. Calls back when the server has started it, or has refused.
     void StartMinigame(ResultCallback onComplete = {});
-    // Tells players when the game will start. Call this if they want to play or to leave before it has.
+    // Tells the player when the game will start. Call this if they try to play or to leave before it has started.
     void ShowStartNote();
     // Call this when play is over, even if the popup still shows how the game has ended.
     void OnMinigameEnd();

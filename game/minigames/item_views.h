@@ -29,7 +29,7 @@ private:
     };
 
     std::vector<Item> _items;
-    // The parent for the item's row in a reward, if it has one.
+    // The object to which the item's row in a reward popup is moved. May be null.
     stage::Ref<stage::Object> _row;
     stage::Ref<stage::Text> _amount;
     // The plate below the amount. Hidden for items that end a board.

@@ -1,5 +1,5 @@
-// The tiers of mega rewards, and the number of mega tokens that each needs. After the last tier in the table, others
-// follow in steps of the same size. Claiming one of those takes a step's tokens away.
+// The tiers of mega rewards, and the number of mega tokens that each needs. After the last tier in the table there are
+// further ones, which all need the same number of additional tokens. Claiming one of these uses up that number.
 #pragma once
 
 #include <algorithm>

@@ -42,7 +42,7 @@ struct MinigameBaseData {
     // The name of the file with the configuration.
     std::string MinigameBundleName;
 
-    // The id of the reward that stands for playing the game, and its price.
+    // To start the game, the player claims the reward with this id, and pays with tokens.
     std::string StartRewardId;
     std::string ProgressTokenId;
     std::int64_t ProgressTokensAmountRequired = 0;
@@ -61,7 +61,7 @@ struct MinigameBaseData {
     std::string MegaTokenId;
     // The id of the mega reward. It also counts the tiers that have been claimed.
     std::string MegaRewardProgressId;
-    // After the last tier, others follow in steps of the same size.
+    // After the last tier of this table there are further ones, which all need the same number of additional tokens.
     std::vector<MegaRewardPackage> MegaRewardTiersTable;
     // Whether there is only one tier, whose bar stays full.
     bool HasSingleMegaTier = false;

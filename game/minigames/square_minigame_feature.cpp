@@ -56,7 +56,8 @@ const pellavo::SquareMinigame* SquareMinigameFeature::TryGetMinigameByRoomId(int
 }
 
 void SquareMinigameFeature::InitializeRoomMinigame(int roomId) {
-    // Keep a game that is waiting for the player's round when they move to a new instance of the same room.
+    // If the player moves to a new instance of the same room, keep a minigame that is waiting for the end of their
+    // round.
     if (IsMinigameWorking() && _activeMinigame->RoomId() == roomId) return;
     TryDisposeActiveMinigame();
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);

@@ -32,9 +32,10 @@ public:
     // Null if the room has none.
     const pellavo::SquareMinigame* TryGetMinigameByRoomId(int roomId) const;
 
-    // If the current room has a configuration of its own, loads that instead.
+    // Loads the configuration with this name. If the current room has a configuration of its own, loads that instead.
     void LoadConfig(const std::string& bundle, ResultCallbackOf<MinigameConfig> onLoaded);
-    // The first loads the image for tokens in flight and on the medal, the second the pale one for squares.
+    // GetTokenNormalSprite loads the image for tokens in flight and on the medal, GetTokenAlphaSprite the pale one for
+    // squares.
     void GetTokenNormalSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void GetTokenAlphaSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
 

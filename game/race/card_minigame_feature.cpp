@@ -201,8 +201,8 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     claim->IsTierComplete = !answer.standstill() && claim->Target == end;
 
     _burntGame = _endedGame;
-    // newtokencount includes the lanterns that a bingo has won since the request, unless the bingo came only after the
-    // burning.
+    // newtokencount already includes lanterns that a bingo has won since the request, unless the server paid that bingo
+    // after it had burnt the others.
     const std::int64_t burnt = static_cast<std::int64_t>(claim->Target) - answer.previousprogress();
     const bool cameLater = GetCardMinigameTokensAmount(minigame) == burnt + answer.newtokencount();
     const std::int64_t left = answer.newtokencount() + (cameLater ? TokensWonInRound() : 0);
@@ -213,7 +213,7 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     _progress[minigame.Config->Id] = answer.newprogress();
     if (_cardMinigame && _cardMinigame->Config->Id == minigame.Config->Id) {
         _cardMinigame->Progress = claim->NewProgress;
-        // Another race follows a finished one.
+        // When a race is finished, the server names another one.
         if (_cardMinigame->IsFinished()) {
             OnCardMinigamesUpdated.Raise();
             FetchAgainLater();

@@ -12,7 +12,7 @@ namespace Engine {
 
 struct NextMilestoneInfo {
     const CardMinigameStopModel& Milestone;
-    // The progress at the stop before it.
+    // The progress at the stop before this milestone.
     int PreviousProgress;
 };
 

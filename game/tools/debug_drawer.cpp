@@ -57,7 +57,7 @@ void DebugDrawerController::OnViewLoaded() {
         {view._forceUpdateBtn, [this] { GetService<DeviceService>()->OpenAppStore(); }},
         {view._pendingMaintenanceBtn,
             [this] { GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(1'000'000); }},
-        // Works only in a room with a small game.
+        // Works only in a room with a minigame.
         {view._runMinigame,
             [this] {
                 if (const auto& game = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) game->StartMinigame();
@@ -93,7 +93,7 @@ void DebugDrawerController::ShowCurrencyAnim() {
             {.ParticleAmount = 3, .CurrencyAmount = 3, .Origin = View()->_colProgPopupBtn->GetObject().GetRect()});
 }
 
-// Connects the buttons of a film. It disappears when it is stopped or has ended.
+// Connects the buttons that start, stop and rewind a film. The film disappears when it is stopped or has ended.
 void DebugDrawerController::SetUpFilm(
     const BingoActionButton& start, const BingoActionButton& stop, const stage::Ref<stage::Button>& rewind) {
     const auto* const begin = start.GetObject().Find<BeginVideoPlayDataComponent>();

@@ -26,7 +26,8 @@ std::shared_ptr<const stage::Template> FindTemplate(const std::string& name) {
     return found;
 }
 
-// Adds a page, which is empty if its template is missing. Without it, the tabs would open the wrong pages.
+// Adds a page. If its template is missing, adds an empty page, because the tabs after it would open the wrong ones
+// otherwise.
 void AddPage(const DebugScreenItem& page, stage::Object& container) {
     if (const auto found = FindTemplate(page._debugScreenPrefab)) found->Instantiate(&container);
     else stage::Object::Create(page._screenName, &container);

@@ -19,7 +19,7 @@ void DebugSlider::SetStartingValue(float value) {
     _slider->SetValueSilently(value);
 }
 
-// Halves are rounded to the even neighbour.
+// A value halfway between two multiples is rounded to the even one.
 float DebugSlider::GetRoundedValue(float value) const {
     return _roundValue == 0 ? value : std::nearbyint(value / _roundValue) * _roundValue;
 }

@@ -12,7 +12,8 @@ namespace Engine {
 
 namespace {
 
-// The id of a regular of the practice server. Regulars have no board, so this one becomes a friend instead.
+// The id of a regular, which is a bot of the practice server. Regulars have no board to join, so this one becomes a
+// friend instead.
 constexpr const char* TestLeader = "101";
 
 }  // namespace

@@ -65,7 +65,7 @@ bool TextCollectService::IsSavableString(std::string_view text) {
 }
 
 std::string TextCollectService::ReplaceTextNumbers(std::string_view text) {
-    // Numbers in tags stay.
+    // Don't replace numbers inside tags.
     static const stage::Regex numbers(R"((?<!<[^<>]{0,40})\d+(,\d+)*)");
     int place = 0;
     return numbers.Replace(text, [&](const stage::Regex::Match&) { return "{" + std::to_string(place++) + "}"; });

@@ -59,7 +59,7 @@ std::vector<MinigameItemData> MinigameMemoryController::RewardsLeft() const {
 }
 
 void MinigameMemoryController::Run(TimerPtr timer) {
-    // A timer without a duration has ended by now, and has started the next one.
+    // A timer with a duration of 0 has already ended, and its callback has started the next one.
     if (!timer || !timer->IsActive()) return;
     _timer = std::move(timer);
     const auto wait = [this] {

@@ -1,5 +1,5 @@
-// A memory game. Each pair that the player finds wins the next of the session's rewards, whose order is unknown. The
-// configuration says which of the two popups the game is played in.
+// A memory game. For each pair, the player wins the next reward of the session, without knowing which one comes next.
+// The configuration names one of two popups in which the game is played.
 #pragma once
 
 #include <functional>
@@ -23,8 +23,8 @@ public:
     // The rewards that the player hasn't won, in the order in which they would have followed.
     std::vector<MinigameItemData> RewardsLeft() const;
 
-    // Takes the timer of the current step, or of the whole game. It is paused while the player reads the rules, or
-    // while the connection is lost.
+    // Pauses this timer while the player reads the rules, or while the connection is lost. Call this for the timer of
+    // each step, or of the whole game.
     void Run(TimerPtr timer);
 
 private:

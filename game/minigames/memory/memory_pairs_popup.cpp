@@ -16,7 +16,7 @@ class MinigameMemoryPopupView final : public BaseMinigamePopupView {
 public:
     struct InternalEvents {
         stage::WiredEvent<> OnStart, OnWrong, OnAllCollected, OnComplete;
-        // Raised with a kind, and all that was won of it.
+        // Raised with a type of item, and how much of it the player has won in this game.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
         STAGE_DESCRIBE(InternalEvents, (), OnStart, OnWrong, OnAllCollected, OnComplete, OnItemSumChanged)
     };

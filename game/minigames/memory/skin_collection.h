@@ -10,7 +10,7 @@ namespace Engine {
 
 class SkinCollection {
 public:
-    // The images have the numbers from 0, in any order.
+    // Numbers the images from 0, and shuffles them.
     explicit SkinCollection(int count = 0) {
         for (int skin = 0; skin < count; ++skin) _availableSkins.push_back(skin);
         Shuffle(_availableSkins);
@@ -31,7 +31,7 @@ public:
         Shuffle(others);
         return others.front();
     }
-    // Takes the image out of its drawer. It becomes the next new one.
+    // Takes the image out of its drawer. GetNewSkin returns it the next time.
     void ReturnSkin(int skin) {
         if (std::erase(_outcomeSkins, skin) > 0) _availableSkins.push_back(skin);
     }

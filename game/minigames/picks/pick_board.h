@@ -32,7 +32,7 @@ private:
         stage::WiredEvent<> OnInit;
         // Raised with the seconds until OnMinigameEnd.
         stage::WiredEvent<float> OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls, OnEndWithAllPicked;
-        // Raised with a kind, and all that was won of it.
+        // Raised with a type of item, and how much of it the player has won on this board.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
         // Raised with the number of picks that are left.
         stage::WiredEvent<std::int64_t> OnRollsChanged;

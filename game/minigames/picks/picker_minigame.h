@@ -20,7 +20,7 @@ private:
     std::vector<MinigameStepData> _steps;
 };
 
-// A game with several boards, of which the last one alone doesn't say what was won.
+// A game with several boards. It reports no collected items, because it would know only those of the last board.
 class MinigameTieredPickerController final : public MinigamePickerController {
 public:
     std::map<MinigameItemType, std::int64_t> GetCollectedItems() const override { return {}; }

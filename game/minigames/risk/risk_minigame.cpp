@@ -45,7 +45,7 @@ std::optional<RiskPick> MinigameRiskController::Read(const pellavo::PlayerRiskMi
     const int picks = std::exchange(_picks, std::max(_picks, climb.tiers_size()));
     if (picks >= climb.tiers_size()) return std::nullopt;
     const bool isDone = climb.status() == "done", hasFailed = isDone && climb.result() == "failed";
-    // If the player has fallen, the rungs after this one don't count.
+    // If the player has fallen, ignore all rungs after the one of this pick.
     const auto& tier = climb.tiers(hasFailed ? picks : climb.tiers_size() - 1);
     if (tier.tier() < 1 || tier.tier() > _rules->tiers_size()) return std::nullopt;
     pellavo::Items prize = tier.package().items();
@@ -86,8 +86,8 @@ void MinigameRiskController::ClaimSession(RewardCallback onClaimed) {
     request.set_sessionid(std::exchange(_sessionId, {}));
     GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(
         request, InAnyCase([picks = _picks, onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
-            // If the first pick has failed, the answer gives the tokens back. Report a failure, so that the player
-            // reads that they can try again.
+            // If the server hasn't confirmed any pick, this answer gives the tokens back. Report a failure, so that the
+            // player reads that they can try again.
             const bool isPaidBack =
                 reward && picks == 0 && answer.Data().riskminigame().tiers().empty() && pellavo::Any(reward->Items());
             if (isPaidBack) reward->Deposit();

@@ -11,7 +11,7 @@ public:
 
     // Loads the image of a token. Fails if the token doesn't belong to a race.
     using LoadOwnSprite = std::function<void(const std::string& tokenId, const SpriteCallback& onLoaded)>;
-    // Registers the images of the race's tokens. All others belong to minigames.
+    // Sets the function that loads the images of a race's tokens. All other tokens belong to minigames.
     void SetRaceImages(LoadOwnSprite load) { _loadRaceToken = std::move(load); }
 
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
@@ -19,7 +19,7 @@ public:
 private:
     LoadOwnSprite _loadRaceToken;
 
-    // Tokens don't fly from rows, only at the end of a round.
+    // Returns null: tokens fly only at the end of a round, not from the rows of a reward.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::Item&) override;
 };
 

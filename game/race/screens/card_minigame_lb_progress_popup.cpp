@@ -40,7 +40,7 @@ public:
     stage::Ref<stage::Text> playerPositionText, playerNameText, tokensAmountText;
     stage::Ref<PackageView> package;
     stage::Ref<ProfilePictureView> profilePicture;
-    // Shown in the player's own row; and in the row where the next better prize begins.
+    // _isMe is shown in the player's own row, _isNextPrize in the row where the next better prize begins.
     stage::Ref<stage::Object> _isMe, _isNextPrize;
     STAGE_DESCRIBE(CardMinigamePlayerStripView, (BaseView<>), playerPositionText, playerNameText, tokensAmountText,
         package, profilePicture, _isMe, _isNextPrize)
@@ -99,7 +99,7 @@ void CardMinigameLbProgressPopupController::OnViewLoaded() {
     const auto& slice = GetFeature<CardMinigameLeaderboardFeature>()->TournamentSliceData();
     const bool hasPlayed = slice && slice->score() != -1;
     View()->SetState(hasPlayed ? CardMinigameLbProgressPopupView::Played : CardMinigameLbProgressPopupView::NotPlayed);
-    // Not before SetState: if the race is over, the clock hides texts that promise prizes.
+    // Do this after SetState: if the race is over, the clock hides texts that promise prizes.
     View()->_timerText->Show(*Data());
     if (hasPlayed) {
         ShowPlayers(*slice);
@@ -177,7 +177,8 @@ void CardMinigameLbProgressPopupController::ShowWon() {
     _won.front()->ShowIn(*View()->rewardScreenPackage, ItemsAggregator::Aggregate(sum));
 }
 
-// The rows belong to the first reward, but show the sum of all. So only that one flies.
+// Lets only the first reward fly, because its rows show the sum of all rewards. The others are deposited without
+// flying.
 void CardMinigameLbProgressPopupController::Collect() {
     View()->claimRewardButton->SetInteractable(false);
     _won.front()->Collect(*this, [this] {
