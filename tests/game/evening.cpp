@@ -82,7 +82,7 @@ bool IsMinigameWaiting() {
     return minigame && minigame->IsMinigameWorking();
 }
 
-// Whether something that was bought or won with cards in play is still to be shown after the round.
+// Whether the player has bought or won something during a round that is still to be shown after it.
 bool IsParcelWaiting() {
     return dynamic_cast<const PopupService&>(*Game::GetService<IPopupService>()).IsAnyWaitingWhileBusy();
 }
@@ -180,7 +180,7 @@ bool IsInRoomWhile(RoomSubState state) {
 }
 bool IsInRound() { return IsInRoomWhile(RoomSubState::Game); }
 
-// Whether a set that was completed with cards in play is still to be celebrated after the round.
+// Whether the player has completed a set during a round that is still to be celebrated after it.
 bool IsSetWaiting() {
     const auto sets = Game::GetFeature<CollectionFeature>();
     const auto isWhole = [&](const auto* set) { return sets->IsCollectionCompleteStored(set->Id); };
@@ -495,7 +495,7 @@ void Evening::PressAnything() {
     const auto any = [&] { return buttons[_chance() % buttons.size()]; };
     const stage::Object *chosen = any(), *const other = any();
     if (_pressed[other->Name()] < _pressed[chosen->Name()]) chosen = other;
-    // If there are many buttons, or if the chosen one is well known, the player may rather go back.
+    // If there are many buttons, or if the player knows the chosen one well, they may go back instead.
     constexpr std::size_t Many = 4;
     constexpr int Enough = 3;
     if (!inPopups.empty() && (inPopups.size() > Many || _pressed[chosen->Name()] >= Enough) && Sometimes(0.3))

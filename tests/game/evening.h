@@ -70,8 +70,8 @@ struct Comparison {
     const char* Name;
     std::function<Amounts()> Here;
     std::function<Amounts(practice::Player& player)> OnServer;
-    // The pushes that change this amount. It is only compared if none of them was lost, and no command that takes or
-    // gives something. Without names, it is only compared if nothing at all was lost.
+    // The pushes that change this amount. Compares the amount only if none of these was lost, and no command that takes
+    // or gives something. If this is empty, compares it only if nothing at all was lost.
     std::vector<std::string> Pushes = {};
 };
 class Comparisons {
@@ -95,7 +95,7 @@ public:
     // Everything that the player did, and everything that happened to them.
     const std::string& Diary() const { return _diary; }
 
-    // Presses a button, and waits up to 5 s until that is possible. Returns false if it isn't: the evening goes on.
+    // Presses a button, and waits up to 5 s until that is possible. Returns false if it isn't possible.
     bool Press(const std::string& name);
     // Presses some button within reach, preferably one that the player doesn't know yet. Popups are answered first.
     // Sometimes goes back instead, or presses beside everything.

@@ -32,8 +32,8 @@ public:
     bool IsGameToClose(double seconds) { return _isOn && Happens(4 * _severity, seconds); }
     void OnNewStart();
 
-    // When the server will have answered everything that has arrived by now, and everything that the game will request
-    // again.
+    // The time by which the server will have answered all requests that have arrived, and all that the game will
+    // repeat.
     double LastAnswer() const { return _lastAnswer; }
     // Whether something that the game or the server has just sent may still be on its way.
     bool IsAnythingInTransit() const;

@@ -71,7 +71,8 @@ public:
         if (fault == Fault::Delayed) return;
         const std::string stem = fs::path(name).filename();
         std::error_code none;
-        // The game looks for files that the build has drawn last, so an empty file in the folder hides them.
+        // The game looks in this folder first, and only then in the folder with the build's drawings. So an empty file
+        // here hides a drawing.
         for (const fs::path& folder : {path, stage::DrawnAssets()})
             for (const auto& file : fs::directory_iterator((folder / name).parent_path(), none)) {
                 if (file.path().stem() != stem || !file.is_regular_file()) continue;

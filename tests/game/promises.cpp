@@ -37,7 +37,7 @@ constexpr const char* Money = "money";
 constexpr std::string_view Surprises[] = {
     // The player doesn't know what is in a chest, on the reels, in a square or in a minigame.
     "ChestUnlock", "SlotMachineSpin", "TreasureIsland", "UsePowerup", "AbstractMinigameClaim", "RiskMinigameClaim",
-    // The prize beside the button is for a whole set, and this may not complete it.
+    // The prize beside the button is for a whole set, which this command may not complete.
     "CollectibleTrade", "WildcardClaim", "AceClaim",
     // The car may pass several prizes.
     "CardMinigameProgress",

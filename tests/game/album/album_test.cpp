@@ -85,7 +85,7 @@ TEST(AlbumRulesTest, TabsPutMyCollectionsFirstAndExpiredLast) {
     EXPECT_EQ(order, "My Collections, runs, over 1, over 2, ");
 }
 
-// A time at which no event adds cards of its own.
+// Starts at 13:00, when no event adds cards of its own.
 class AlbumWithoutEventTest : public AlbumTest {
 protected:
     AlbumWithoutEventTest() : AlbumTest(20, 13) {}
@@ -634,7 +634,7 @@ TEST_F(AlbumTest, CardWithoutTradingHoursIsAlwaysTradable) {
     EXPECT_FALSE(_game.Shows("Hours")) << "the plate for trading hours would be empty";
 }
 
-// The card's popup has buttons that lead to chests, and the player returns to it.
+// The player can go from the card's popup to chests and back. The popup must then be up to date.
 TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     const AlbumCollectiblePtr card = Feature()->TryGetCollectible("second_best_decanter");
     const std::int64_t now = Game::GetService<ServerTimeService>()->Timestamp();

@@ -153,7 +153,7 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// The popup names whole continents. For the discount in the shop, that is all of them.
+// The popup names continents, not rooms, so the discount must apply to all rooms of these continents.
 TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
     const auto& rooms = practice::Catalogue().c_continent_room();
     for (const auto& discount : practice::Catalogue().roomdiscounts()) {

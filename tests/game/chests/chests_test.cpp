@@ -99,7 +99,7 @@ protected:
 };
 
 TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
-    // A chest that is no longer in the catalogue.
+    // Give the player a chest that is no longer in the catalogue.
     practice::Grant(_game.OnServer(), practice::MakeItems({{"chests/forgotten", 1}}));
     _game.StartAgain();
     _game.WaitFor("WorldTour");

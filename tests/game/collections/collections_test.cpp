@@ -400,7 +400,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     }
 }
 
-// Only players who have signed in with Facebook see the box. It keeps the state in which they leave it.
+// Only players who have signed in with Facebook see this checkbox. It stays as they leave it.
 TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
     Game game;
     game.Press("Facebook");

@@ -25,7 +25,7 @@ namespace {
 
 class DailyRewardsTest : public testing::Test {
 protected:
-    // Client and server agree on what the player has when nothing is moving.
+    // Checks that the client and the server agree on what the player has. Call this when no prize is flying.
     void ExpectItemsMatchServer(const char* when) {
         constexpr std::pair<ItemType, const char*> Kinds[] = {{ItemType::Coins, "coins"},
             {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"},
@@ -122,7 +122,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     }
     _game.CheckScreen("golden-wheel-without-turns");
     _game.Press("BuyTurn");
-    // Pays with money, though the vouchers would be enough.
+    // Pay with money, even though the player has enough vouchers.
     _game.Press("Pay");
     _game.Pass(1.5);
     _game.Press("LeaveWheel");

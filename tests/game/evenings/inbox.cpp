@@ -90,7 +90,8 @@ bool IsOnItsWay(const practice::Player& player, const practice::PostBox& box, co
 const Comparisons comparisons{
     {"letters",
         []() -> Amounts {
-            // The game only loads more letters when the player has read this far.
+            // Don't compare the letters while there are more on the server: the game loads those only when the player
+            // scrolls down to them.
             if (Game::GetFeature<InboxFeature>()->IsThereNext()) return {};
             std::map<std::string, std::int64_t> letters;
             for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())

@@ -167,7 +167,7 @@ TEST_F(GuidesTest, SlowPressOnHighlightedButtonCounts) {
     EXPECT_TRUE(isPressed);
 }
 
-// Both ends of the tap arrive in the same frame, as on a slow phone.
+// The finger touches the screen and leaves it within one frame, as on a slow phone.
 TEST_F(GuidesTest, QuickTapEndsGuideIfButtonMoves) {
     const auto button = Find("RightArrow");
     const stage::Vector2 place = stage::Camera::WorldToScreen(button->Position());

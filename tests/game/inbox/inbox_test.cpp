@@ -248,7 +248,7 @@ TEST_F(InboxTest, OutdatedAnswerDoesNotRestoreClaimedLetter) {
 }
 
 TEST_F(InboxTest, PlayerWithoutCoinsGetsEnoughForARound) {
-    // Another letter of this type, which the player leaves for later.
+    // Send another letter of this type, which the player leaves for later.
     Send("deposit", {{"bingoCredits", 20}});
     game.WaitFor("DepositPopup");
     game.Pass(1);

@@ -326,7 +326,8 @@ TEST_F(MailTest, SentSouvenirReachesFriendOrReturns) {
     EXPECT_EQ(held(), sum);
     EXPECT_THROW(ann.Ask<pellavo::MailboxClaimResponse>("MailboxClaim", claim), practice::Refusal);
 
-    // Ann doesn't claim the next one, so it comes back when its letter expires. The player can't send the last one.
+    // Ann doesn't claim the next souvenir, so it comes back when its letter expires. The player can't send the last
+    // copy.
     send();
     std::optional<bool> isSent;
     Game::GetFeature<CollectibleItemFeature>()->SendCollectible(

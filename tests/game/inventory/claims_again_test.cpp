@@ -115,7 +115,7 @@ TEST(ClaimsAgainTest, ClaimingTwiceBeforeAnswerPaysOnce) {
     }
 }
 
-// The inbox closes before the answer arrives, as with the back key.
+// The inbox closes before the answer arrives, as if the player had pressed the back key.
 TEST(ClaimsAgainTest, LetterInPendingClaimAllIsPaidOnce) {
     Game game({}, "assets", {.seed = 1, .level = 40});
     game.EnterLobby(2);

@@ -15,8 +15,8 @@ protected:
         object.GetTransform().SetPosition({x, 0, 0});
         return object.GetRect();
     }
-    // Lets something fly. Returns the seconds until it reports its end, which it must do only once, or -1 if it never
-    // does.
+    // Lets items of this type fly. Returns the seconds until the flight reports its end, or -1 if it never does. It
+    // must report its end only once.
     double Fly(ItemType type, EffectContext context = {.ParticleAmount = 10}) {
         double end = -1;
         const double start = stage::Get<stage::Clock>().Time();

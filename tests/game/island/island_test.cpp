@@ -71,7 +71,7 @@ protected:
         _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
         CloseAll();
     }
-    // Presses a key now and then. Without that, the game would take the player to be away, and restart.
+    // Presses a key now and then. Otherwise the game would think that the player is away, and restart.
     void PassWithInput(int minutes) {
         for (; minutes > 0; --minutes) {
             _game.Pass(Minute);

@@ -110,7 +110,7 @@ TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     // The board stays open until the cooldowns are over.
     for (int i = 0; i < 3; ++i) {
         _game.Pass(10 * 60);
-        // Without a press now and then, the game would take the player to be away.
+        // Press something now and then. Otherwise the game would think that the player is away.
         _game.TryPress("Paper");
     }
     EXPECT_FALSE(_game.Shows("Asleep"));

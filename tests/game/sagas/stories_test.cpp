@@ -286,7 +286,7 @@ TEST_F(StoriesTest, RefusedLabelPrizeStaysClaimable) {
     EXPECT_TRUE(labels->IsRewardAchieved(data));
 }
 
-// Some servers don't take the labels of the last tier.
+// Some servers don't take the labels away when the player claims the last tier.
 TEST_F(StoriesTest, EmptyLabelPrizeIsClaimedOnce) {
     BoardWith({{"minigameTokens/luggage_label", 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 3}});
     practice::Grant(_game.OnServer(), {{"minigameTokens/luggage_label", 10000}});
