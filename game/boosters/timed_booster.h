@@ -33,7 +33,7 @@ public:
     // Raises OnChanged once when the booster is over. Has to be called regularly.
     void CheckExpiry();
 
-    // "game", "roomDiscount", "achievement" or "daubAlert".
+    // What the booster applies to: "game", "roomDiscount", "achievement" or "daubAlert".
     std::string Origin;
     std::string ID;
     std::string Hri;

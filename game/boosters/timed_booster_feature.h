@@ -37,7 +37,7 @@ public:
     bool HasIcon(const TimedBoosterUser& booster) const {
         return !_hhConfig.Get() || _hhConfig.Get()->TryGetConfigByName(booster.DefaultAsset());
     }
-    // `look` is the DefaultAsset() of a booster.
+    // Loads the icon of a booster. `look` is its DefaultAsset().
     void LoadIcon(const std::string& look, SpriteCallback onLoaded);
 
     std::int64_t GetAmount() const override { return 0; }

@@ -39,7 +39,7 @@ private:
 struct CarViewAddonSlot {
     std::string SlotId;
     stage::Ref<stage::RectTransform> Container;
-    // Visible while the slot is empty. May be null.
+    // The car's own part, which is visible while the slot is empty. May be null.
     stage::Ref<CarAddonView> Default;
     // Marks an empty slot in the garage. Pressing it offers the parts that fit there. May be null.
     stage::Ref<ExtendedButton> Marker;
@@ -63,7 +63,7 @@ public:
     // Shows or hides the markers of the empty slots.
     void EnableAddonMarkers(bool isEnabled) { _addonMarkers->SetActive(isEnabled); }
 
-    // Without a driver, shows the player.
+    // Shows this driver or, if it is nullopt, the player.
     void SetDriver(const std::optional<PlayerPicture>& driver);
     void PlayAnimation(CarAvatarAnimation animation) override;
     // Plays a short animation for a part that was just put on.

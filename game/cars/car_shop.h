@@ -36,7 +36,7 @@ struct CarShopPackModel {
     const GameContentCarAvatar* CarAvatar;
     // Null if the pack sells the car itself.
     const GameContentCarAddon* Addon;
-    // Owned by `PackModel`. Null without a sale.
+    // The sale that this pack is part of, which belongs to `PackModel`. Null without a sale.
     const pellavo::ShopGetResponse_Shop_Sale* Sale;
 };
 

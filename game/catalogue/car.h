@@ -1,4 +1,4 @@
-// Cars, and what can be put on them.
+// Cars and their add-ons.
 #pragma once
 
 #include <string>

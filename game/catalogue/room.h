@@ -61,7 +61,7 @@ BOOST_DESCRIBE_ENUM(RoomType, Tutorial, Standard, NoPowerUps, Blackout, SpeedBal
     SaintPatrickNew)
 
 struct GameContentRoom {
-    // Room ids from this one on belong to sagas.
+    // Rooms with this id or a higher one belong to sagas.
     static constexpr int SagasRoomIdsRange = 60000;
 
     // `newer` contains the fields that were added to the catalogue later. It is an empty message if the catalogue has

@@ -18,7 +18,7 @@ struct ChestAssetData {
     std::shared_ptr<const stage::Sprite> Closed, Opened;
     // The closed chest in two pieces, for the animation in which it opens.
     std::shared_ptr<const stage::Sprite> Base, Lid;
-    // Drawn behind the chest, larger than it.
+    // The light behind the chest, while it is closed and while it is open. Its image is larger than the chest.
     std::shared_ptr<const stage::Sprite> ClosedLight, OpenedLight;
 
     STAGE_DESCRIBE(ChestAssetData, (), AssetName, Title, Closed, Opened, Base, Lid, ClosedLight, OpenedLight)

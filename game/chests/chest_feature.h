@@ -13,7 +13,7 @@ class PendingReward;
 
 struct GameContentChest;
 
-// What the popup with chests is opened for.
+// What the popup with chests does when it opens.
 enum class ChestPopupDisplayMode {
     Inventory,               // shows the player's chests, and opens the chosen one
     ChestUnlock,             // opens the chest with the given id
@@ -62,7 +62,7 @@ public:
     void TrackChestsPopupOpen() { ++_openChestsPopups; }
     void UntrackChestsPopupOpen() { _openChestsPopups = std::max(_openChestsPopups - 1, 0); }
 
-    // Fails outside the lobby.
+    // Opens the popup with the player's chests. Fails outside the lobby.
     void ShowMyChests(ResultCallback onComplete = {});
     void ShowPopup(ChestPopupDisplayMode displayMode, const std::string& unlockChestHri = {},
         std::shared_ptr<PendingReward> loot = {}, ResultCallback onPopupLoaded = {});

@@ -88,7 +88,7 @@ private:
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;
-    // These rows are invisible.
+    // Invisible rows for the kinds that chests don't usually hold.
     stage::Ref<PackageView> _otherKinds;
     // `_loading` is set while the rows are loading. `_onLoaded` is called after that.
     std::shared_ptr<DisplayRequest> _loading;

@@ -57,7 +57,7 @@ private:
     void MakeEntries(const std::vector<std::string>& assets);
     const Entry* Current() const;
     void ShowCurrent();
-    // Ticks::max() if no mystery chest is due.
+    // Returns the time until the next mystery chest, or Ticks::max() if none is due.
     stage::Ticks UntilMysteryChest() const;
     void OnChestClick(const ChestView& chest);
 

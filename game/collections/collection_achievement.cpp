@@ -79,7 +79,7 @@ private:
     }
 
     stage::Ref<stage::RectTransform> _left, _right, _ring;
-    // What the open curtains show.
+    // The objects that are visible while the curtains are open.
     stage::Ref<stage::Object> _stage;
 
     STAGE_DESCRIBE(CollectionAchievementView, (BaseView<const CollectionData>), _host, _picture, _frame, _left, _right,

@@ -187,7 +187,7 @@ private:
     stage::Ref<PieceSignsView> _pieceSigns;
     std::vector<stage::Ref<PieceSignsView>> _signs;
     stage::Vector2 _pictureSize{1200, 570};
-    // What the colours of the lines depend on.
+    // The state of a piece, which decides the colours of the lines around it.
     struct SeamedPiece {
         bool IsMissing = false, IsExclusive = false;
         bool operator==(const SeamedPiece&) const = default;

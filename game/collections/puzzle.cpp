@@ -73,7 +73,7 @@ constexpr std::array<std::string_view, 37> Masks{
     "oou-",
 };
 
-// In relation to the shorter side of a piece.
+// Lengths, as fractions of the shorter side of a piece.
 constexpr float KnobRadius = 0.15f, KnobReach = 0.72f * KnobRadius, Margin = 0.28f;
 constexpr float SeamWidth = 0.022f;
 

@@ -36,7 +36,7 @@ PuzzleCut CutOf(const PuzzleConfigData& puzzle, int piece, PuzzleSide side);
 // The image of a piece is larger than the piece by this much on each side, which leaves room for the tabs.
 float PuzzleMargin(stage::Vector2 pieceSize);
 
-// Can be called on any thread.
+// Cuts a piece out of an image. Can be called on any thread.
 stage::Texture CutPiece(const stage::Texture& picture, const PuzzleConfigData& puzzle, int piece);
 // Draws the lines between the pieces of an image. The colour of each depends on the two pieces beside it.
 stage::Texture DrawSeams(stage::Vector2 pictureSize, const PuzzleConfigData& puzzle,

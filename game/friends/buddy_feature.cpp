@@ -73,7 +73,7 @@ void BuddyFeature::Initialize() {
         for (auto& [userId, presence] : _presences) presence.Level.reset();
         FetchBuddies();
     }));
-    // Friend requests are letters.
+    // Friend requests arrive as letters of the type "buddy".
     const auto inbox = GetFeature<InboxFeature>();
     inbox->Kind("buddy").Announce = [this](const MailMessage& letter, ResultCallback onShown) {
         ShowBuddyToaster(

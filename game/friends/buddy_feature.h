@@ -82,7 +82,7 @@ public:
     const BuddyUser* TryGetBuddy(int userId) const;
     bool IsYourBuddy(int userId) const { return TryGetBuddy(userId) != nullptr; }
     bool IsPendingToAddBuddy(int userId) const { return _pendingAddBuddyRequests.contains(userId); }
-    // Leaves out friends whom the player has blocked.
+    // Returns the friends who are online, except those whom the player has blocked.
     std::vector<int> GetOnlineIds() const;
     int GetOnlineCount() const { return static_cast<int>(GetOnlineIds().size()); }
     int GetUnblockedCount() const;

@@ -25,7 +25,7 @@ struct GameContentPackage;
 class InviteFeatureConfig final : public BaseFeatureConfig {
 public:
     std::string InviteTitle = "Join PELLAVO!";
-    // Follows the player's name.
+    // The text that follows the player's name in an invitation.
     std::string InviteDescription = " invited you to play PELLAVO!";
     std::string InviteIconUrl;
     STAGE_DESCRIBE(InviteFeatureConfig, (BaseFeatureConfig), InviteTitle, InviteDescription, InviteIconUrl)

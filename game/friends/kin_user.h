@@ -13,7 +13,7 @@ struct GameContentPackage;
 
 struct KinQuest {
     std::string Id;
-    // "Plays 5 rounds"
+    // What the guest has to do, such as "Plays 5 rounds".
     std::string Description;
     int Tier = 0;
     // The count at which the quest is done.

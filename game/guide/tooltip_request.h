@@ -48,9 +48,9 @@ struct TooltipData {
     std::string Asset;
     // Seconds until the guide appears.
     float Delay = 0;
-    // Only a press on the target closes the guide.
+    // Whether only a press on the target closes the guide.
     bool RequireClickOnElement = false;
-    // The rest of the screen stays bright, though it can't be pressed.
+    // Whether the rest of the screen stays bright. It can't be pressed even then.
     bool TransparentBlocker = false;
     // Where the text is, measured from the middle of the first element, on phones and on larger screens. If (0, 0), it
     // finds a free place by itself.

@@ -25,7 +25,7 @@ public:
     void CheckTutorial(ResultCallback onComplete);
 
     bool IsTutorialExist() const;
-    // Also true for players without a tutorial.
+    // Whether the player has finished the tutorial. Also true for players without a tutorial.
     bool IsTutorialCompleted() const;
     bool ShowOnlyTutorialRooms() const;
     // Whether most buttons are disabled, because only the tutorial's room is open.

@@ -1,4 +1,4 @@
-// Which continents the lobby may open on.
+// Says on which continents the lobby may open.
 #pragma once
 
 #include <algorithm>

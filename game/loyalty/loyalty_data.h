@@ -27,7 +27,7 @@ enum class LoyaltyMilestoneState { Achieved, NotAchieved, Exhausted };
 
 struct LoyaltyTierData {
     std::string Name;
-    // Counted from 0.
+    // The number of the tier, counted from 0.
     int Level = 0;
     // The status points at which this tier and the next one begin.
     int PointsMin = 0;

@@ -79,7 +79,7 @@ public:
     // server again.
     void AwaitDelivery();
 
-    // Only the first call has an effect.
+    // Ends the purchase. Only the first call has an effect.
     void End(PurchaseEnding ending, const PurchaseResult& result = PurchaseResult());
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _services; }

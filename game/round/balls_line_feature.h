@@ -64,7 +64,7 @@ public:
     int BallsLeftToCatchUp() const;
 
     static BallData ConvertToBallData(int ball) { return {ball, static_cast<BallHeader>((ball - 1) / 15)}; }
-    // Logs numbers that aren't balls, and leaves them out.
+    // Converts the server's numbers to balls. Logs numbers that aren't balls, and leaves them out.
     static std::vector<BallData> ConvertToBallData(const google::protobuf::RepeatedField<std::int32_t>& balls);
 
 private:

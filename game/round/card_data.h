@@ -31,7 +31,7 @@ namespace Engine {
 
 class BonusEffectConfig;
 
-// Spelled like the names in the server's messages.
+// The names must be spelled as in the server's messages.
 enum class BonusEffectType {
     unknown,
     bingoCredits,
@@ -59,7 +59,7 @@ struct SquareBonusData {
     std::string Id;
     std::string AssetName;
     std::string Hri;
-    // Loaded and set by the room's screen.
+    // The look of the bonus. The room's screen loads both objects and sets them here.
     std::shared_ptr<const BonusEffectConfig> BonusConfig;
     std::shared_ptr<const stage::Sprite> TokenSprite;
 

@@ -113,7 +113,7 @@ void CardPurchaseFeature::SettleBalances(const pellavo::PurchaseCardsResponse& a
 bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count) {
     const auto bingo = GetFeature<BingoFeature>();
     const PatternType patternType = bingo->RevealPatternType(*answer);
-    // Without a winning pattern, leave everything as it is.
+    // Without a winning pattern, don't set up the round.
     if (patternType == PatternType::None) return false;
     RoomData& room = *Room();
     room.Visit(*answer, count);

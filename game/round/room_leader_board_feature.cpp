@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// People's accounts have higher ids.
+// The accounts of people have higher ids than bots.
 constexpr int HighestBotId = 999'999;
 
 template <class Payout>

@@ -58,7 +58,7 @@ public:
     void SendLoginRequest(const pellavo::LoginRequest& request);
     void OnLoginResponse(const Result<pellavo::LoginResponse>& response);
 
-    // These restart the client; ShowLogoutConfirm asks the player first.
+    // These functions restart the client. ShowLogoutConfirm asks the player first.
     void Logout(const ResultCallback& onComplete = {});
     void ShowLogoutConfirm();
     void ReLoginToFacebook(const ResultCallback& onComplete = {});

@@ -21,9 +21,9 @@ public:
     stage::UtcTime GetUtcTime();
     // The current time as a timestamp: milliseconds since 1970, as the server sends them.
     std::int64_t Timestamp();
-    // Negative if that moment has passed.
+    // Returns the time from now until `endsAt`. Negative if that moment has passed.
     stage::Ticks TimeLeft(std::int64_t endsAt);
-    // 0 means no start or no end.
+    // Whether the current time is between the two timestamps. 0 means that there is no start, or no end.
     bool IsTimeSpanCurrentlyActive(std::int64_t startAt, std::int64_t endsAt);
 
 private:

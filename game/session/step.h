@@ -19,9 +19,9 @@ namespace Engine {
 struct Step {
     std::string Name;
     std::function<void(const ServiceResolver& services, ResultCallback done)> Run;
-    // Starts together with the step before it.
+    // Whether the step starts together with the one before it.
     bool IsParallel = false;
-    // A failure of this step is logged, and the next steps run anyway.
+    // Whether the next steps run even if this one fails. The failure is logged.
     bool IsOptional = false;
 };
 using Steps = std::vector<Step>;

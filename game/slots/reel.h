@@ -116,7 +116,8 @@ public:
     bool CanBeginSpin() const { return _state == State::Hold; }
     bool CanBeginStop() const;
     void BeginSpin(float delay);
-    // `finalSprites` are from bottom to top.
+    // Begins to stop the reel after `delay` seconds. `finalSprites` are the symbols at which it stops, from bottom to
+    // top.
     void BeginStop(std::vector<SpritesConfig::Picture> finalSprites, float delay, AnticipationMethods methods);
     // Moves the reel, in steps so short that no symbol is skipped.
     void Advance(float seconds);

@@ -73,7 +73,7 @@ public:
     int GetMyRank() const;
     // Null if the tournament has no tiers.
     const Tier* GetCurrentTier() const;
-    // Stays at the last tier once that is reached.
+    // Returns the next tier that the group can reach, or the last tier if it has reached all of them.
     const Tier* GetNextTier() const;
 
     // Adds points, which count until the next fetch. Returns true if the player isn't on the leaderboard yet.

@@ -69,7 +69,7 @@ class SpinAnimationEffectController final : public CurrencyAnimationEffectContro
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;
 
-    // "low" or "high".
+    // The id of the wheel: "low" or "high".
     std::string SpinId;
 
 private:
