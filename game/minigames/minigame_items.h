@@ -41,8 +41,8 @@ struct MinigameTokenRoles {
     MinigameItemType Of(const std::string& tokenId) const;
 };
 
-// Expects a bundle with a single entry. If there are several kinds, the last one is shown; if a kind has several
-// entries, the first one. The log mentions both.
+// Expects a bundle with a single entry. If there are several types of items, logs an error and shows the last type. If
+// a type has several entries, logs an error and shows the first one.
 MinigameItemData ToMinigameItem(
     const pellavo::Items& items, const MinigameTokenRoles& roles, const FeatureResolver& features);
 

@@ -1,5 +1,5 @@
-// Races along the coast. Bingos win lanterns, the tokens of a race. Burning these leads the player past prizes. The
-// server says which race is running, and when.
+// Races along the coast. Bingos win lanterns, the tokens of a race. Players burn their lanterns to move on, and win the
+// prizes that they pass. The server says which race is running, and when.
 #pragma once
 
 #include <cstdint>
@@ -37,7 +37,7 @@ struct CardMinigameClaim {
     // The progress at which the player stops, no further than the end of the tier.
     float Target = 0;
     bool IsTierComplete = false;
-    // The progress from which the player goes on later. After the last stop of the race it is 0.
+    // The progress at which the player continues the next time. 0 after the last stop of the race.
     float NewProgress = 0;
     // One reward for each stop on the way, and then a bonus, if any. A reward that no screen collects is deposited when
     // it is destroyed.

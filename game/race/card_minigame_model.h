@@ -35,9 +35,9 @@ public:
     // Counted from the start of the race. A screen may set it to a place between two stops.
     float Progress = 0;
 
-    // The first course again if the last one is done.
+    // Returns the first course again when the last one is done.
     const CardMinigameCourseModel& GetCurrentCourse() const;
-    // The last tier if the course is done.
+    // Returns the last tier if the course is done.
     const CardMinigameTierModel& GetCurrentTier() const;
     float GetCurrentTierNormalizedProgress() const { return GetCurrentTier().GetNormalizedTierProgress(Progress); }
     // The next stop of the current tier.

@@ -187,7 +187,7 @@ bool IsSetWaiting() {
     return IsInRound() && std::ranges::any_of(sets->Collections(), isWhole);
 }
 
-// Sets the flag while it exists. Resets it even if an exception ends the comparison.
+// Sets the flag for as long as this object exists. So the flag is reset even if an exception ends the comparison.
 class Comparing {
 public:
     explicit Comparing(bool& flag) : _flag(flag) { _flag = true; }
@@ -486,7 +486,8 @@ void Evening::PressAnything() {
     std::vector<const stage::Object*> buttons = FindUsable(), inPopups;
     std::ranges::copy_if(buttons, std::back_inserter(inPopups),
         [](const auto* button) { return button->template FindInParents<PopupViewBase>() != nullptr; });
-    // Usually press a button in a popup. The bars of the lobby may be above the popup, and can be pressed, too.
+    // If there is a popup, usually press one of its buttons. Now and then press any button: the bars of the lobby may
+    // be visible above the popup.
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
     // A press beside a menu closes it.

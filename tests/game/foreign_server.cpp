@@ -70,7 +70,7 @@ public:
         }
     }
 
-    // `place` is the path from the whole answer to this part of it.
+    // `place` is the path of this message within the whole answer.
     void Replace(Message& message, bool fillsUnreadFields, const std::string& place) {
         const auto only = _onlyRead.find(place);
         for (const FieldDescriptor* const field : FilledFields(message)) {

@@ -75,7 +75,7 @@ stage::Vector2 PlaceOf(const stage::Object& object) {
         rect ? rect->PointToWorld(rect->LocalRect().Center()) : object.GetTransform().Position());
 }
 
-// Returns the nearest image behind the object. Null if there is none, or if a list that scrolls lies in between.
+// Returns the nearest image behind the object. Null if there is none, or if there is a scrolling list between them.
 const stage::RectTransform* BackgroundOf(const stage::Object& object) {
     for (const stage::Object* sign = object.Parent(); sign && !sign->Find<stage::Mask>(); sign = sign->Parent())
         if (const auto* const image = sign->Find<stage::Image>();
@@ -335,7 +335,7 @@ void Game::Touch(stage::Vector2 place) {
 
 void Game::TapRepeatedly(const std::string& name) {
     constexpr double BetweenTaps = 0.4;
-    // A finger never hits the same point twice. Fractions of the screen's shorter side.
+    // The offsets of further taps, as fractions of the screen's shorter side: a finger never hits the same point twice.
     constexpr stage::Vector2 Offsets[] = {{0.02f, 0.01f}, {-0.01f, -0.03f}, {0, 0}, {-0.02f, 0.03f}, {0.03f, -0.01f}};
     Press(name);
     const stage::Vector2 screen = stage::Get<stage::Surface>().Size();

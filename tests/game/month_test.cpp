@@ -140,7 +140,8 @@ private:
         fewestCoins = std::min(fewestCoins, CoinsInRounds());
     }
 
-    // Books the answers to commands that the game itself has sent.
+    // Attributes everything that has changed since the last call to rounds, except for the rewards of new levels, which
+    // have their own source.
     void RecordAnswer(const practice::Traffic& answer) {
         if (!_player) return;
         RecordIncome(Rounds);

@@ -23,8 +23,8 @@ namespace Engine {
 
 namespace {
 
-// Seconds from a press until its command has arrived, if the network is fast. A command that comes later has another
-// reason.
+// Seconds from a press until its command has arrived, if the network is fast. Commands that arrive later weren't caused
+// by this press.
 constexpr double UntilCommand = 0.04;
 
 // The items that the icons beside amounts show, by the beginning of the icon's name.
@@ -275,7 +275,7 @@ void Promises::JudgePrize(const Deal& deal) const {
         if (IsPrize(item)) given[item] = amount;
     // "Claim all" also claims what is out of sight.
     if (given.empty() || IsAmong(Surprises, deal.Command) || deal.Pressed.Name.ends_with("/ClaimAll")) return;
-    // The boosted chest pays the rest.
+    // This purchase boosts the island's bonus chest, which pays the visible prizes later.
     if (deal.Given.contains("treasureIslandBonusChestPaidRewardEntitlements")) return;
     // A wheel shows everything that it may pay. Its button shows only a price.
     const bool isWheel = deal.Command == "WheelSpin";

@@ -31,7 +31,7 @@ std::string TextAt(std::string_view place);
 // an object's path. If the text is empty, the place must be hidden.
 using Sights = std::vector<std::pair<std::string, std::string>>;
 
-// Returns what the player sees instead. Empty if they see all of it.
+// Returns where the screen differs from these sights. Empty if it doesn't.
 std::string CompareWithScreen(const Sights& sights);
 
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two

@@ -57,7 +57,7 @@ void Give(ViewControllerBase& popup, T&& data) {
         ShareData<TData>(std::forward<T>(data)));
 }
 
-// Some screens don't work with empty data.
+// Fills in data for screens that don't work without any.
 void FillSample(const std::string& view, ViewControllerBase& sample) {
     const auto& content = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
     const auto& souvenir = *Game::GetFeature<CollectionFeature>()->Collections().front()->Collectibles.Find(1)->front();

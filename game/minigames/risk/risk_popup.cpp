@@ -114,7 +114,7 @@ void MinigameRiskPopupController::Count(const RiskPick& pick) {
         return End(view->_closePopupDelay);
     }
     if (pick.IsFirstTier) events.OnSetFirstTier.Raise();
-    // The first rung may have a rope, too.
+    // Check this for the first rung, too: it may have a rope.
     if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
     else if (pick.IsDanger && !pick.IsFirstTier) events.OnDanger.Raise();
     EnableControls(true);

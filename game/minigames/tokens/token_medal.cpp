@@ -57,7 +57,7 @@ void MinigameTokenProgressController::OnViewLoaded() {
     View()->GetObject().SetActive(Minigame() != nullptr);
     if (!Minigame()) return;
     const auto minigames = GetFeature<SquareMinigameFeature>();
-    // Both the game's own look and the usual one may be missing.
+    // If the game's own look and the usual one are both missing, hide the medal.
     View()->SetProgressSkin(Minigame()->MinigameConfig().get());
     if (!View()->Skin()) return View()->GetObject().SetActive(false);
     const auto& token = View()->Skin()->Token();

@@ -228,7 +228,7 @@ void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
     View()->_closeBtn->SetInteractable(true);
     const CardMinigameTierModel* const driven = &Data()->GetCurrentTier();
     Data()->Progress = claim.NewProgress;
-    // The new progress may be in the next tier, even if the server's answer doesn't end at the arch of this one.
+    // The player may already be in the next tier, even if the car hasn't stopped at the arch of this one.
     if (claim.IsTierComplete || &Data()->GetCurrentTier() != driven) ShowTier();
     else ShowTokens();
 }

@@ -197,7 +197,7 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
     }));
 }
 
-// Shows the bonus that comes on top of the last lamp's prize.
+// Shows the bonus, which the player gets in addition to the last lamp's prize.
 void FiniteCmgTableController::ShowBonus(const CardMinigameClaim& claim) {
     View()->closeBtn->SetInteractable(true);
     const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(

@@ -465,7 +465,7 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     _game.CheckScreen("mystery-chest");
     std::set<const void*> flights;
     bool isLifted = false;
-    // A mystery chest goes on without taps.
+    // A mystery chest shows its next reward by itself, without a tap.
     TapWhile([&] {
         EXPECT_FALSE(_game.Shows("TapText"));
         for (const auto* const flight : scene.FindAllInChildren<CurrencyAnimationEffectView>()) flights.insert(flight);

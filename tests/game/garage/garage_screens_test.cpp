@@ -327,7 +327,7 @@ TEST_F(GarageScreensTest, GuidesLeadToTheFirstCar) {
     ExpectNoErrors();
 }
 
-// If only one of two parts can be paid for, the player keeps it, and the price is that of the other.
+// If only one of two parts can be paid for, the player keeps it, and has to pay only for the other part later.
 TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     Enter();
     Give("carAvatars/velvet_comet");

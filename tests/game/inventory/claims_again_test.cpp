@@ -95,7 +95,8 @@ TEST(ClaimsAgainTest, ClaimingTwiceBeforeAnswerPaysOnce) {
         if (claim.prepare) claim.prepare(game);
         game.Pass(3);
         CloseAll(game);
-        // Count ids, not requests: a request that waits for long is sent again with the same id.
+        // Count ids, not requests: if there is no answer for a while, the game sends the request again with the same
+        // id.
         std::set<std::string> asked;
         game.server.onTraffic = [&](const practice::Traffic& traffic) {
             if (traffic.kind == practice::Traffic::Request && traffic.name == claim.command)

@@ -105,8 +105,8 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     WaitForLobby();
     ExpectOneContinent();
     _game.Press("RightArrow");
-    // Each end of a card has its name, but only one end is visible. With both, the name would appear twice while the
-    // card moves to the front.
+    // Both edges of a card contain its name, but only one may be visible. Otherwise the name would appear twice while
+    // the card moves to the front.
     stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
         if (object.Name() != "Edges" || !object.IsActiveInHierarchy()) return;
         EXPECT_NE(object.Child(0)->IsActive(), object.Child(1)->IsActive());

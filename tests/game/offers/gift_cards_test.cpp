@@ -43,7 +43,8 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby to appear");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 
-    // When the client restarts, as after a long absence, it doesn't say that the card has already been claimed.
+    // When the client restarts, for example because the player was away, it must not say that the card has already been
+    // claimed.
     Client::RestartApplication("User is AFK");
     _game.WaitUntil([&] { return !_game.Shows("WorldTour"); }, "the client to restart");
     _game.WaitFor("WorldTour");

@@ -16,7 +16,8 @@
 namespace Engine {
 namespace {
 
-// The player tickles the box until it opens, or closes the popup after the first tickle. The credits arrive either way.
+// The player tickles the piggy bank until it opens, or closes the popup after the first tickle. The credits arrive
+// either way.
 TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
     Game game;
     game.EnterLobby(2);
@@ -73,7 +74,8 @@ TEST(PiggyBankTest, ClosingEarlyStillEarnsTheStamp) {
     game.WaitFor("PiggyBankClaimPopup");
 }
 
-// The box was paid for but not delivered. At the next start the credits arrive in a parcel, and the next box has begun.
+// The player has paid for the piggy bank, but not received its credits. At the next start they arrive in a parcel, and
+// the next piggy bank has begun.
 TEST(PiggyBankTest, UndeliveredCreditsArriveAtNextStart) {
     Game game;
     game.EnterLobby(2);
@@ -123,7 +125,8 @@ TEST(PiggyBankTest, ResetsOnSundayAtMidnight) {
     EXPECT_EQ(boxes->Data().EndsAt, milliseconds(sys_days{January / 13 / 2025}.time_since_epoch()).count());
 }
 
-// During the ride a note says what went in. The popup of the full box waits for the end of the ride.
+// During the ride, a note says how many credits the player has saved. If the piggy bank is full, its popup waits for
+// the end of the ride.
 TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);

@@ -64,7 +64,7 @@ protected:
                sum({"chests/oak", "chests/copper", "chests/silver", "chests/golden"});
     }
     static RoomWheelView& Wheel() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomWheelView>(); }
-    // Looks for the highest slice on the screen, and doesn't trust the code's own angles.
+    // Returns the slice that is highest on the screen. Doesn't use the angles that the wheel itself calculates.
     static int SliceUnderPointer(RoomWheelView::WheelType type) {
         const auto& slices = Wheel().PackageViews(type);
         const auto highest =

@@ -193,7 +193,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     // The player claims a prize at the last moment, and the answer arrives in the next season.
     game.server.DelayNext("HighwayPassClaimRewards", 8);
     game.Press("ClaimPrize");
-    // A new day of the calendar comes first.
+    // The calendar opens first, because a new day has begun.
     game.Press("OpenDay");
     for (int taps = 0; taps < 20 && !game.Shows("HighwayPassSeasonEndPopup"); ++taps) {
         game.TryPress("Tap");
