@@ -67,12 +67,12 @@ public:
     // Called after each sign-in.
     void Init(ResultCallback onComplete);
 
-    // Whether the player has this car. The default car that everybody has counts, too.
+    // Whether the player has this car. True for the default car, which all players have.
     bool HasCar(const std::string& carAvatarId) const;
     bool HasAddon(const std::string& carAddonId) const;
     // Whether the part is neither sold nor won: every player who has the car may put it on.
     static bool IsFree(const GameContentCarAddon& addon) { return !addon.Price() && !addon.IsTrophy; }
-    // Returns each car once, beginning with the default car that everybody has.
+    // Returns each of the player's cars once, beginning with the default car.
     std::vector<const GameContentCarAvatar*> GetOwnedCarAvatars() const;
 
     // Returns the player's current car, or nullopt if the catalogue has no cars.

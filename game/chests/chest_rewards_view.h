@@ -62,7 +62,7 @@ public:
     // The originals that are copied: a card, its slot, and the slot of an album card.
     stage::Ref<ChestRewardView> _reward;
     stage::Ref<stage::RectTransform> _slot, _albumSlot;
-    // The opening of the chest, where everything comes from.
+    // The opening of the chest, from which the rewards fly to their places.
     stage::Ref<stage::RectTransform> _mouth;
     // A car, with its name and a badge for its rarity.
     stage::Ref<stage::RectTransform> _car, _carAvatarContainer;

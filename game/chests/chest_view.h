@@ -45,8 +45,8 @@ public:
     void SetVisibility(bool isVisible) override;
 
 private:
-    // If the chest was deactivated while it opened, say by a popup that covered it, the animation doesn't continue. Let
-    // the rewards out now.
+    // Show the rewards now if the chest was deactivated while it opened, for example by a popup that covered it. The
+    // opening animation doesn't continue.
     void OnEnable() override { PopItems(); }
     void OnUpdate() override;
     void OnLateUpdate() override;

@@ -1,4 +1,4 @@
-// A chest that rewards come out of.
+// The interface of chests that open to show rewards.
 #pragma once
 
 #include <functional>

@@ -1,6 +1,6 @@
 // The collections of rooms and continents, and the prizes for completing their sets.
 //
-//     // Opens anybody's collection, and shows one set on a screen of your own, with trades and celebration.
+//     // Opens any player's collection, and shows one set on a screen of your own, with trades and celebration.
 //     GetFeature<CollectionFeature>()->ShowCollectionPopup(collection, holdings, isMine);
 //     _set = ShowSet(*this, *View()->_place, collectionData);
 //
@@ -77,7 +77,7 @@ public:
     // The name in the theme for the colour of the host's ball.
     std::string ColorOfHost(const GameContentCollection& collection) const;
 
-    // Opens anybody's collection, on top of other popups.
+    // Opens the collection of any player, on top of other popups.
     void ShowCollectionPopup(
         const GameContentCollection& collection, const CollectibleDictionary& userCollectibles, bool isMine);
     // Opens the player's own collection, from which they can go on to the collections of `rooms`. If `tier` is below 0,

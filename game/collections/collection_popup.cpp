@@ -433,7 +433,8 @@ void CollectionPopupController::GoOn() {
     View()->Close();
 }
 
-// Shows the box for sharing something with friends, in the state in which the player left it the last time.
+// Shows the box for sharing something with friends. It is ticked unless the player has last left such a box without a
+// tick.
 void CollectionPopupController::OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell) {
     const auto share = GetFeature<ShareFeature>();
     box->GetObject().SetActive(isSomethingToTell && Data()->Collection->FbStoryShareEnabled && share->OffersStories());

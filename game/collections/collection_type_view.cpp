@@ -334,7 +334,7 @@ void PuzzleCollectionView::ShowCounts() {
     stage::Get<stage::Loop>().InBackground(
         stage::InAnyCase([seams, size = _pictureSize, puzzle, colorOf] { *seams = DrawSeams(size, *puzzle, colorOf); }),
         WhileAlive([this, seams, pieces] {
-            // The player may have got another piece in the meantime.
+            // Ignore this image if the player has got another piece in the meantime: a newer image is being drawn.
             if (_seamsDrawnFor != pieces) return;
             _seams->SetSprite(std::make_shared<stage::Sprite>(seams));
             _seams->GetObject().Show();

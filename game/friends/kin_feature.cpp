@@ -203,7 +203,7 @@ void KinFeature::Update(const std::string& userId, Change change) {
 }
 
 void KinFeature::CompleteTier(KinUser& user) const {
-    // Nothing to change: the list of guests is still on its way, and will contain this tier.
+    // There is nothing to change yet: the list of guests hasn't arrived, and will contain this tier.
     if (_tiers.empty()) return;
     if (user.CurrentTier + 1 > KinMaxTiers()) user.IsCompleted = true;
     else ++user.CurrentTier;

@@ -1,5 +1,5 @@
 // Sends the commands that take something from the player or give them something, one at a time. Some answers contain a
-// whole balance: if another command were under way, nobody could tell whether the balance includes its amount.
+// whole balance: if another command were under way, the client couldn't tell whether the balance includes its amount.
 //
 //     GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
 //         request, WhileAlive([this](const auto& answer, const auto& reward) { … }));

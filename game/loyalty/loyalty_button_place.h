@@ -1,4 +1,4 @@
-// The loyalty button in the lobby, to which status points fly. Null while the player is elsewhere.
+// The place of the lobby's loyalty button, to which status points fly. Null while the lobby isn't open.
 #pragma once
 
 #include "stage/core/ref.h"

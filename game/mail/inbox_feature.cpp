@@ -56,7 +56,7 @@ void InboxFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
         if (push.Success()) OnPlayerStateChange(push.Data());
     }));
-    // Other features that letters can signal subscribe by themselves.
+    // Only handle the signal for LevelTierFeature here. Other features subscribe to this event themselves.
     Keep(OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
         if (letter.featureType == "userRankPopup") GetFeature<LevelTierFeature>()->ShowCurrentTier();
     }));

@@ -1,4 +1,4 @@
-// Offers that came as letters.
+// The part of InboxFeature that handles letters with offers.
 #include <algorithm>
 
 #include "game/mail/inbox_feature.h"

@@ -138,7 +138,7 @@ private:
     std::vector<PurchaserPtr> _purchases;
     // The purchase that the app store is taking money for. There is only one at a time.
     PurchaserPtr _storePurchase;
-    // The ID of the last popup about a failed purchase. It closes by itself if the payment turns up after all.
+    // The ID of the last popup about a failed purchase. The popup closes if the payment succeeds after all.
     int _failurePopupId = 0;
     TimerPtr _nextReport;
     // Earlier payments that the store has reported. Kept until RestoreAll is called with the payer signed in.

@@ -55,8 +55,7 @@ void CardPurchaseFeature::PurchaseCards(int count) {
     GetFeature<TradeFeature>()->Emit<pellavo::PurchaseCardsResponse>(
         request, InAnyCase([this, count](const auto& answer) {
             if (!GetFeature<RoomFeature>()->IsLeavingRoom()) return OnCardPurchased(answer, count);
-            // The player is leaving and won't get these cards. They have paid for them all the same, so update their
-            // balances.
+            // The player is leaving and won't get these cards, but has paid for them. Update their balances.
             const bool isPaid = answer.Success() && answer.Data().cards_size() > 0;
             if (isPaid) SettleBalances(answer.Data());
             Report(*GetService<BingoAnalyticsService>(), isPaid, answer.Data().game_id());

@@ -39,7 +39,8 @@ struct EndGameData {
 
 class EndGameSummaryFeature final : public BaseFeature {
 public:
-    // Raised when the ride starts, for a round that has just ended or one that came by mail. Data() describes it.
+    // Raised when the ride for a round starts. The round has just ended, or its summary has arrived by mail. Data()
+    // describes it.
     stage::Event<> OnRideBegins;
     // Raised to stop the car.
     stage::Event<> OnStopCar;
@@ -74,8 +75,8 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
-    // Starts the ride of the next round that came by mail. Does nothing during another ride, or while the player has
-    // cards for a round.
+    // Starts the ride for the next summary that has arrived by mail. Does nothing during another ride, or while the
+    // player has cards for a round.
     void ShowMailed();
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
     // Finishes the ride and deposits the prizes. Calling it again does nothing.

@@ -1,4 +1,4 @@
-// Tells the server where the player came from: which campaign or which advertisement.
+// Tells the server which campaign or advertisement led the player to the game.
 #pragma once
 
 #include <optional>

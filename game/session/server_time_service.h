@@ -1,4 +1,4 @@
-// The server's time, whatever the clock of this device says. All countdowns and sales compare with it.
+// The server's time, which doesn't depend on the clock of this device. All countdowns and sales use it.
 #pragma once
 
 #include <cstdint>

@@ -47,7 +47,7 @@ void TournamentFeature::StopTimers() {
         if (timer) timer->StopTimer();
 }
 
-// The server's time, whatever the clock of this device says.
+// Returns the server's time, which doesn't depend on the clock of this device.
 stage::UtcTime TournamentFeature::Now() const { return GetService<ServerTimeService>()->GetUtcTime(); }
 
 RecurrenceStatus TournamentFeature::StatusOf(const TournamentData& tournament) const {
