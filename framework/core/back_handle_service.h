@@ -1,5 +1,5 @@
-// The back button closes whatever is on top of the screen. Everything that can be closed this way registers as a
-// listener, and the newest popup is asked before the older ones.
+// Lets the back button close what is in front. Everything that can be closed this way registers as a listener. Newer
+// popups are asked before older ones.
 //
 //     backHandle->Register(*this, BackHandlePriority::Popup);
 #pragma once

@@ -42,8 +42,8 @@ public:
     void Add() {
         (InjectNew(std::type_identity<TServices>()), ...);
     }
-    // Registers a service as exactly T, usually an interface. If there is already a service for T, that one stays, and
-    // an error is logged.
+    // Registers a service as exactly T, usually an interface. If T already has a service, logs an error and keeps that
+    // service.
     template <class T, std::derived_from<IService> S>
         requires std::derived_from<S, T>
     std::shared_ptr<S> Inject(std::shared_ptr<S> service) {

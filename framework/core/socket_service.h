@@ -70,7 +70,8 @@ public:
 
     stage::Event<const Result<SocketConnectionStatus>&> OnConnectionStatusChange;
     // Raised when the connection has been established, and again after each interruption. The server then repeats the
-    // missed pushes of a round, but no others. A feature that relies on other pushes has to fetch its data again.
+    // pushes of a round that the client has missed. It doesn't repeat any other pushes, so features that rely on those
+    // have to fetch their data again.
     stage::Event<> OnConnected;
     // Raised with true when the server starts to repeat missed pushes of a round, and with false when it has finished.
     stage::Event<bool> OnReplayMode;

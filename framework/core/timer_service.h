@@ -20,7 +20,8 @@ class TimerService;
 
 // How often a timer is advanced.
 enum class TimerMode { Update, PerSecondUpdate, SlowUpdate };
-// Game time stops while the client is paused or hidden. Real time goes on, and the first frame afterwards catches up.
+// Game time stops while the client is paused or hidden. Real time goes on: the next update includes all the time that
+// has passed.
 enum class TimeMode { GameTime, RealTime };
 
 class Timer final : public std::enable_shared_from_this<Timer> {

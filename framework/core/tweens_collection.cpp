@@ -19,8 +19,7 @@ bool TweensCollection::HaveAnyEndingTweens() const {
 }
 
 void TweensCollection::KillAllTweens() {
-    // Completing a tween may start another one. Stop that one as well, but don't complete it: this could go on for
-    // ever.
+    // Completing a tween may start another one. Stop that one without completing it, or this could go on for ever.
     for (const Data& data : std::exchange(_data, {}))
         data.Tween.Kill(data.CompleteOnKill ? stage::TweenEnd::Complete : stage::TweenEnd::Stop);
     for (const Data& data : std::exchange(_data, {})) data.Tween.Kill();

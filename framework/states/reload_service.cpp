@@ -24,8 +24,8 @@ void ReloadService::Initialize() {
 }
 
 void ReloadService::Update(double deltaTime) {
-    // Game time doesn't include the time during which the device was asleep. Check real time as well: a player who
-    // wakes the device with a key has been away too.
+    // Game time doesn't include the time during which the device was asleep, so check real time as well. Otherwise, a
+    // player who wakes the device with a key press would not count as away.
     const double now = stage::Get<stage::Clock>().RealTime();
     const bool wasSuspended = now - std::exchange(_lastAwakeSeconds, now) >= GetConfig().AfkTimeoutSeconds;
     _afkTimerSeconds += deltaTime;

@@ -20,7 +20,8 @@ private:
     void Fit();
 
     Modes _mode = Modes::All;
-    // Uses the wider of the left and right margins on both sides, so that the middle stays in the middle.
+    // Uses the wider of the left and right margins on both sides, so that the content stays in the middle of the
+    // screen.
     bool _symmetricSafezoneMargins = true;
     bool _aspectRatioLimiter = false;
     // The widest shape that the limiter allows.

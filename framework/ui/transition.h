@@ -18,8 +18,8 @@ public:
     enum class State { Completed, In, Out };
     using Callback = std::function<void()>;
 
-    // Starts the transition, and calls back when it has finished: immediately if there is no animation. If another run
-    // is still going on, that one calls back now and is replaced.
+    // Starts the transition, and calls back when it has finished: immediately if there is no animation. If an earlier
+    // run hasn't finished, its callback is called now, and the new run replaces it.
     void StartTransition(TransitionType type, Callback onCompleted);
     // Returns the transition that is running, or Completed.
     State CurrenState() const {

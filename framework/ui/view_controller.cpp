@@ -92,7 +92,7 @@ void ViewControllerBase::SetUpView(ViewBase& view) {
     if (former && former.get() != this && !former->IsDisposed()) {
         former->KeepView();
         former->Dispose();
-        // Disposing the former controller calls back to its callers, which may have disposed this one as well.
+        // Disposing the former controller may call code that disposes this one as well.
         if (IsDisposed()) return;
     }
     if (_viewData) view.SetData(_viewData);

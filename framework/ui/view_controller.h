@@ -102,7 +102,7 @@ public:
     FoundData<TViewData> ViewData() const { return FoundData<TViewData>(this->_viewData.get()); }
 
     using Base::Initialize;
-    // Takes over an existing view. If it has a controller, that one is disposed, but the view stays.
+    // Takes over an existing view. Disposes the view's previous controller, if there is one, but keeps the view.
     void Initialize(TView& view, bool destroyView = true) { this->InitializeView(view, destroyView); }
 
     void InjectData(std::shared_ptr<TData> data) override {

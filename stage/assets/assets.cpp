@@ -73,7 +73,7 @@ std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, const AssetFile& file) {
     return asset;
 }
 
-// Collects the names of fields in which data of this class refers to pictures, including those of its records.
+// Collects the names of all fields that refer to pictures, in this class and in its records.
 void AddPictureFields(const TypeInfo& type, std::set<std::string_view>& fields) {
     for (const FieldInfo& field : type.Fields()) {
         const ValueType* value = &field.Type();
@@ -198,8 +198,8 @@ bool AssetLoader::Serves(const TypeInfo& type) const {
     return &_type != &TypeInfo::Of<TextAsset>() && (_type.Is(type.Type()) || &type == &TypeInfo::Of<Asset>());
 }
 
-// All asset files: first those of the open bundles, from the latest to the oldest, then those of the folder. May be
-// used from any thread.
+// All asset files: first the files of the open bundles, from the latest bundle to the oldest, then the files of the
+// folder. May be used from any thread.
 class Assets::AssetFiles {
 public:
     struct Picture {

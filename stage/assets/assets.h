@@ -94,8 +94,8 @@ public:
     enum class Pictures { Unpacked, LargeOnesPacked, Packed };
     void LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures = Pictures::Unpacked);
 
-    // Opens a bundle. Its assets then load like all others, and are preferred to those of the folder. If the bundle
-    // can't be used, logs why and returns null.
+    // Opens a bundle. Its assets can then be loaded like all others, and replace assets of the same name in the folder.
+    // If the bundle can't be used, logs why and returns null.
     std::shared_ptr<const Bundle> OpenBundle(std::string bytes);
     // Lists the assets folder, or a folder inside it, without opening it as a bundle.
     std::shared_ptr<const Bundle> ListFolder(const std::string& folder = "") const;

@@ -11,7 +11,7 @@ namespace stage {
 
 namespace {
 
-// A variant of a screen, such as the one for tablets, has the same name with one of these endings.
+// The name of a variant, such as the one for tablets, is the name of the screen with one of these endings.
 constexpr std::string_view VariantEndings[] = {"_tablet", "_widescreen", "_web", "_webapp"};
 
 std::string LastPart(const std::string& assetName) { return assetName.substr(assetName.rfind('/') + 1); }
@@ -82,8 +82,8 @@ private:
         return contents;
     }
 
-    // Makes the manifest. It lists assets by their full names, and by the last part of the name if no other asset has
-    // the same.
+    // Makes the manifest. It lists each asset by its full name, and also by the last part of that name if no other
+    // asset has the same last part.
     Json Manifest(const std::map<std::string, std::string>& fullNames) const {
         Json names = Json::object(), bundles = Json::object(), assets = Json::object(), variants = Json::array();
         std::map<std::string, std::set<std::string>> known;

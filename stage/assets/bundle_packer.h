@@ -15,9 +15,10 @@ struct PackedBundles {
     std::string manifest;
 };
 
-// Makes a bundle for each of these folders of `assets`. A bundle contains the folder's files and all others that they
-// refer to. If they refer to a file in another bundle's folder, it depends on that bundle instead. A folder that
-// doesn't exist becomes an empty bundle. `drawn` is where the build puts the pictures that it draws from `assets`.
+// Makes a bundle for each of these folders of `assets`. A bundle contains the files of its folder, and all other files
+// that they refer to. But if such a file is in the folder of another bundle, this bundle depends on the other one
+// instead. A folder that doesn't exist becomes an empty bundle. `drawn` is where the build puts the pictures that it
+// draws from `assets`.
 PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders,
     const std::filesystem::path& drawn = {});
 

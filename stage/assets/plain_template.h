@@ -30,9 +30,9 @@ void SkipPlainFields(const TypeInfo& componentClass);
 // look of its own.
 std::shared_ptr<const Template> PlainPart(const std::string& className, const std::string& name);
 
-// Makes an object with a component of this class. For each described field that refers to an object or component, it
-// gets a child, in the order of the fields and with their names. For a list, there are three. If the children have such
-// fields too, they are filled in the same way. Null for an abstract class, and for one whose file says "none".
+// Makes an object with a component of this class. The object gets a child for each described field that refers to an
+// object or component, and three children for a list. The children have the order and the names of the fields. Their
+// own fields are filled in the same way. Null for an abstract class, and for one whose file says "none".
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass);
 
 }  // namespace stage

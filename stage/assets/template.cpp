@@ -18,7 +18,7 @@ namespace {
 
 constexpr int MostLevels = 200;
 constexpr std::string_view PlainParts = "plain/";
-// The replacement of a button whose file can't be loaded: without any button, players couldn't go on.
+// The template that replaces a button whose file can't be loaded. Without any button, players couldn't go on.
 constexpr const char* LostButton = "plain/LostButton";
 
 bool IsClassName(const std::string& key) {

@@ -45,8 +45,8 @@ protected:
     GuardedCallback<UnlessDisposed, Callback> WhileAlive(Callback callback) const {
         return {{shared_from_this()}, std::move(callback)};
     }
-    // Wraps a callback that has to run in any case, usually because somebody waits for it. Keeps this object in memory
-    // until then. The callback may have to check IsDisposed: a disposed controller has no view.
+    // Wraps a callback that has to run in any case, usually because other code waits for it. Keeps this object in
+    // memory until then. The callback may have to check IsDisposed: a disposed controller has no view.
     template <class Callback>
     GuardedCallback<EvenIfDisposed, Callback> InAnyCase(Callback callback) const {
         return {{shared_from_this()}, std::move(callback)};

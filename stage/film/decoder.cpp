@@ -179,7 +179,7 @@ public:
     }
 
 private:
-    // Cuts off what is beyond the edges of the picture, and fills the room around a small film with black.
+    // Draws a frame. Cuts off the parts that don't fit, and fills the space around a small film with black.
     void Draw(const AVFrame& frame, std::uint8_t* pixels, int width, int height, VideoAspectRatio ratio) {
         const double across = static_cast<double>(width) / frame.width,
                      down = static_cast<double>(height) / frame.height;

@@ -44,7 +44,7 @@ struct AnimatorState {
     std::shared_ptr<const AnimationClip> Clip;
     float Speed = 1;
     // The triggers and bools that lead to this state from any other. "!name" stands for a bool that is set to false. If
-    // empty, the state's own name leads to it.
+    // the list is empty, the trigger or bool with the name of the state leads to it.
     std::vector<std::string> On;
 
     // The length in seconds, at the animator's usual speed.
@@ -92,7 +92,7 @@ public:
     const std::shared_ptr<const AnimatorController>& Controller() const { return _controller; }
     void SetController(std::shared_ptr<const AnimatorController> controller);
 
-    // Asks for the state that reacts to this name, if there is one. The layer enters that state at the next step of
+    // Selects the state that reacts to this name, if there is one. The layer enters that state at the next step of
     // animations. Until then, the layer is in transition, and still in its old state.
     void SetTrigger(AnimatorKey name);
     void SetBool(AnimatorKey name, bool value);

@@ -56,8 +56,8 @@ public:
     void RemoveClip(std::string_view name);
     void RemoveAllClips();
 
-    // Plays a clip and stops all others. It starts at its beginning, unless its time was set. A clip that is playing
-    // already just goes on. Returns false if there is no such clip.
+    // Plays a clip and stops all others. The clip starts at its beginning, or at the time that was set for it. If the
+    // clip is already playing, it just goes on. Returns false if there is no such clip.
     bool Play();
     bool Play(std::string_view name);
     void Stop();

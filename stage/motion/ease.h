@@ -30,8 +30,8 @@ BOOST_DESCRIBE_ENUM(Ease, Unset, Linear, InSine, OutSine, InOutSine, InQuad, Out
     OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce,
     InOutBounce)
 
-// Returns which part of the way is covered after this part of the time, both from 0 to 1. Some eases go beyond the ends
-// in between.
+// Returns how much of a change is complete when this fraction of its time has passed. Both numbers go from 0 to 1, but
+// some eases go below 0 or above 1 in between.
 float Evaluate(Ease ease, float time);
 
 struct CurveKey {

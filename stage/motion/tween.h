@@ -141,7 +141,7 @@ public:
     static Tween Property(T&& target, const V& to, float duration);
 
     // Calls `set` with the values on the way from `from` to `to`. They may be float, int32, int64, Vector2, Vector3 or
-    // Color. Whole numbers end exactly.
+    // Color. Integers end exactly at `to`.
     template <class Set, class V = detail::ArgumentOf<Set>>
     static Tween Value(std::type_identity_t<V> from, std::type_identity_t<V> to, float duration, Set set) {
         return Make<V>(

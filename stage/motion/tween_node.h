@@ -60,7 +60,7 @@ protected:
     virtual void Run(double position, int loop) { Show(position, loop); }
     virtual void OnRewind() {}
 
-    // Returns the part of the way after easing: 0 is the beginning, 1 is the end. Some eases go beyond both.
+    // Returns the progress after easing: 0 is the beginning, 1 is the end. Some eases go below 0 or above 1.
     float EasedProgress(double position, int loop) const;
 
 private:

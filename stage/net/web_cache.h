@@ -1,4 +1,4 @@
-// Keeps answers from web servers for as long as these allow it. Only in memory, for this run of the game.
+// Keeps answers from web servers in memory for as long as the servers allow, but not beyond this run of the game.
 #pragma once
 
 #include <list>

@@ -25,8 +25,8 @@ public:
     ~Object() override;
 
     // Makes a deep copy of a template, or of an object in its present state, and puts it under `parent` or at the root.
-    // Copies only described fields. References to copied objects point into the copy, others stay. The name gets
-    // "(Clone)" added.
+    // Copies only described fields. References to copied objects then refer to the copies, and all other references
+    // stay the same. The name gets "(Clone)" added.
     Object& Clone(Object* parent = nullptr) const;
     // Moves the copy to this place in the world before any component in it wakes. `rotation` is in degrees about z.
     Object& Clone(Object* parent, Vector3 position, float rotation = 0) const;

@@ -23,8 +23,9 @@ public:
     Event<> OnLoadingStarted;
     Event<> OnLoadingCompleted;
 
-    // OnObjectDeactivated is raised when an object becomes inactive or is destroyed. OnComponentDestroyed is raised
-    // when a component is destroyed. These events end the routines of the object or component.
+    // OnObjectDeactivated is raised when an object becomes inactive, for example because it is destroyed.
+    // OnComponentDestroyed is raised when a component is destroyed but its object stays. Routines that belong to the
+    // object or component end then.
     Event<const Object&> OnObjectDeactivated;
     Event<const Component&> OnComponentDestroyed;
 

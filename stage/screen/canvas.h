@@ -82,7 +82,8 @@ private:
 
     ScaleMode _scaleMode = ScaleMode::ScaleWithScreenSize;
     Vector2 _referenceSize{2048, 1024};
-    // Whether the reference size is turned on an upright screen. Set this for screens whose layout suits both shapes.
+    // Whether the width and height of the reference size are swapped on an upright screen. Set this for screens whose
+    // layout suits both shapes.
     bool _turnsWithScreen = false;
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
     // Whether the scale follows the width (0), the height (1), or something in between.

@@ -51,7 +51,8 @@ private:
         Graphic* graphic;
         Place place;
     };
-    // Graphics that are sorted together: those of an outermost canvas, or of an inner one with its own sorting.
+    // Graphics that are sorted together: all graphics of an outermost canvas, or of an inner canvas with its own
+    // sorting.
     struct SortingGroup {
         Canvas* canvas;
         std::vector<Entry> entries;

@@ -27,7 +27,7 @@ public:
 
     bool CatchesPointer() const { return _catchesPointer; }
     void SetCatchesPointer(bool catches) { _catchesPointer = catches; }
-    // Whether this point is inside the graphic's rectangle, whatever is drawn there. Doesn't consider masks and groups.
+    // Whether this point is inside the graphic's rectangle, even if nothing is drawn there. Ignores masks and groups.
     virtual bool IsHit(Vector3 world) const;
 
     void OnEnable() override;

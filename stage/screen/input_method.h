@@ -1,5 +1,5 @@
-// Handles text that an input method composes before writing it, as for scripts with more characters than a keyboard has
-// keys.
+// Handles text that an input method composes before writing it. This is needed for scripts with more characters than a
+// keyboard has keys, for example.
 #pragma once
 
 #include <span>

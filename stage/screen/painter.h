@@ -28,8 +28,8 @@ public:
         std::optional<Rect> clip;
         std::vector<Vertex> vertices;
         std::vector<std::uint32_t> indices;
-        // The pictures and texts in this batch. A later graphic may join the batch if it touches nothing that was drawn
-        // in between.
+        // The pictures and texts in this batch. A later graphic may join the batch if it doesn't touch anything that
+        // was drawn after the batch.
         std::vector<Piece> pieces;
         Rect bounds;
     };

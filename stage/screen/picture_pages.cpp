@@ -20,8 +20,8 @@ constexpr int LargestTogether = 200 * 200;
 constexpr std::size_t FirstCapacity = 20 * PageSize * PageSize;
 // If the pages are full again within this many frames, they get twice the room.
 constexpr int SoonFrames = 600;
-// Pixels between the pictures of a page. The edge of each picture is repeated there: when it is drawn between whole
-// pixels, its neighbours must not be mixed into it.
+// Pixels between the pictures of a page. The edge of each picture is repeated in this gap. Otherwise, when a picture is
+// drawn between whole pixels, the colours of its neighbours would be mixed into it.
 constexpr int PictureGap = 2;
 constexpr int LargestShared = 512;
 constexpr std::size_t MostHelpers = 3;

@@ -26,7 +26,8 @@ Pixel ToPixel(Color color);
 
 namespace detail {
 
-// An allocator of zeroed memory. It doesn't touch the memory, so that the system has to supply only what is used.
+// An allocator for memory that is filled with zeros. It doesn't write to the memory itself, so the system has to
+// provide only the parts that are used.
 template <class T>
 struct ClearMemory {
     using value_type = T;
@@ -140,7 +141,8 @@ class VectorPicture;
 // A part of a texture, or a shape that is drawn at the size in which it is shown.
 class Sprite final : public Asset {
 public:
-    // These show the whole texture, or a rectangle of its pixels that is measured from the lower left corner.
+    // These constructors make a sprite of the whole texture, or of a rectangle of its pixels that is measured from the
+    // lower left corner.
     explicit Sprite(std::shared_ptr<const stage::Texture> texture);
     Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, stage::Rect pixels,
         Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, stage::Border border = {});

@@ -29,8 +29,8 @@ public:
     const Border& Frame() const { return _frame; }
     float Bleed() const { return _bleed; }
 
-    // The density at which the picture is drawn if this one is requested. It is limited by the picture's `data-detail`,
-    // or by 2,048 pixels on the longer side.
+    // Returns the density at which the picture is drawn if `pixelsPerUnit` is requested. It is limited by the picture's
+    // `data-detail`, or by 2,048 pixels on the longer side.
     float DensityFor(float pixelsPerUnit) const;
     Texture Draw(float pixelsPerUnit) const;
 

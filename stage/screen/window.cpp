@@ -34,9 +34,9 @@ constexpr int SmallestWidth = 360, SmallestHeight = 320;
 constexpr int TitleHeight = 40;
 // In pixels. Desktops don't show larger icons.
 constexpr float IconSize = 128;
-// While the loop is hurried, it runs more frames than players can see. After the window has drawn one, it draws no
-// others for PauseForPicture times as long as drawing took, within these limits. Without a graphics card, drawing is
-// slow, and would otherwise delay loading.
+// While the loop is hurried, it runs more frames than players can see. After each frame that it draws, the window
+// therefore skips the next ones for a while: PauseForPicture times as long as drawing took, within these limits.
+// Without a graphics card, drawing is slow, and would otherwise delay loading.
 constexpr std::chrono::nanoseconds ShortestPause = std::chrono::milliseconds(16);
 constexpr std::chrono::nanoseconds LongestPause = std::chrono::milliseconds(50);
 constexpr int PauseForPicture = 4;

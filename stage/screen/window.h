@@ -11,7 +11,7 @@ class Stage;
 
 class Window {
 public:
-    // Opens the window. In a headless run, or without a display, there is none, and the game goes on without it.
+    // Opens the window. In a headless run, or if there is no display, the game runs without a window.
     explicit Window(Stage& stage);
     ~Window();
 

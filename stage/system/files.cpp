@@ -43,7 +43,8 @@ bool WriteAll(int file, std::string_view content) {
     return true;
 }
 
-// Stores the new name safely. Until then, a power cut may bring back the file that had this name before.
+// Makes sure that a new file name is stored on the disk. Otherwise, a power cut may bring back the old file of this
+// name.
 void StoreName(const std::filesystem::path& path) {
     const Descriptor folder(::open((path.parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     ::fsync(folder.Number());

@@ -8,8 +8,8 @@ namespace stage {
 
 namespace {
 
-// Finds the steps in a text. There is one object for letters and one for words. Both are kept, because making one takes
-// much longer than a step.
+// Finds where letters or words end in a text. There is one object for letters and one for words. Both objects are kept,
+// because creating one takes much longer than a search.
 class Steps {
 public:
     explicit Steps(UBreakIteratorType type) {

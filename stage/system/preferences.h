@@ -1,6 +1,6 @@
 // Small values that the game remembers between runs: settings, counters, the last room. A new value can be read
 // immediately. It is written to the disk by Save, and at the end of the stage. Only values that this run has changed
-// are written, so that two runs at the same time keep what the other one has saved.
+// are written, so that two runs at the same time don't overwrite each other's changes.
 #pragma once
 
 #include <cstdint>

@@ -18,8 +18,8 @@ public:
     float Value();
     // Returns a number between the bounds, both included. They may be in either order.
     float Range(float a, float b);
-    // Returns a whole number between the bounds, without the upper one. They may be in either order. If they are equal,
-    // the result is that number.
+    // Returns a whole number between the bounds. The lower bound is a possible result, the upper one isn't. The bounds
+    // may be in either order. If they are equal, returns that number.
     std::int32_t Range(std::int32_t a, std::int32_t b);
 
     // Returns an id of 36 characters in lower case. It can't be guessed, except with driven clocks, where it depends on
@@ -29,8 +29,8 @@ public:
 private:
     const bool _isSeeded;
     std::mt19937_64 _numbers;
-    // The source of ids with driven clocks. Separate from the other numbers, so that one more request to the server
-    // doesn't change all animations.
+    // The source of ids with driven clocks. It is separate from the other random numbers, so that one more request to
+    // the server doesn't change all animations in a test.
     std::mt19937_64 _guids;
 };
 

@@ -19,7 +19,7 @@ constexpr float DoubleTapReach = 30;
 // How far apart the taps of one finger may be. A finger covers the same distance however the phone is held, so this is
 // in pixels of a screen whose shorter side has 1,000.
 constexpr float FingerReach = 100;
-// Seconds. A tap is forgotten after this time if there was a later one, as the thumb is elsewhere by then.
+// Seconds. After this time, a tap is forgotten if there was a later one: the thumb is somewhere else by then.
 constexpr double BetweenThumbs = 1;
 
 double PauseBeforePress(const Object* button) {
@@ -101,7 +101,8 @@ bool LastTaps::HasJustAppearedAt(Vector2 pixels, double pause) const {
 
 bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
     const double pause = PauseBeforePress(button), now = _stage.Get<Clock>().RealTime();
-    // When a row disappears, the ones below it move up. A finger on its way to one of them would hit another.
+    // When a row disappears, the rows below it move up. A finger that is about to press one of them would hit another
+    // one.
     const auto hasMoved = [&](const Tap& tap) {
         if (now - tap.currentSince >= pause) return false;
         // If a part wasn't visible at the time of the tap, check the row that contains it.

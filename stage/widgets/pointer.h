@@ -53,7 +53,7 @@ struct DragHandler {
     // Whether this handler wants the drag. Asked when a press begins; if false, the next drag handler among the parents
     // is asked.
     virtual bool WantsDrag(const PointerEvent&) const { return true; }
-    // Whether a list is rolling. A press then only stops it, and doesn't reach what is in the list.
+    // Whether the list is still moving after a drag. A press then only stops the list, and doesn't reach what is in it.
     virtual bool IsRolling() const { return false; }
     // Called when a press begins. It may or may not become a drag.
     virtual void OnPressBeforeDrag(const PointerEvent&) {}

@@ -41,7 +41,8 @@ public:
     void SetHorizontalPosition(float position) { SetNormalizedPosition({position, NormalizedPosition().y}); }
     // Scrolls just far enough to show this part of the content.
     void ShowRect(const RectTransform& part);
-    // Keeps what is visible in place after the content has grown at its beginning. A drag goes on.
+    // Call this after the content has grown at its beginning. The player then still sees the same part of it. Doesn't
+    // interrupt a drag.
     void FollowGrowth(Vector2 growth);
 
     bool IsDragging() const { return _finger.has_value(); }

@@ -46,7 +46,8 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     double Uniform() { return static_cast<double>(random() >> 11) * 0x1p-53; }
     bool Chance(double probability) { return probability > 0 && Uniform() < probability; }
     double Delay() {
-        // There must be some delay: two ends that answer each other would otherwise go on forever in the same moment.
+        // There must be some delay. Otherwise, two ends that answer each other would go on forever without any time
+        // passing.
         constexpr double Shortest = 1e-6;
         return std::max(Shortest, faults.shortestDelay + Uniform() * (faults.longestDelay - faults.shortestDelay));
     }

@@ -1,4 +1,5 @@
-// Decides which errors of the client are reported: none too often, and never the same one twice in a row.
+// Decides which errors of the client are reported. Limits the number of reports, and never reports the same error twice
+// in a row.
 #pragma once
 
 #include <map>

@@ -1,5 +1,5 @@
-// Knows which advertisement brought the player, and which links the player has followed to the game. Creates links that
-// invite others.
+// Provides the advertisement that led the player to the game, and the links with which the player has opened it. Also
+// creates invitation links.
 #pragma once
 
 #include <memory>

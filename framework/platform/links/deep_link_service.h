@@ -30,9 +30,9 @@ public:
     // Called once, when all services have started.
     virtual void Start() = 0;
 
-    // These functions search for values in links. They call back once, as soon as a link contains all of them:
-    // immediately if there is already one. In the link that opened the game, the case of names doesn't matter. In links
-    // from the attribution partner, it does.
+    // These functions search for values in links. They call back once: immediately if there is already a link that
+    // contains all of the values, otherwise when one arrives. The case of names matters in links from the attribution
+    // partner, but not in the link that opened the game.
     virtual void GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
         std::vector<std::string> hierarchy, std::string key) = 0;
     virtual void GetValuesByKeysAndHierarchyAsync(std::function<void(const std::vector<std::string>& values)> callback,

@@ -1,4 +1,4 @@
-// Purchases through the app store. They stay open there until the player has received the products.
+// Purchases through the app store. The store keeps each purchase open until the player has received the product.
 #pragma once
 
 #include <map>

@@ -37,8 +37,8 @@ public:
     bool IsShown() const { return _isKeyboardActive; }
 
     stage::Ref<BaseChatMessageView> CreateNewMessage(Message data, stage::UtcTime messageTime, bool isFirst);
-    // Shows a message in a view that the caller has created below ContentRect. `isFirst` stands for a new message.
-    // While the player is reading old messages, the list stays where it is, unless the new message is the player's own.
+    // Shows a message in a view that the caller has created below ContentRect. Set `isFirst` for a new message. While
+    // the player is reading old messages, the list stays where it is, unless the new message is the player's own.
     void AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst);
     // Returns the rectangle of a message. Null if the message is unknown.
     stage::RectTransform* TryGetMessageRect(const Message& data) const;

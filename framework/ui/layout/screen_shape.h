@@ -7,7 +7,7 @@
 
 namespace Foundation {
 
-// Stacks rows of the same height. If they need more space than there is, they move closer together.
+// Stacks rows of the same height. If there isn't enough space, the rows move closer together.
 class VerticalCustomLayout final : public BaseEngineBehaviour {
 public:
     enum class AnchorType { Bottom, Center, Top };
@@ -34,7 +34,7 @@ private:
     BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Bottom, Center, Top)
 };
 
-// Puts columns of the same width side by side. If they need more space than there is, they move closer together.
+// Puts columns of the same width side by side. If there isn't enough space, the columns move closer together.
 class HorizontalCustomLayout final : public BaseEngineBehaviour {
 public:
     enum class AnchorType { Left, Center, Right };

@@ -129,7 +129,8 @@ public:
         const auto found = std::find(_data.begin(), _data.end(), item);
         if (found != _data.end()) RemoveAt(static_cast<int>(found - _data.begin()));
     }
-    // Removes a row together with its view. If the view were used for another row, a second tap would press that one.
+    // Removes a row together with its view. If the view were reused for another row, the second tap of a double tap
+    // would press that row.
     void RemoveAt(int index) {
         _data.erase(_data.begin() + index);
         Drop(index);

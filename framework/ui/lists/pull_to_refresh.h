@@ -63,7 +63,7 @@ private:
 class UIRefreshController final : public BaseViewController<UIRefreshView> {
 public:
     void SetRefreshAction(std::function<void()> action) { Keep(View()->OnRefresh.Subscribe(std::move(action))); }
-    // Call this when the new rows have been added. With `correctPosition`, the list is moved one frame later, so that
+    // Call this when the new rows have been added. With `correctPosition`, scrolls the list one frame later, so that
     // the player still sees the same rows.
     void EndRefreshing(bool correctPosition);
 

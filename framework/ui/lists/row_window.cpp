@@ -44,7 +44,7 @@ void RowWindow::Drop(int row) {
     if (row < _first) --_first;
     if (!view) return;
     _views.erase(_views.begin() + (row - _first));
-    // Don't reuse the view: it would show another row immediately, still below the finger that has pressed this one.
+    // Don't reuse the view: it would immediately show another row, below the finger that has just pressed this one.
     view->GetObject().Hide();
     view->GetObject().Destroy();
 }
@@ -54,7 +54,7 @@ void RowWindow::MoveTo(int first, Rebinding rebinding) {
     if (count == 0 || (first == before && rebinding == Rebinding::New)) return;
     const int turn = ((first - before) % count + count) % count;
     std::rotate(_views.begin(), _views.begin() + turn, _views.end());
-    // Loop over a copy: Bind may move the list again. Views that have another row by then are skipped.
+    // Loop over a copy: Bind may move the list again. Skip views that have got another row because of that.
     const std::vector<View> views = _views;
     for (int i = 0; i < count; ++i) {
         const int row = first + i;

@@ -21,8 +21,8 @@ public:
 
     // Called when a view has to show another row.
     std::function<void(ViewBase& view, int row)> Bind;
-    // Set both for a list whose number of views changes. `Take` returns another view, which already shows this row.
-    // `GiveBack` takes back a view that isn't needed any more.
+    // Set both functions for a list whose number of views changes. `Take` returns an additional view, which must
+    // already show the given row. `GiveBack` takes back a view that isn't needed any more.
     std::function<View(int row)> Take;
     std::function<void(ViewBase& view)> GiveBack;
 

@@ -40,8 +40,9 @@ private:
     STAGE_DESCRIBE(LinkedScrollRects, (BaseEngineBehaviour), _linkToScrollRect, _scrollRect, _multiplier)
 };
 
-// Keeps the end of a list in view, for a chat and other lists whose latest line is at the end. If the end is in view,
-// it stays in view, even if lines are added or the device is turned. Belongs on the same object as the ScrollView.
+// Keeps the end of a list visible when lines are added or the device is turned, unless the player has scrolled away
+// from it. Use this for a chat or another list whose latest line is at the end. Put it on the same object as the
+// ScrollView.
 class KeepsEndInView final : public BaseEngineBehaviour {
 public:
     void OnWake() override;

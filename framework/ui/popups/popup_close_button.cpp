@@ -19,7 +19,7 @@ class PopupCloseButton final : public BaseEngineBehaviour {
         GetObject().SetAsLastSibling();
         const stage::Ref<stage::Button> button = Find<stage::Button>();
         _click = button->OnClick.Subscribe([this, button] {
-            // Ignore the press if it began before the player can have seen this popup: it was meant for what was there
+            // Ignore a press that came too soon after the popup had appeared: the player meant to press what was there
             // before.
             if (button->PauseBeforePress() > 0 && stage::Get<stage::DoubleTap>().WasPressTooEarly()) return;
             if (_closesAll) return GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);

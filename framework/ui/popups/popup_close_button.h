@@ -10,9 +10,9 @@ struct PopupOptions;
 // other popups.
 void WirePlainCloseButton(const PopupViewBase& view);
 
-// Whether the popup may have no cross, because its template or that of the cross is missing. A press beside the popup
-// then closes it, whatever its options say. False for a plain popup that ignores the back key and shows a button: the
-// player has to press that button.
+// Whether the popup may have no close button, because its own template or that of the button is missing. A press beside
+// the popup then closes it, whatever its options say. False for a plain popup that ignores the back key but shows
+// another button: the player has to press that button.
 bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation

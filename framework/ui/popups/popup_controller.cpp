@@ -101,7 +101,7 @@ void PopupControllerBase::SetPopupState(PopupState state) {
     OnClose.Clear();
 }
 
-// Runs the popup's own code, and logs what it throws. The popup has to go on, because others wait for it.
+// Runs the popup's own code, and logs what it throws. An exception must not stop the popup, because others wait for it.
 void PopupControllerBase::RunHook(void (PopupControllerBase::*hook)()) {
     try {
         (this->*hook)();
@@ -176,7 +176,7 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
         "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
         view.GetObject().Parent());
     _blockerClick = _uiBlocker->OnClick().Subscribe([this] {
-        // Ignore the press if it began before the player can have seen this popup: it was meant for what was there
+        // Ignore a press that came too soon after the popup had appeared: the player meant to press what was there
         // before.
         if (stage::Get<stage::DoubleTap>().WasPressTooEarly()) return;
         if (PopupView() && MayLackCloseButton(*PopupView(), _popupOptions)) OnClickedToClose();

@@ -69,8 +69,8 @@ public:
 
     BackHandleResult OnBackButtonPressed() override;
 
-    // These functions only call back. Only PopupService shows and hides a popup, even if it is the child of another
-    // controller.
+    // These functions only call back, because PopupService shows and hides all popups, even children of other
+    // controllers.
     void StartAutoInTransition(ResultCallback onComplete = {}) override;
     void StartAutoOutTransition(ResultCallback onComplete = {}) override;
 

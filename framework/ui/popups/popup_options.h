@@ -14,9 +14,9 @@
 
 namespace Foundation {
 
-// How a popup is shown while another one is open. Regular: after the other one has closed. OnTopHidePrevious:
-// immediately, and the other one is hidden until the new one closes. OnTopShowPrevious: immediately, in front of the
-// other one.
+// How a popup is shown while another one is open. Regular: after the open popup has closed. OnTopHidePrevious:
+// immediately, and the open popup is hidden in the meantime. OnTopShowPrevious: immediately, in front of the open
+// popup.
 enum class PopupDisplayMode { Regular = 1, OnTopHidePrevious = 2, OnTopShowPrevious = 4 };
 BOOST_DESCRIBE_ENUM(PopupDisplayMode, Regular, OnTopHidePrevious, OnTopShowPrevious)
 

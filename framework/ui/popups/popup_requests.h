@@ -38,8 +38,8 @@ public:
 
     void AddOnCompleteClose(ResultCallback onComplete);
     void OnShowComplete(const Result<>& result);
-    // Calls back that the popup has closed. If it was never shown, the callback of Show gets a failure, or with
-    // `closeBeforeShowLegal`, no call at all.
+    // Calls back that the popup has closed. If the popup was never shown, the callback of Show is called with a
+    // failure. With `closeBeforeShowLegal`, it isn't called at all.
     void OnCloseComplete(bool closeBeforeShowLegal);
 
 private:

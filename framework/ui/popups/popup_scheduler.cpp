@@ -315,8 +315,8 @@ bool PopupService::CanSkipClose(const ShowRequest& request, PopupCloseCommand co
     return _otherStateStack.Contains(request) && command != PopupCloseCommand::Close;
 }
 
-// Closes the popup as soon as it can be closed. A popup that waits closes immediately; those on the screen close from
-// the top.
+// Closes the popup if it is to close and nothing prevents that. A popup that waits can close immediately. A popup on
+// the screen has to be hidden first, and must be the topmost one.
 void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool closeBeforeShowLegal) {
     const PopupState state = controller.State();
     const bool isReady = state == PopupState::None || state == PopupState::Queued || state == PopupState::Hidden;

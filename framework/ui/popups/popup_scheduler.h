@@ -22,7 +22,8 @@ class LoadingScreenController;
 class PopupServiceConfig final : public BaseCommonServiceConfig {
 public:
     std::string DefaultSortingLayerName = "Popups";
-    // The sorting order of the first popup is the sum of these two. Each further one is above it by DeltaSortingOffset.
+    // The sorting order of the first popup is the sum of these two numbers. Each further popup is DeltaSortingOffset
+    // above the previous one.
     int BaseSortingOffset = 1000;
     int DeltaSortingOffset = 5;
     // A popup that takes longer to load is closed, because the loading screen covers everything in the meantime.
@@ -140,10 +141,11 @@ private:
     PopupCloseCommand _closeAllCommand = PopupCloseCommand::CloseIfActive;
     std::vector<ResultCallback> _onCloseAllComplete;
 
-    // The priority of the latest popup that was shown on top of others. It is higher than any priority in the options,
-    // and it rises, so that the latest popup is shown first.
+    // The priority of the latest popup that was shown on top of others. It is higher than all priorities in options,
+    // and increases with each such popup, so that the latest one is shown first.
     int _currentTopPriority = 131070;
-    // Falls with each request, so that among popups of the same priority, the first request is shown first.
+    // Decreases with each request, so that among popups of the same priority, the one that was requested first is shown
+    // first.
     int _currentSecondaryPriority = 2147483646;
     int _currentPopupId = 0;
     bool _hasReportedNoMorePopups = false;

@@ -25,7 +25,7 @@ public:
     stage::Event<PopupControllerBase&> OnPopupClosed;
 
     // Shows a popup as soon as its turn comes. The callback is called when the popup has been loaded, or with a failure
-    // if it won't be shown. Without options, those of OptionsLibrary() apply.
+    // if it won't be shown. If no options are passed, those in OptionsLibrary() are used.
     virtual void Show(std::shared_ptr<PopupControllerBase> controller,
         PopupDisplayMode mode = PopupDisplayMode::Regular, ResultCallback onComplete = {},
         std::optional<PopupOptions> customOptions = {}) = 0;

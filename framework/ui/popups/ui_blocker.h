@@ -15,8 +15,8 @@ struct UiBlockerData {
     CanvasSettings Settings;
     // Makes the blocker invisible. It still catches presses.
     bool IsTransparent = false;
-    // Whether there is another popup behind the blocker. That one is darkened so much that the player won't read or
-    // press it.
+    // Whether there is another popup behind the blocker. That popup is then darkened so much that the player won't read
+    // or press it.
     bool IsAbovePopup = false;
 };
 

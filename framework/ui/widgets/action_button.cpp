@@ -21,8 +21,8 @@ void ActionButtonBase::SimulateButtonClick(std::vector<stage::Ref<ActionButtonBa
     OnButtonClick();
 }
 
-// The action that a press has requested. It is carried out even if the button is gone by then, together with the popup
-// that it closes.
+// The action that a press has requested. It runs even if the button has been destroyed in the meantime, because the
+// press has also closed its popup.
 struct ActionButtonBase::Press {
     stage::Ref<ActionButtonBase> Button;
     int ActionId;
