@@ -109,7 +109,7 @@ class GlobalCollectionPopupView final : public BasePopupView<const AlbumVisit> {
 public:
     // Everything that is hidden while the stall is shown.
     std::vector<stage::Ref<stage::Object>> _book;
-    // Shown beside the stamps if there is nothing else to show there.
+    // Shown beside the stamps if that place would be empty otherwise.
     stage::Ref<stage::Object> _host;
     stage::Ref<stage::Text> _hostSays;
     stage::Ref<AlbumTabView> _tab;

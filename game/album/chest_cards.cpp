@@ -74,8 +74,8 @@ protected:
     stage::Ref<ViewBase> _view;
 };
 
-// When the other cards fade, a wildcard comes forward. After that, a popup opens in which the player chooses what it
-// becomes.
+// A wildcard from a chest. It moves to the front while the other cards fade. Then a popup opens in which the player
+// chooses the album card that it becomes.
 class ChestWildcard final : public ChestCard {
     void PlayChestFadeoutAnimation(float delay) override {
         const auto* const screen = _view ? _view->GetObject().FindInParents<stage::Canvas>() : nullptr;

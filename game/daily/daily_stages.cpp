@@ -45,7 +45,7 @@ void DailyClaimVcController::OnViewLoaded() {
     View()->CountTo(today.FinalCoins, today.FinalCredits);
     Keep(View()->_infoBtn->OnClick.Subscribe(
         [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::VcBonus); }));
-    // If the server refuses, the player is told so, and goes on to the wheel anyway.
+    // If the server refuses, an alert tells the player, and the popup goes on to the wheel.
     Keep(View()->_claimBtn->WhenPressed(
         *this, *View()->_rewards,
         [this, feature](const RewardCallback& done) {

@@ -22,7 +22,7 @@ public:
     std::function<void()> OnDone;
 
 protected:
-    // Hides this stage, and then makes way for the next one.
+    // Hides this stage, and then calls OnDone, which shows the next one.
     void Leave() {
         this->Out(this->WhileAlive([this] { OnDone(); }));
     }

@@ -138,8 +138,7 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {
-    // After a purchase, this popup only ends when the curtains have gone. The next guide is visible by then, and must
-    // not be stopped.
+    // After a purchase, the next guide is already visible when this popup is gone. Don't stop that guide.
     if (!_isBought) GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
 }
 

@@ -12,8 +12,8 @@ namespace Engine {
 
 class TreasureIslandTransitionAnimView;
 
-// Doesn't belong to an application state, so that the wave can cover the change from one to the next. Disposes itself
-// when the wave has rolled back.
+// Shows the wave. This controller belongs to no application state, because the wave covers the change from one state to
+// the next. It disposes of itself when the wave has rolled back.
 class TreasureIslandTransitionAnimController final : public BaseViewController<TreasureIslandTransitionAnimView> {
 public:
     // Calls back when the wave covers the screen, or immediately if it can't be loaded.

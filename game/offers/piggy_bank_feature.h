@@ -51,8 +51,8 @@ private:
     void Initialize() override;
     // Adds the credits of the last round, and tells the player.
     void Fill();
-    // Reads the credits and the price of a box, but not its end: a box that follows in the same week ends when the
-    // previous one would have.
+    // Reads the credits and the price of a box, but not its end: if another box follows in the same week, both end at
+    // the same time.
     void Read(const pellavo::PigBank& box);
     void ShowClaimPopup(bool byItself);
 

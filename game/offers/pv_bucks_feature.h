@@ -56,7 +56,7 @@ public:
 
     // Shows the player's own card.
     void ShowClaimPopup(const Letter& letter);
-    // Shows a card from a friend, after those that came before.
+    // Shows a card from a friend, as soon as the player has closed the cards that arrived earlier.
     void EnqueueGiftPopup(const Letter& letter);
 
     // Calls back with null if the server refuses.

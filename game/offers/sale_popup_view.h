@@ -13,7 +13,7 @@ public:
     void UpdateDisclaimer(int purchasesLeft, int popupId);
 
     int PopupId = 0;
-    // A button that leads to a website with gift cards, shown where these are sold.
+    // A button that opens a website with gift cards. Only shown where gift cards are sold.
     stage::Ref<stage::Object> PvBucksContainer;
     stage::Ref<stage::Button> PvBucksButton;
     std::string PvBucksLink;

@@ -1,5 +1,5 @@
-// Shows a stop: its jigsaw, its prize, and the button that leads into its room. Arrows lead to the other stops of the
-// story, as far as the player has come.
+// Shows a stop: its jigsaw, its prize, and the button that opens its room. With two arrows, the player can look at the
+// other stops of the story that they have reached.
 #pragma once
 
 #include <memory>

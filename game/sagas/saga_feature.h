@@ -69,8 +69,8 @@ public:
     // Whether the selected stop of this track is done, or the current stop if none is selected.
     bool IsEpisodeCompleted(int collectionId) const;
     int GetCurrentStoryIndex(const GameContentSagaTrack& track) const;
-    // The index of the story with the last played stop or, if there is none, with the selected one. If that stop isn't
-    // on this track, the index of the track's current story.
+    // The index of the story where the road opens. This is the story with the last played stop or, if there is none,
+    // with the selected stop. If that stop isn't on this track, it is the track's current story.
     int GetLastPlayedStory(const GameContentSagaTrack& track) const;
 
     const SagaEpisode* SelectedEpisode() const { return _selectedEpisode; }

@@ -1,5 +1,5 @@
-// A track moves to another room with another game now and then. This controller knows the current room and the next
-// one.
+// Knows the current room of a track, and the next one. From time to time, a track changes its room, and with it the
+// game that is played there.
 #pragma once
 
 #include <cstdint>

@@ -70,7 +70,7 @@ public:
     void SetLook(Look look);
 
 private:
-    // One for each look except None, in the same order.
+    // One object for each look except None, in the order of the enum.
     std::vector<stage::Ref<stage::Object>> _looks;
     stage::Ref<stage::Text> _number;
     Look _look = Look::None;

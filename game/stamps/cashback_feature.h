@@ -58,7 +58,7 @@ public:
     // Opens a panel over a screen that covers the lobby's jar. Call this when a purchase has just succeeded: the panel
     // shows the stamp of that purchase, and then closes.
     void CreateCashbackPanel(bool isSalePopup);
-    // Whether this panel has to show new stamps: the one from CreateCashbackPanel, or the lobby's if there is no other.
+    // Whether this panel has to show new stamps. If CreateCashbackPanel has opened a panel, only that one shows them.
     bool IsShownBy(const CashbackPanelController& panel) const;
 
     // Call this when a purchase without a parcel has just succeeded. OnPurchase then passes true.

@@ -1,5 +1,5 @@
-// The row for all gifts of one kind. It shows who sent them, how many the player can still accept today, and what is in
-// those.
+// The row for all gifts of one kind. It shows who sent them, how many the player can still accept today, and what these
+// gifts contain.
 #pragma once
 
 #include "game/inbox/cards/message_card.h"

@@ -169,7 +169,8 @@ void BoardPanelMobileView::OnArranged() {
     if (std::exchange(_inSight, inSight) != inSight) OnMoved.Raise();
 }
 
-// The rows form a ring. They are moved to their new places immediately, and then seem to slide there from the old ones.
+// Moves the rows like a ring: after the last row, the first one follows. The rows get their new places immediately, and
+// then seem to slide there from the old ones.
 void BoardPanelMobileView::Move(int steps) {
     if (!HasMoreRows()) return;
     const int total = TotalRows();

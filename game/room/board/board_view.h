@@ -78,8 +78,8 @@ private:
     STAGE_DESCRIBE(BoardBaseView, (BaseView<BoardData>), Grid, Container, _bonusesContainer, _burstPointContainer)
 };
 
-// Shows as many rows as are readable. Swiping or turning the mouse wheel brings the others into view, and after the
-// last row the first one again.
+// Shows as many rows of cards as are readable. The player brings the other rows into view by swiping or turning the
+// mouse wheel. After the last row, the first one follows.
 class BoardPanelMobileView final : public BoardBaseView, public stage::DragHandler, public stage::WheelHandler {
 public:
     // Raised when other rows have come into view.

@@ -114,8 +114,8 @@ void CardPathController::CheckPath(bool moves) {
     }
 }
 
-// If the last two cells of the path are both on the target's line, drops the last one: the figure wins on the first of
-// them.
+// If the last two cells of the path are both on the target's line, drops the last one: the figure has already won when
+// it reaches the other.
 void CardPathController::TrimWinnerSteps(Route& route) const {
     const auto line = [this](GridCell cell) { return IsUpright(_pathPattern->Direction()) ? cell.y : cell.x; };
     if (route.size() > 1 && line(route[0]) == line(route[1])) route.erase(route.begin());

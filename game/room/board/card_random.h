@@ -31,8 +31,8 @@ private:
     std::map<int, std::optional<int>> _pieces;
 };
 
-// The squares that complete a group show different images. One of these, the primer, is kept for the last square that
-// the group needs.
+// Cards on which the squares that complete a group show different images. One image, the primer, is kept for the last
+// of these squares.
 class CardSequenceRandomController final : public CardRandomController {
     std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
 

@@ -1,4 +1,5 @@
-// Cards whose daubed squares leave their column: the others close the gap, and a display counts those that have gone.
+// Cards whose daubed squares leave their column. The remaining squares close the gap, and a display counts those that
+// have left.
 #pragma once
 
 #include <deque>
@@ -98,7 +99,7 @@ protected:
     int FirstOf(int column) const { return Data()->Rows * (column - 1) + 1; }
     int LastOf(int column) const { return Data()->Rows * column; }
     bool HasGone(int position) const { return _daubedPositions.contains(position); }
-    // Returns the height at which a square stands once the square at `daubedPosition` has gone too.
+    // Returns the height at which a square stands when the square at `daubedPosition` has also left.
     float PlaceWithout(int position, int daubedPosition) const;
     stage::RectTransform& RectOf(int position) const;
     // One movement: the height to move to, and how many seconds that takes.

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// Shows the object for these sides. If the template has none for exactly these, shows the one that covers most of them.
+// Shows the object for exactly these sides or, if the template has none, the object that covers most of them.
 void ActivateGOPerNeighbours(SquareGOPerNeighbours& objects, SquareSidesPerNeighbours sides);
 
 // Returns the image for exactly these sides. It may be null.

@@ -40,7 +40,7 @@ std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
     return found == tokens.end() ? bonus.Id : found->id();
 }
 
-// On a square, tokens are pale. Those without a pale image show their full one.
+// Loads the pale image that the token has on a square or, if there is none, its full image.
 void SquareTokenController::LoadPicture(
     const std::shared_ptr<SquareBonusData>& bonus, std::function<void()> onLoaded) const {
     if (!bonus || !bonus->IsToken() || bonus->TokenSprite) return;

@@ -16,7 +16,7 @@ public:
 
     void OnWake() override;
 
-    // Each of these looks replaces the one before.
+    // Each of these functions gives the square another look.
     void SetDefault();
     void SetDaub(const CardData& card);
     void SetFreeDaub();

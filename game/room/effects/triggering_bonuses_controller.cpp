@@ -96,7 +96,8 @@ void TriggeringBonusesController::DaubKeyFragment(const pellavo::SharedBonus& bo
     board->SquareTokens().DaubToken(*square);
 }
 
-// The daub starts at the square that triggered it or, without one, in the middle of its card.
+// Daubs the square that the bonus names. The daub flies there from the square that triggered it or, without such a
+// square, from the middle of the card.
 void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const int cardPosition = bonus.position().card();
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);

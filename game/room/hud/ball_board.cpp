@@ -16,7 +16,8 @@ STAGE_REGISTER(BallBoardView);
 namespace {
 
 constexpr int LastNumber = 75, NumbersInColumn = 15;
-// Seconds. After a suspension, missed balls appear one per frame. With this delay, only the last one is called aloud.
+// Seconds. After a suspension, the missed balls appear one in each frame. This delay makes the voice call only the last
+// of them.
 constexpr double VoiceDelay = 0.08;
 
 }  // namespace

@@ -22,8 +22,8 @@ public:
     // Shows that an effect for the whole round, such as a double payout, is active.
     void SetActiveSign(PowerUpType type);
 
-    // Effects of extras that were bought before the round. A new one moves the others along the line, and RemoveEffect
-    // makes the oldest one fly off. Times are in seconds.
+    // Adds or removes the effect of an extra that was bought before the round. A new effect moves the others along the
+    // line. RemoveEffect makes the oldest one fly off. Times are in seconds.
     void AddEffect(std::shared_ptr<const stage::Template> effect, float delay);
     void RemoveEffect(float delay, float duration, std::function<void()> onComplete = {});
 

@@ -83,7 +83,8 @@ bool CardSwitchController::HasReadyCard(int cardRow) const {
     return false;
 }
 
-// If the row shown has neither a bingo nor anything to daub, shows another one that does. A bingo is more urgent.
+// Shows another row if that one needs the player more: first a row with a bingo to claim, then a row with numbers to
+// daub.
 void CardSwitchController::OnBallAppeared() {
     for (const auto hasNews : {&CardSwitchController::HasReadyCard, &CardSwitchController::CheckRowAlerts}) {
         if ((this->*hasNews)(_currentCardRow)) break;

@@ -17,7 +17,7 @@ private:
     void OnViewLoaded() override;
     void ShowNext();
 
-    // At most one of these is filled.
+    // The room's patterns, either as squares or as images: at least one of these lists is empty.
     std::vector<std::vector<bool>> _availablePatterns;
     std::vector<std::shared_ptr<const stage::Sprite>> _availableIcons;
     std::size_t _currentPatternIndex = 0;

@@ -133,7 +133,7 @@ void BingoController::ClaimAgain() {
         if (claimsByItself) CheckAutoBingo(cardPosition, false);
         else ClaimStar(cardPosition);
     }
-    // The player can go on while these claims are open.
+    // Don't cover the screen for these claims: the player can go on playing until they are answered.
     CoverScreen(wasCovered);
 }
 

@@ -66,7 +66,7 @@ void DaubBaseController::CheckBonus(SquareController& square) {
             return;
         case BonusEffectType::minigameTokens: return ShowSafely([&] { Board().SquareTokens().DaubToken(square); });
         case BonusEffectType::daubs:
-            // With complementary bonuses on the board, the server reports without a request what the bomb hits.
+            // If there are complementary bonuses on the board, the server reports what the bomb hits without a request.
             if (!GetFeature<BoardFeature>()->Data()->HasComplementaryBonuses())
                 GetFeature<DaubFeature>()->DaubBomb(card, square.Position());
             return;

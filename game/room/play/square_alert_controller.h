@@ -1,5 +1,5 @@
-// Makes squares blink whose number was called before the last ball, so that the player doesn't miss them. All of them
-// blink in time with each other.
+// Makes squares blink that the player has missed: their number was called before the last ball, and they aren't daubed
+// yet. All of them blink in time with each other.
 #pragma once
 
 #include <map>

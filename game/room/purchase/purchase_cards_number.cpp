@@ -147,7 +147,7 @@ void PurchaseCardsNumberController::OnViewLoaded() {
 }
 
 void PurchaseCardsNumberController::DisableBeforeNextGame() {
-    // Seconds. If the next game isn't known by then, the old one stays open.
+    // Seconds. If the next game isn't known after this time, the player can buy cards for the old one again.
     constexpr double LongestDisabled = 5;
     const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
     if (_disableTimer) _disableTimer->StopTimer();

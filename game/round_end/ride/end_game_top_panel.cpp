@@ -129,8 +129,8 @@ void PlayerBingoRankView::ShowPrize() {
         begin += seconds / 2;
     }
     const auto rows = static_cast<float>(_packageView->Pairs().size());
-    // Let the prizes begin further down and rise to their usual place. It is at the same height for each badge, however
-    // many prizes there are.
+    // Let the prizes begin further down and rise to their usual place. So they end at the same height on every badge,
+    // however many there are.
     const auto place = _prize->GetRect();
     const stage::Vector2 top = place->AnchoredPosition();
     place->SetAnchoredPosition({top.x, top.y - _currencyAnimOffset * rows});

@@ -24,7 +24,7 @@ public:
     void ShowDoubleXp();
     // Shows the player's bingos one after the other, each with its prize. Calls back after the last one.
     void ShowBingos(ResultCallback onComplete);
-    // Makes room for what follows the bingos.
+    // Hides the bingos, to make room for the next part of the ride.
     void HideBingos();
     // Gets the chests' counters ready. Called when the car reaches the chests.
     void PrepareChestCounters();

@@ -136,8 +136,8 @@ private:
     float _delayBeforeCelebration = 0;
     std::vector<StoryPlace> _places;
     float _screenWidth = 0;
-    // The stops and signposts of this story, and those of the previous one, which stay until the road has scrolled to
-    // this one.
+    // The stops and signposts of this story, and those of the previous story, which are removed when the road has
+    // scrolled to this one.
     std::vector<std::shared_ptr<ViewControllerBase>> _controllers, _prevControllers;
     std::vector<Episode> _episodeControllers;
     std::shared_ptr<NavigationPoleController> _endPole;

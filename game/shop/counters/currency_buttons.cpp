@@ -98,7 +98,7 @@ public:
 
     // Beginners have the daub alert for free: it doesn't run out, and can't be bought.
     void SetUnlimited() { Show(true, 1, false); }
-    // A full bar stands for one day.
+    // The bar is full if a day or more is left.
     void SetDaubAlertTime(stage::Ticks timeLeft) {
         using Days = std::chrono::duration<float, std::chrono::days::period>;
         Show(true, std::chrono::duration_cast<Days>(timeLeft).count(), true);

@@ -32,7 +32,7 @@ class ShopSaleLobbyButtonController final : public BaseViewController<ShopSaleLo
         UpdateSaleButton();
     }
 
-    // Credits come first: coins only get the button if there is no sale of credits.
+    // Shows a sale of credits or, if the shop has none, a sale of coins.
     void UpdateSaleButton() {
         const auto shop = GetFeature<ShopFeature>();
         for (const ShopType type : {ShopType::BingoCredits, ShopType::Coins}) {

@@ -20,7 +20,7 @@ class ShopTabButtonView final : public BaseTabButtonView {
 public:
     void ChangeSelectionState(bool isSelected) override;
     void SetEnabled(bool isEnabled);
-    // Shows one ribbon at most: if both apply, the one for free items.
+    // Shows at most one ribbon. If there are both a sale and a free item, it is the ribbon for the free item.
     void UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim);
 
 private:

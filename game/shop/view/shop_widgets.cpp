@@ -258,7 +258,7 @@ void ShopMysteryChestController::OnClaim() {
     }));
 }
 
-// Turns the mystery chest into the one that was inside, which then flies to the player's chests, still closed.
+// Turns the mystery chest into the chest that was inside. That chest then flies to the player's chests, still closed.
 void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> chest) {
     constexpr float ShakeSeconds = 0.7f, LookSeconds = 1.2f, FlightSeconds = 0.6f;
     static constexpr stage::Vector3 ShakeAmount{0.2f, 0.2f, 0};
