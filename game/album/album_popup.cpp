@@ -173,7 +173,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnFeatureActivated.Subscribe([this] { UpdateAlbums(); }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     Keep(feature->OnMegaRewardUpdated.Subscribe([this] { Refresh(); }));
-    // A popup in front of this one may have given the player doubles.
+    // When another popup closes, the player may have received doubles in it. A guide then shows how to trade them.
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) {
         if (_page != Page::Trade && GetPopupService()->GetTopActivePopupId() == Id()) ShowTradeGuide();
     }));

@@ -15,7 +15,7 @@ public:
     stage::Ref<ExtendedButton> _sendBtn;
     // How long doubles can still be sent, by the player or by friends.
     stage::Ref<TimerText> _sendableFor;
-    // How a trophy is won, and the button that leads there.
+    // These parts say how a trophy is won, and let the player go to the room where they can win it.
     stage::Ref<stage::Object> _description;
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;

@@ -176,7 +176,7 @@ void GlobalCollectionFeature::AddAlbum(const AlbumPtr& album) {
     }
 }
 
-// Subtracts what has yet to be deposited. The server has already counted it.
+// Subtracts the items that the player hasn't received yet, because the server has already counted them.
 void GlobalCollectionFeature::SubtractPendingRewards() {
     const auto inventory = GetService<InventoryBingoService>();
     inventory->VisitPendingRewards([this](const pellavo::Items& items) {

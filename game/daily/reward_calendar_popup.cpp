@@ -180,7 +180,7 @@ void RewardCalendarPopupController::Open(const std::shared_ptr<PendingReward>& r
     std::function<void()> showPrize = WhileAlive([this, reward] {
         const auto chests = GetFeature<ChestFeature>();
         chests->LoadConfigurations(WhileAlive([this, chests, reward](const Result<>&) {
-            // Some days have a box of their own.
+            // Some days have a box with a look of its own.
             const std::string own = "Chest_" + Data()->DayAsset(Data()->WeekDayIndex());
             const ChestAssetData* const look = chests->FindLook(own);
             chests->ShowPopup(look && look->AssetName == own ? own : "Chest_RewardCalendarDay", reward, {});

@@ -162,7 +162,7 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     const auto feature = GetFeature<TreasureIslandFeature>();
     const auto view = View();
     _island = feature->TryGetTreasureIslandData();
-    // There is no island when a test opens only this screen.
+    // Show nothing without an island, for example in a test that opens only this screen.
     if (!_island) return;
     for (const auto& button : {view->_exitButton, view->_featureTimerEndExitBtn})
         Keep(button->OnClick.Subscribe([this] { ExitLobby(); }));

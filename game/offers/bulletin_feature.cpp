@@ -57,13 +57,13 @@ void BulletinFeature::ShowBulletin(const Letter& letter, int priority, const Res
     const std::string& target = letter->displayTarget;
     if (target == "notification" && letter->Record->autoclaim()) inbox->ClaimRequest(letter->id, "", {});
     if (target == "video") return ShowPopup<VideoPopupController>(letter, onComplete, "VideoPopup", InLobby(priority));
-    // The shop and other features show these.
+    // The shop and other features show letters with these targets.
     if (target == "shopStatic") inbox->OnSalesUpdated.Raise();
     if (target == "shopStatic" || target == "featureFlag" || (target == "notification" && letter->assetName.empty()))
         return onComplete(Result<>::Failure("rejected " + target));
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame))
         return OpenBulletin(letter, priority, onComplete);
-    // First show everything that was won in the round.
+    // Wait until the player has seen everything that they won in the round.
     const auto waiting = std::make_shared<stage::Subscription>();
     *waiting = GetFeature<EndGameSummaryFeature>()->OnBulletinMessageReceived.Subscribe(
         WhileAlive([this, waiting, letter, priority, onComplete] {

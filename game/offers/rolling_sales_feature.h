@@ -45,7 +45,7 @@ public:
     // Whether the sale can be shown: its configuration is loaded, it has an offer left, and it lasts for at least
     // another second.
     bool Active() const;
-    // A sale without offers if there is none.
+    // The current sale. If there is none, a sale without offers.
     const pellavo::RollingSale& CurrentRollingSale() const;
     std::int64_t EndsAt() const;
     std::string ButtonView() const { return _config ? _config->ButtonView : std::string(); }

@@ -18,7 +18,7 @@ REGISTER_SCREEN(SalePopupView, SalePopupController);
 void SalePopupView::UpdateDisclaimer(int purchasesLeft, int popupId) {
     PopupId = popupId;
     if (!_disclaimerContainer || !_disclaimerNum || !_disclaimerText) return;
-    // Say nothing if there is no limit.
+    // Hide this text if the player can buy the offer without limit.
     _disclaimerContainer->SetActive(purchasesLeft > 0);
     _disclaimerNum->SetText(std::to_string(purchasesLeft));
     _disclaimerText->SetText(purchasesLeft == 1 ? " purchase remaining!" : " purchases remaining!");

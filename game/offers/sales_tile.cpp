@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-// A place in the menu. It shows one sale until that is over.
+// A place in the menu. It shows one sale until that sale is over.
 class SalesMenuContainerView final : public BaseView<> {
 public:
     stage::Ref<LobbyTile> Button;
@@ -22,7 +22,7 @@ public:
 
     bool IsFree() const { return _sale.Hri.empty(); }
     const OpenSale& Sale() const { return _sale; }
-    // Gives the place to a sale. The place is hidden until SetSign.
+    // Gives the place to a sale. The place stays hidden until SetSign is called.
     void Take(const OpenSale& sale) {
         Leave();
         _sale = sale;
@@ -130,7 +130,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         GetAssetBundlesService()->LoadAsset<ShopSaleBannerView>(
             sale.Sign, WhileAlive([this, &place, hri = sale.Hri](const Result<stage::Ref<ShopSaleBannerView>>& sign) {
                 if (sign.Failed() || !sign.Data()) return;
-                // By now the place may show another sale, or have this sign already.
+                // Drop the sign if the place now shows another sale, or already has this sign.
                 if (place.Sale().Hri != hri || place.MenuView) return sign.Data()->GetObject().Destroy();
                 place.SetSign(*sign.Data());
                 ShowOnTile();

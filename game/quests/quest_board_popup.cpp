@@ -155,7 +155,7 @@ void QuestBoardPopupController::OnPreClose() {
 
 void QuestBoardPopupController::UpdateCards() {
     const auto quests = GetFeature<QuestFeature>();
-    // A new day has begun.
+    // The daily board has another end if a new day has begun.
     if (quests->DailyBoard().EndsAt != _endsAt) WatchEnd();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     const bool isLate = !_quests.empty();
@@ -192,7 +192,8 @@ void QuestBoardPopupController::AddCard(const QuestPtr& quest, float delay, bool
     card->SetConfigAssetName(quest->Message.asset().name());
     QuestCardController* const added = card.get();
     Keep(card->OnLoaded.Subscribe([this, added, quest, delay, isLate] {
-        // Cards that belong behind this one may have loaded before it.
+        // Find the card's place by the order of the quests: cards that belong behind this one may have loaded before
+        // it.
         const auto placeOf = [&](const QuestPtr& other) { return std::ranges::find(_quests, other) - _quests.begin(); };
         std::size_t place = 0;
         for (const auto& other : _cards)

@@ -44,7 +44,7 @@ void QuestCardController::OnViewLoaded() {
             _isClaiming = false;
             OnClaimed.Raise();
         }));
-    // Points for the season are shown only while there is a season.
+    // Show the reward again: it only contains season points while there is a season.
     Keep(GetFeature<HighwayPassFeature>()->OnActiveSeasonUpdated.Subscribe([this] {
         if (!_isClaiming) ShowReward();
     }));

@@ -80,7 +80,7 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
 }
 
 void PurchaseCardsState::HandleBackButton() {
-    // A popup that ignores this key may still cover the room.
+    // Stay in the room if a popup covers it: some popups ignore this button.
     if (!GetPopupService()->IsActiveAnyPopup()) GetFeature<RoomFeature>()->LeaveRoom();
 }
 

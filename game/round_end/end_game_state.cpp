@@ -21,7 +21,7 @@ void EndGameState::OnStateReady(const Result<>&) {
     const auto analytics = CreateController<GameSummaryAnalyticsController>();
     const auto exit = CreateController<EndGameController>();
     OperationsQueue queue;
-    // New players are given their first car before they ride in it.
+    // Give new players their first car before the ride, because they ride in it.
     queue
         .ThenOptional([tutorial = GetFeature<TutorialFeature>()](
                           ResultCallback done) { tutorial->HandleEndGameSummary(std::move(done)); })

@@ -162,7 +162,7 @@ void SagaFeature::OfferWeekendRace() {
         return last && IsEpisodeCompleted(*last);
     };
     if (std::ranges::all_of(race->Tracks, isAtItsEnd)) return;
-    // A new day begins at midnight where the player is.
+    // The day begins at midnight in the player's time zone.
     const auto today = std::chrono::floor<Days>(stage::ToLocalTime(GetService<ServerTimeService>()->GetUtcTime()));
     const std::int64_t midnight = stage::TicksSinceYearOne(stage::UtcTime(today.time_since_epoch()));
     auto& preferences = stage::Get<stage::Preferences>();

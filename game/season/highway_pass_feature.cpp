@@ -47,7 +47,8 @@ void HighwayPassFeature::Initialize() {
     GetService<IActionService>()->BindAction(BingoActions::ShowHighwayPassPopup,
         [this](bool showPurchasePopup, ResultCallback done) { ShowMainPopup(showPurchasePopup, std::move(done)); });
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) {
-        // Below this level the season may have been fetched, but it wasn't shown.
+        // Fetch the season again when the player reaches this level. It may have been fetched earlier, but it wasn't
+        // shown.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
     // The prizes of a higher tier are larger.

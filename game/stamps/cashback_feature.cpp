@@ -76,7 +76,7 @@ void CashbackFeature::Deactivate() {
 }
 
 void CashbackFeature::Claim(RewardCallback onComplete) {
-    // Another panel may be claiming the same jar already.
+    // Don't claim the same jar twice: another panel may be claiming it already.
     if (!std::exchange(_data.CanClaim, false)) return onComplete(nullptr);
     GetFeature<TradeFeature>()->Claim<pellavo::CashbackClaimResponse>(pellavo::CashbackClaimRequest(),
         InAnyCase([this, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {

@@ -146,7 +146,7 @@ void StampCardFeature::Read(const MailMessage& letter) {
     const int before = letter.Record->previouspunchcount();
     const int now = isFull ? card.punchcountrequired() : card.currentpunchcount();
     if (!isFull) GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", {});
-    // These stamps were for an earlier card.
+    // Ignore stamps for an earlier card, unless they have filled it.
     if (!isFull && card.endsat() != Card().endsat()) return;
     ScheduleStampPopup({before, now - before, isFull ? letter.id : std::string()});
 }

@@ -41,7 +41,8 @@ private:
     void OnRefused(const RewardCallback& onAnswer) override;
 };
 
-// Shows the player's place in a tournament. Most places win nothing: then there is only something to read.
+// Shows the player's place in a tournament. Most places win nothing, and the popup then only tells the player the
+// result.
 class TournamentRewardPopupController final : public PrizePopupController {
     void OnViewLoaded() override;
     void OnBackPressedInternal() override;

@@ -42,7 +42,7 @@ void AccomplishmentItemController::OnViewLoaded() {
             View()->UpdateState();
             OnClaimCompleted.Raise();
         }));
-    // A stage may be completed while the player is looking at it.
+    // Update the row when there is progress: the player may be looking at it when a stage is completed.
     Keep(feature->OnAccomplishmentsProgressed.Subscribe([this] {
         if (View()->_claimBtn->IsInteractable()) View()->UpdateState();
     }));

@@ -65,7 +65,7 @@ void EditProfileActionPopupController::ShowPicker() {
     if (_showType == ShowType::Flag) _pickCountryController->Show(_countryId);
 }
 
-// Closes only the page on top of the form, if there is one.
+// Closes the page on top of the form or, if there is none, the popup.
 void EditProfileActionPopupController::OnBackPressedInternal() {
     for (stage::Object* const page : {&_pickPictureController->View()->GetObject(),
              &_pickCountryController->View()->GetObject(), &_verifyEmailController->View()->GetObject()})

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int AvailableBotsCountries[] = {2, 7, 11, 13, 17, 14, 18, 21, 23, 32, 39, 47, 50, 52, 52, 56, 57, 58, 60, 65,
     66, 69, 71, 76, 78, 80, 103, 104, 106, 111, 110, 115, 134, 142, 180, 190, 198, 202, 234, 226, 231};
-// One in this many bots has no country.
+// One out of this many bots has no country.
 constexpr int BotsForOneWithoutCountry = 5;
 
 PassportProfileData ToProfile(const pellavo::PassportFetchResponse& passport) {

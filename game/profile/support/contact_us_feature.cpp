@@ -52,7 +52,7 @@ void ContactUsFeature::Submit(const ContactModel& model) {
     GetPopupService()->Show(thanks, PopupDisplayMode::OnTopShowPrevious);
     const auto onAnswer = WhileAlive([this, body = model.Body, thanksId = thanks->Id()](const Result<>& answer) {
         if (answer.Failed()) {
-            // Close the thanks, which say that the message is on its way.
+            // Close the popup that thanks the player: it says that the message is on its way.
             GetPopupService()->Close(thanksId);
             return GetService<ISystemAlertsService>()->ShowAlertMessage(
                 "Not sent", "Your message didn't reach us. We've kept it: open Support and send it again.", "Ok");

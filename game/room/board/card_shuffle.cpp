@@ -88,7 +88,7 @@ void CardHighlightView::OnUpdate() {
     const int rows = card->Data()->Rows;
     int index = 0;
     for (const auto& square : card->SquareViews()) {
-        // Each column is a little behind the one before.
+        // The light in each column is one row behind the light in the column before.
         const int column = index / rows, row = index++ % rows;
         const auto& light = square->ShuffleComponent();
         if (!light || (row + column) % rows != _row) continue;

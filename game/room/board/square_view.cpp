@@ -25,7 +25,8 @@ void SquareBaseView::SetActive(BaseView<>& component, int number) {
     if (_currentActiveComponent) _currentActiveComponent->Hide();
     _currentActiveComponent = &component.GetObject();
     if (!_turnedOff) _currentActiveComponent->Show();
-    // This part covers the others while the card is ready for a bingo.
+    // The view for a winning pattern covers all other looks while the card is ready for a bingo. So it needs the
+    // number, too.
     if (!_bingoPatternComponentView) return;
     _bingoPatternComponentView->SetNumber(number);
     _bingoPatternComponentView->ShowText(number != 0);

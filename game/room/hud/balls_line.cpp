@@ -23,7 +23,7 @@ REGISTER_SCREEN(BallsLineView, BallsLineController);
 
 const BallView::BallHeaderView& BallView::LookOf(BallHeader header) const {
     const std::array looks{&_headerB, &_headerI, &_headerN, &_headerG, &_headerO};
-    // A square may have a number that no ball has.
+    // Use the last column for numbers that no ball has. A square may have such a number.
     return *looks[std::min(static_cast<std::size_t>(header), looks.size() - 1)];
 }
 

@@ -22,7 +22,7 @@ STAGE_REGISTER(MiniCardView);
 REGISTER_SCREEN(CardSwitchView, CardSwitchController);
 
 void CardSwitchController::OnViewLoaded() {
-    // Without a round, there is no board.
+    // Do nothing without a round, because there is no board then.
     if (!ParentState()) return;
     _board = dynamic_cast<BoardPanelMobileView*>(FindInRoom<BoardController>(*this)->View().Get());
     if (!_board) return View()->GetObject().Hide();

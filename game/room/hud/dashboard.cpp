@@ -52,7 +52,7 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
 
 void DashboardView::LightLamps(int count) {
     Tweens().KillAllTweens();
-    // Lamps may be missing if their template is damaged.
+    // Ignore missing lamps, for example if their template is damaged.
     std::erase(_bingoLamps, nullptr);
     _litLamps = std::min(count, static_cast<int>(_bingoLamps.size()));
     for (std::size_t i = 0; i < _bingoLamps.size(); ++i) {

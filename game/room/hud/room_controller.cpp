@@ -69,7 +69,7 @@ void RoomView::ChangeRoomTheme() {
 
 stage::Vector2 RoomView::PanelSpace() const {
     if (!_panel) return {};
-    // While the panel is closed, it doesn't notice that the screen was turned.
+    // Update the panel's place here: a closed panel doesn't notice that the screen was rotated.
     if (auto* const place = _panel->GetObject().Find<stage::NarrowPlace>()) place->OnLateUpdate();
     const stage::Rect panel = _panel->BoundsIn(*GetRect()), screen = GetRect()->LocalRect();
     const bool isBelow = panel.width > screen.width / 2;
@@ -162,7 +162,7 @@ void RoomController::OnStateInitialized(RoomSubState state) {
     if (!board || !board->View()) return;
     DivideSpace(*board);
     AddCardSwitch();
-    // Resizing the window may hide some cards.
+    // Add the view of hidden cards when it is needed: resizing the window may hide some cards.
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(board->View().Get()))
         Keep(rows->OnMoved.Subscribe([this] { AddCardSwitch(); }));
 }

@@ -120,7 +120,7 @@ void ShadowTierController::ShowHappyHours() {
         boosters->LoadIcon(booster->DefaultAsset(), [view](const Result<stage::Sprite>& icon) {
             if (view && icon.Success()) view->_icon->SetSprite(icon.SharedData());
         });
-        // When one happy hour has ended, another may still be active.
+        // Look for happy hours again when this one has ended: another may still be active.
         _countdowns[i].Show(booster, view->_timer, [this] { ShowHappyHours(); });
     }
 }

@@ -139,7 +139,7 @@ std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() 
 void LobbyChestsButtonController::UpdateCount() {
     const std::int64_t amount = GetFeature<ChestFeature>()->GetAmount();
     View()->SetCount(View()->OnlyShopLink ? 0 : amount);
-    // Only the button in the top bar has a guide.
+    // The guide only explains the button in the top bar, which has neither of these restrictions.
     if (amount > 0 && !View()->OnlyShopLink && !View()->OnlyInventory) {
         constexpr int DelayMS = 2000;
         if (_timerToolTip) _timerToolTip->StopTimer();

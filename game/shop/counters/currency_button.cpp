@@ -51,7 +51,7 @@ void CurrencyButtonViewBase::OnBaseMonoDestroy() {
 
 void CurrencyWidgetControllerBase::OnViewLoaded() {
     if (Button().IsAnimationTarget) CurrencyAnimationSubscribe();
-    // Without a shop, the button is only a counter.
+    // Disable the button if there is no shop to open. It still works as a counter.
     const auto& button = Button().Button();
     if (button && !GetService<IActionService>()->IsBound(button->ActionType())) button->SetEnabled(false);
 

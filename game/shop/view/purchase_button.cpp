@@ -101,7 +101,7 @@ void PurchaseButtonController::OnViewLoaded() {
     Keep(stamps->OnStampFinished.Subscribe([this] { HideStamps(); }));
     Keep(stamps->OnEnable.Subscribe([this] { ShowStamps(); }));
     Keep(stamps->OnStampsCountUpdated.Subscribe([this](int) { ShowStamps(); }));
-    // Every purchase may change the cashback rate.
+    // Show the cashback rate again when it has changed: every purchase may change it.
     Keep(GetFeature<ShopFeature>()->OnCashBackUpdated.Subscribe([this] { ShowCashback(); }));
     OnPackInjected();
     ShowCashback();

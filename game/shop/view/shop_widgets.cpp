@@ -70,7 +70,7 @@ void ShopBoostersInventoryController::UpdateBoostersCount() {
 
 void ShopBoostersInventoryController::AnimatePurchase(
     stage::Vector3 flyFrom, std::shared_ptr<const stage::Sprite> sprite, float delay) {
-    // A widget that is still loading will show the new time anyway.
+    // Skip the animation if the widget is still loading. It will show the new time anyway.
     if (!View()) return;
     const auto flight = Create<FlyFromToAnimationController>();
     flight->SetConfigAssetName("BoosterPurchaseAnimation");
@@ -171,7 +171,7 @@ void ShopPowerupsInventoryController::UpdateCounts() {
 }
 
 void ShopPowerupsInventoryController::AnimatePurchase(PowerUpType type, stage::Vector3 flyFrom, float delay) {
-    // A bag that is still loading will show the new numbers anyway.
+    // Skip the animation if the bag is still loading. It will show the new numbers anyway.
     if (!View()) return;
     for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
         for (const auto& powerup : *row) {
