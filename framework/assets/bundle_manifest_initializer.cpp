@@ -104,7 +104,7 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
     HTTPRequestConfig config = http->GetBasicConfig();
     config.HttpDataFormat = HTTPDataFormats::RawData;
     config.DisableCache = true;
-    // Don't log an error: most builds have no newer assets than those they come with.
+    // Don't log an error if this fails: for most builds, the server has no newer assets.
     config.PrintError = false;
     http->GetBytes(url,
         stage::InAnyCase([self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {

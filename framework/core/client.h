@@ -23,7 +23,8 @@ public:
 
     // Raised before anything is disposed.
     stage::Event<> OnClientQuit;
-    // Tells work that was begun with this client when to stop: the pointer expires right after OnClientQuit.
+    // Returns a pointer that expires right after OnClientQuit. Work that has begun with this client can check it to
+    // know when to stop.
     std::weak_ptr<const void> Life() const { return _life; }
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }

@@ -42,7 +42,8 @@ public:
 
     void DisposeAllFeatures();
 
-    // Keeps data alive as long as this registry, for features that pass on plain pointers to the data.
+    // Keeps the data in memory as long as this registry exists. Needed for data to which a feature passes on plain
+    // pointers.
     void Hold(std::shared_ptr<const void> data) { _held.push_back(std::move(data)); }
 
 private:

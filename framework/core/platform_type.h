@@ -14,7 +14,7 @@ BOOST_DESCRIBE_ENUM(PlatformType, All, Android, WebGL, iOS, Unknown)
 enum class PlatformAppType { Unknown, Android, Amazon, iOS, Facebook, Webapp };
 BOOST_DESCRIBE_ENUM(PlatformAppType, Unknown, Android, Amazon, iOS, Facebook, Webapp)
 
-// The server doesn't know desktop clients. This client signs in, buys and loads its assets as an Android one.
+// The server doesn't know desktop clients, so this client signs in, buys and loads its assets like an Android client.
 constexpr PlatformType GetRuntimePlatform() { return PlatformType::Android; }
 
 }  // namespace Foundation

@@ -49,7 +49,7 @@ public:
 
     void AddMessage(std::string message) { _message.push_back(std::move(message)); }
     void AddMessage(const std::vector<std::string>& messages);
-    // Takes over the other result's messages, and fails if the other one has failed.
+    // Adds the messages of the other result. If the other result has failed, this one fails too.
     Result& AddResult(const Result& result);
     [[nodiscard]] friend Result operator+(Result a, const Result& b) { return std::move(a.AddResult(b)); }
 
@@ -102,7 +102,7 @@ public:
     Result(T data) { SetData<T>(std::make_shared<const T>(std::move(data))); }
     // Shares the data instead of copying it. Use this for decoded messages and other large values.
     Result(std::shared_ptr<const T> data) { SetData<T>(std::move(data)); }
-    // Takes over the other outcome. Its data is available only if it has type T.
+    // Makes a result from another outcome. The data of that outcome is available only if it has type T.
     explicit Result(Result<> untyped) : Result<>(std::move(untyped)) {
         if (DataType()) return;
         // Numbers and flags always have data: 0 or false by default.
@@ -110,7 +110,7 @@ public:
         else SetData<T>(nullptr);
     }
 
-    // Takes over the outcome of another operation, but with this data.
+    // Makes a result from the outcome of another operation, but with this data.
     Result(Result<> outcome, std::shared_ptr<const T> data) : Result<>(std::move(outcome)) {
         SetData<T>(std::move(data));
     }

@@ -26,8 +26,8 @@ public:
 
 class CommonLoggerConfig final : public BaseCommonServiceConfig {
 public:
-    // Beginnings of errors. If an error starts with one of them, only this beginning stays in its text, so that equal
-    // errors count as one. The rest becomes metadata.
+    // Common beginnings of errors. If an error starts with one of them, the rest of its text is moved to the metadata,
+    // so that similar errors count as the same one.
     std::vector<std::string> AutoSplitErrorLogMeta;
     STAGE_DESCRIBE(CommonLoggerConfig, (BaseCommonServiceConfig), AutoSplitErrorLogMeta)
 };

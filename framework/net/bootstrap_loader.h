@@ -22,7 +22,7 @@ namespace Foundation {
 
 struct EnvConfig {
     std::string assets, cdn, login, events;
-    // The address at which the practice server plays stores, social networks and other partners. Empty for real
+    // The address at which the practice server simulates stores, social networks and other partners. Empty for real
     // servers.
     std::string partners;
 };
@@ -54,7 +54,7 @@ public:
     static std::string RebaseToAssets(const std::string& url) { return Rebase(url, &EnvConfig::assets); }
     static std::string RebaseToLogin(const std::string& url) { return Rebase(url, &EnvConfig::login); }
     static std::string RebaseToEvents(const std::string& url) { return Rebase(url, &EnvConfig::events); }
-    // Returns the address at which the practice server plays the game's partners. Empty for real servers.
+    // Returns the address at which the practice server simulates the game's partners. Empty for real servers.
     static std::string PracticePartners();
     static TextFormatter BindTemplateToCdn(const TextFormatter& text);
 

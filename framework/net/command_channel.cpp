@@ -185,7 +185,7 @@ void SocketService::Connect(
         return onConnected.Take()(Result<SocketConnectionStatus>::Failure(
             "can't connect: the socket service was not initialized, or has ended"));
     // Give up all open commands. The new sign-in tells the client what the player owns, and a late answer would add its
-    // items to that a second time.
+    // items a second time.
     _isClosing = true;
     _commands->GiveUpAll();
     _uri = uri.empty() ? GetConfig().Uri : uri;

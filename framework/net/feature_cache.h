@@ -15,14 +15,14 @@ namespace Foundation {
 
 class FeatureCacheServiceConfig final : public BaseCommonServiceConfig {
 public:
-    // Uses the copies that come with the game at the very first start, so that a new player doesn't have to wait.
+    // Whether the very first start uses the copies that come with the game, so that a new player doesn't have to wait.
     bool ForceEmbeddedForNewUsers = true;
     STAGE_DESCRIBE(FeatureCacheServiceConfig, (BaseCommonServiceConfig), ForceEmbeddedForNewUsers)
 };
 
 class FeatureCacheService final : public BaseService<FeatureCacheServiceConfig> {
 public:
-    // Loads a table. A new address stands for new content.
+    // Loads a table. Its address changes whenever its content does.
     template <class T>
     void Load(const std::string& featureName, const std::string& versionUrl, ResultCallbackOf<T> onComplete) {
         Load(featureName, versionUrl, T::default_instance(),

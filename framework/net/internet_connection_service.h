@@ -18,7 +18,7 @@ BOOST_DESCRIBE_ENUM(ConnectionSpeed, NotInitialized, None, Slow, Stable)
 class InternetConnectionConfig final : public BaseCommonServiceConfig {
 public:
     std::string _dns;
-    // Skips the checks. The connection then always counts as stable.
+    // Whether to skip the checks. The connection then always counts as stable.
     bool DebugBlockConnectionCheck = true;
     // The next three values are in milliseconds.
     int TimeoutInterval = 5000;

@@ -56,7 +56,8 @@ public:
     // Starts the social network's library. Fails only if the library does. If there is no valid token, the player can
     // sign in later.
     void Initialize(ResultCallback callback);
-    // Signs the player in with the token of an earlier session. If that is no longer valid, asks the player.
+    // Signs the player in with the token of an earlier session. If the token is no longer valid, asks the player to
+    // sign in.
     void UpdateLoginCredentials(TokenCallback onTokenReceived, Permissions permissionsList = {});
     // Signs the player in with the token of an earlier session, without ever asking the player.
     void UpdateLoginCredentialsWithoutLogin(TokenCallback onTokenReceived);

@@ -15,7 +15,7 @@
 
 namespace Foundation {
 
-// Where the player has sent the content. None: nowhere, the player has cancelled.
+// Where the player has sent the content. None if the player has cancelled.
 enum class ShareTarget { None, Clipboard, Messenger };
 BOOST_DESCRIBE_ENUM(ShareTarget, None, Clipboard, Messenger)
 

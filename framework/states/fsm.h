@@ -1,4 +1,4 @@
-// Moves the application from one state to the next, and back if the next one fails.
+// Moves the application from one state to the next. If the next state fails, returns to an earlier one.
 //
 //     fsm->AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
 //         .AddTransition(StateTransitionId::ToRoom, StateId::Room);
@@ -92,7 +92,7 @@ private:
     bool _hasReturnedToOldest = false;
     bool _isEnding = false;
     std::shared_ptr<UiBlockerController> _uiBlocker;
-    // Where the latest transition leads, for analytics.
+    // The start and the end of the latest transition, for analytics.
     AnalyticsFields _reported;
 };
 

@@ -23,7 +23,7 @@ private:
     double _afkTimerSeconds = 0;
     // Real time of the last frame.
     double _lastAwakeSeconds = 0;
-    // Real time of the last change of focus, unless there was input since.
+    // Real time of the last change of focus. Nullopt if there has been input since then.
     std::optional<double> _lastFocusChangedTimeSeconds;
 };
 

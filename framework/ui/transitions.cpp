@@ -124,7 +124,7 @@ void LegacyAnimationTransition::In() {
 void LegacyAnimationTransition::Play(std::string_view clip) {
     if (!_animation) return;
     _animation->Stop();
-    // Apply the first moment of the clip now, so that nothing is seen where it was before.
+    // Show the beginning of the clip now, so that nothing is visible at its old position.
     if (_animation->Play(clip)) _animation->Sample();
 }
 

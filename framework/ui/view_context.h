@@ -22,7 +22,8 @@ public:
     static constexpr std::string_view ReferenceType = "reference";
     static constexpr int NoState = -1;
 
-    // The value of an entry of the type "reference" is the key of another entry, whose type and value it takes over.
+    // If an entry has the type "reference", its value is the key of another entry. It then gets the type and the value
+    // of that entry.
     explicit ContextData(stage::OrderedMap<std::string, ContextFieldData> context, int initialState = NoState);
 
     const stage::OrderedMap<std::string, ContextFieldData>& Context() const { return _context; }

@@ -212,8 +212,8 @@ private:
         return &Make(*type, look, name, place ? place : &whole).GetObject();
     }
 
-    // Gives a button another look if it is the main one, or if it destroys or closes something. Returns the object
-    // below which it belongs.
+    // Gives a button another look if it is the main one, or if it destroys or closes something. Returns the parent for
+    // the button.
     Object* Rank(Look& look, const std::string& caption, Object& whole, Object* place) {
         std::string rank;
         Object* corner = whole.Descendant("Corner");

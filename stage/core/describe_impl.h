@@ -312,7 +312,8 @@ public:
 
 std::string TypeName(const std::type_info& type);
 
-// Memory that stands in for a T. The T is never constructed: only addresses inside it are compared.
+// Returns a pointer to memory with the size of a T. No T is ever constructed there: only the addresses of its parts are
+// compared.
 template <class T>
 T* Dummy() {
     alignas(T) static std::byte memory[sizeof(T)];

@@ -23,7 +23,7 @@ namespace stage {
 
 struct ClipKey {
     float time = 0;
-    // The ease of the way from the previous key to this one.
+    // The ease with which the value changes from the previous key to this one.
     Ease ease = Ease::Linear;
     // The value in the property's type and, if it can be blended, as numbers.
     std::shared_ptr<void> value;

@@ -37,7 +37,7 @@ float Evaluate(Ease ease, float time);
 struct CurveKey {
     float time = 0;
     float value = 0;
-    // The ease of the way from the previous key to this one.
+    // The ease with which the value changes from the previous key to this one.
     Ease ease = Ease::Linear;
 };
 

@@ -9,7 +9,8 @@ namespace stage {
 
 namespace {
 
-// Groups come first: they fade everything below them.
+// Define the property of groups first: if an object has a group and a graphic, the group is animated, and everything
+// below it fades.
 const AnimatedProperty groupAlpha("alpha", &CanvasGroup::SetAlpha);
 const AnimatedProperty alpha("alpha", &Graphic::SetAlpha);
 const AnimatedProperty color("color", &Graphic::SetColor);

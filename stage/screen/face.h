@@ -17,7 +17,7 @@ namespace stage {
 struct FaceStyle {
     // How much thicker letters are on all sides. Their corners get round.
     float weight = 0;
-    // How far letters lean to the right, per height.
+    // How far the top of a letter is shifted to the right, as a fraction of its height.
     float slant = 0;
     bool operator==(const FaceStyle&) const = default;
 };
@@ -51,7 +51,7 @@ public:
     // The picture of a glyph. Letters are white, with an alpha channel. Emojis have their own colours.
     struct Picture {
         Texture texture;
-        // From the letter's origin to the picture's upper left corner, in pixels. y points up.
+        // The distance from the letter's origin to the picture's upper left corner, in pixels. y points up.
         Vector2 corner;
         bool hasColors = false;
     };

@@ -13,7 +13,7 @@ namespace stage {
 struct Vertex {
     Vector2 position;
     Pixel color;
-    // In fractions of the texture, from its upper left corner.
+    // The position in the texture, as fractions of its size, from its upper left corner.
     Vector2 texture;
 };
 

@@ -36,8 +36,8 @@ public:
     float StartDelay() const { return _startDelay; }
     void SetStartDelay(float seconds) { _startDelay = seconds; }
 
-    // The pictures of the particles. With a cycle count, each particle shows all of them in turn, this many times in
-    // its life. Without one, each particle keeps a random picture.
+    // The pictures of the particles. If there is a cycle count, each particle shows all pictures in turn, this many
+    // times in its life. Otherwise, each particle keeps one random picture.
     const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
     void SetSprite(std::size_t index, std::shared_ptr<const Sprite> sprite);
     void SetCycleCount(int count) { _cycleCount = count; }

@@ -14,18 +14,18 @@ namespace stage {
 namespace {
 
 constexpr int PageSize = 1024;
-// In pixels. Larger pictures get a page of their own: they are rarely drawn together with others, and would leave much
-// of a common page empty.
+// In pixels. Larger pictures get a page of their own: they are rarely drawn together with others, and would leave large
+// gaps on a shared page.
 constexpr int LargestTogether = 200 * 200;
 constexpr std::size_t FirstCapacity = 20 * PageSize * PageSize;
-// If the pages are full again within this many frames, they get twice the room.
+// If the pages are full again within this many frames, twice as many pixels are allowed.
 constexpr int SoonFrames = 600;
 // Pixels between the pictures of a page. The edge of each picture is repeated in this gap. Otherwise, when a picture is
 // drawn between whole pixels, the colours of its neighbours would be mixed into it.
 constexpr int PictureGap = 2;
 constexpr int LargestShared = 512;
 constexpr std::size_t MostHelpers = 3;
-// In pixels. Larger pictures are made by another thread, since they would hold up the frame.
+// In pixels. Larger pictures are made by another thread, because they would delay the frame.
 constexpr int LargestPicture = 150 * 150;
 constexpr std::array Densities{1.0f, 0.75f, 0.5f, 0.375f, 0.25f, 0.125f};
 // By how much a picture may be stretched without being visibly blurred.

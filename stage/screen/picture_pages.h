@@ -28,7 +28,7 @@ public:
         std::shared_ptr<const Texture> page;
         // The picture's place on the page, in pixels from the lower left corner.
         Rect part;
-        // From the picture's origin to its upper left corner.
+        // The distance from the picture's origin to its upper left corner.
         Vector2 corner;
         bool hasColors = false;
     };
@@ -60,8 +60,8 @@ public:
     // mixing them. Large copies are made by another thread. Until a copy is ready, a copy of another size, the texture
     // itself or a sketch is returned.
     Sprite::Piece ScaledPart(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
-    // Whether ScaledPart or FindOrQueue has returned null or a stand-in since the last call. The caller then has to ask
-    // for the picture again.
+    // Whether ScaledPart or FindOrQueue has returned null or a temporary replacement since the last call of this
+    // function. The caller then has to request the picture again.
     bool TakeIncomplete() { return std::exchange(_isIncomplete, false); }
     // A white area, for plain coloured surfaces.
     const Place& White();
@@ -118,11 +118,11 @@ private:
     std::vector<std::shared_ptr<const Texture>> _copied, _copiedBefore;
     std::vector<std::pair<Key, std::function<Face::Picture()>>> _queued;
     bool _isQueuing = false;
-    // Textures that stand in for a better copy in this frame.
+    // Textures that are shown in this frame because a better copy is missing.
     std::unordered_set<const Texture*> _standIns;
     bool _isIncomplete = false;
     std::uint32_t _generation = 1;
-    // In pixels. If the pages hold more than there is room for, they are cleared.
+    // The total size of all pictures in pixels, and its limit. If the limit is exceeded, the pages are cleared.
     std::size_t _usedPixels = 0;
     std::size_t _capacity;
     int _framesSinceStart = 0;

@@ -1,4 +1,4 @@
-// Draws batches into memory the way a graphics card would, with smooth scaling: pictures look alike on every machine.
+// Draws batches into memory, like a graphics card with smooth scaling. The result looks the same on every machine.
 #pragma once
 
 #include <span>

@@ -180,7 +180,7 @@ private:
         _now.style = static_cast<FontStyle>(isOn ? others | bit : others);
     }
 
-    // A tag that isn't closed yet, and the look from before it.
+    // A tag that isn't closed yet, and the look of the text before the tag.
     struct Open {
         std::string_view tag;
         Span before;
@@ -235,7 +235,8 @@ TextBlock::Letter LetterOf(const Font::StyledFace& styled, const Face::Glyph& gl
     shaped.style = styled.style;
     shaped.index = glyph.index;
     shaped.size = size;
-    // Thicker letters need more room, but only half as much as they grow, so that words hold together.
+    // Thicker letters need more room. Add only half of their extra width, so that the letters of a word stay close
+    // together.
     shaped.advance = (glyph.advance + (glyph.advance > 0 ? weight : 0)) * size;
     shaped.offset = (glyph.offset + Vector2{weight / 2, 0}) * size;
     shaped.isSpace = letter == ' ' || letter == '\t' || letter == 0x3000;

@@ -23,8 +23,8 @@ struct Voice {
     Waveform _wave = Waveform::Sine;
     std::string _notes;
     float _volume = 0.5f;
-    // Seconds until a note reaches its full volume, except for Bell, Pluck and Wood, and until it has faded away after
-    // its end.
+    // How many seconds a note takes to reach its full volume, and to fade away after its end. Bell, Pluck and Wood
+    // ignore `_attack`.
     float _attack = 0.005f;
     float _release = 0.12f;
     // When the first note begins, in beats.

@@ -26,8 +26,8 @@ float Pitch(std::string_view name) {
     return 440 * std::exp2(static_cast<float>(key - 69) / 12);
 }
 
-// Returns the value of a wave when this fraction of a turn has passed. Leaves out high overtones: they would be heard
-// as wrong notes.
+// Returns the value of a wave at this fraction of its period. Leaves out high overtones: they would sound like wrong
+// notes.
 float Shape(Waveform wave, float turn) {
     switch (wave) {
         case Waveform::Triangle: return 1 - 4 * std::abs(turn - 0.5f);

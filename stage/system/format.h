@@ -22,7 +22,7 @@ namespace stage {
 class FormatValue {
 public:
     FormatValue() = default;
-    // A template, because any pointer would convert to a plain bool.
+    // This constructor is a template, because a plain bool parameter would accept any pointer.
     template <std::same_as<bool> T>
     FormatValue(T value) : _value(value) {}
     FormatValue(char value) : _value(std::string(1, value)) {}

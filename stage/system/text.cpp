@@ -81,7 +81,7 @@ std::string TextPart(std::string_view text, std::size_t first, std::size_t lengt
 }
 
 bool IsPictureOrAccent(char32_t character) {
-    // Turns the character before it into a picture.
+    // This character turns the one before it into a picture.
     constexpr char32_t AsPicture = 0xFE0F;
     return character == AsPicture ||
            (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_SO_MASK | U_GC_SK_MASK)) != 0;

@@ -11,7 +11,7 @@ namespace stage {
 STAGE_REGISTER(ContentFrame);
 
 void ContentFrame::OnEnable() {
-    // Create Layouts first, so that it runs before this handler: by then, the content has to know its size.
+    // Create Layouts first, so that it runs before this handler, which needs the size of the content.
     Get<Layouts>();
     _watch = Get<Loop>().At(Phase::Layout).Subscribe([this] { Fit(); });
 }

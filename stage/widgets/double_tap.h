@@ -22,7 +22,8 @@ public:
     bool IsIgnored() const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress();
-    // Whether the latest press came too early to be meant for what covers the screen now.
+    // Whether the latest press came too soon after something had appeared or disappeared in front: the player can't
+    // have reacted to that yet.
     bool WasPressTooEarly() const { return _lastPress < _lastNewFront + ReactionTime; }
 
 private:

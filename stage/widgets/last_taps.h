@@ -64,7 +64,7 @@ private:
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 
     Stage& _stage;
-    // The latest tap, and others of the last second: each thumb may go on tapping at its own place.
+    // The latest tap, and other taps of the last second: the player may be tapping in two places, with both thumbs.
     std::vector<Tap> _taps;
     // The button that was pressed too soon, until it is ready, and where it was pressed.
     Ref<Object> _refused;

@@ -12,7 +12,7 @@ STAGE_REGISTER(ScrollView);
 
 namespace {
 
-// Below this speed, in canvas units per second, a list has come to rest.
+// In canvas units per second. A list that is slower than this counts as stopped.
 constexpr float RestingSpeed = 1;
 // Above this speed, a press only stops the list.
 constexpr float RollingSpeed = 150;

@@ -93,7 +93,7 @@ private:
     Vector2 _pointerStart;
     Vector2 _lastPosition;
     Rect _lastContent, _lastView;
-    // The finger that drags the content. If there are several, only the last one counts: they would pull it to and fro.
+    // The finger that drags the content. If several fingers touch it, only the last one moves it.
     std::optional<int> _finger;
     Subscriptions _bars;
 

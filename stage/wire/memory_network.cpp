@@ -140,7 +140,7 @@ private:
     const End _other;
 };
 
-// The answer that a server owes. If this is destroyed without an answer, the connection is cut.
+// The answer that a client is waiting for. If this is destroyed without an answer, the connection is cut.
 template <class World>
 struct PendingAnswer {
     PendingAnswer(std::weak_ptr<World> world, std::shared_ptr<Link> link)

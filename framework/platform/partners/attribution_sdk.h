@@ -1,5 +1,5 @@
-// The interface to the attribution partner, who knows which advertisement brought the player, and which link the player
-// has followed. It calls back on the main thread.
+// The interface to the attribution partner, who knows which advertisement or link has led the player to the game. It
+// calls back on the main thread.
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// A store that sells without taking money, played by the practice server.
+// A store for development, simulated by the practice server. It takes no money.
 #pragma once
 
 #include <map>

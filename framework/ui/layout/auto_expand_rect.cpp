@@ -82,7 +82,7 @@ void AutoExpandRect::Fit(stage::Axis axis, const SideSettings& near, const SideS
     const auto padding = [](const SideSettings& side) { return side.Expand ? side.Padding : 0; };
     const float missing = required + padding(near) + padding(far) - Along(GetRect()->Size(), axis);
     const auto moves = [&](const SideSettings& side) { return missing > 0 ? side.Expand : !side.ShrinkBackToDefault; };
-    // If both sides can move, each moves half of the way.
+    // If both sides can move, each of them provides half of the missing space.
     const float share = moves(near) && moves(far) ? missing / 2 : missing;
     const auto way = [&](const SideSettings& side) {
         if (!moves(side)) return 0.0f;

@@ -1,4 +1,5 @@
-// Decides which view shows which row of a long list. There are only a few views, which take turns.
+// Decides which view shows which row of a long list. There are only a few views, which are reused for other rows when
+// the list scrolls.
 #pragma once
 
 #include <functional>

@@ -78,7 +78,7 @@ void PopupControllerBase::InitByService(PopupOptions popupOptions, PopupService&
     _popupOptions = std::move(popupOptions);
     _popupService = std::static_pointer_cast<PopupService>(popupService.shared_from_this());
     SetPopupState(PopupState::Queued);
-    // If the intention changes during a transition, it is carried out in the frame after it.
+    // If the popup's intention changes during a transition, it is carried out in the frame after the transition.
     _update = GetMonoService()->OnUpdate.Subscribe([this](double) {
         if (std::exchange(_hasStateChanged, false)) CheckExecuteHideShow();
     });
@@ -281,8 +281,8 @@ BackHandleResult PopupControllerBase::OnBackButtonPressed() {
 
 void PopupControllerBase::PreClose(bool isNormalClose) {
     RunHook(&PopupControllerBase::OnPreClose);
-    // Play the previous music again, but only if the popup's music is still playing: a room that was entered in the
-    // meantime keeps its own.
+    // Play the previous music again, but only if the popup's music is still playing. Other music may have started in
+    // the meantime, for example because the player has entered a room.
     const auto sounds = _previousMusicClip ? GetSoundService() : nullptr;
     if (sounds && sounds->GetCurrentMusicClip() == MusicOf(PopupView(), _popupOptions))
         sounds->LoadAndPlayMusic(*_previousMusicClip);
