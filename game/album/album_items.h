@@ -39,7 +39,7 @@ protected:
     bool CanWithdraw(const TItem&) const override { return false; }
 };
 
-// Only takes album cards away. New ones are granted as UnlockedGlobalCollectible.
+// Takes album cards away from the player. New cards are granted as UnlockedGlobalCollectible instead.
 class GlobalCollectibleFeature final : public GlobalCollectionItemFeature<pellavo::Item> {
 public:
     GlobalCollectibleFeature() : GlobalCollectionItemFeature(ItemType::GlobalCollectible) {}

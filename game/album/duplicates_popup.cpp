@@ -45,7 +45,7 @@ public:
     stage::Ref<stage::Toggle> _autoSelectToggle;
     stage::Ref<ExtendedButton> _clearBtn, _tradeBtn;
     stage::Ref<stage::Text> _selectedCount;
-    // One for each rarity, from 1.
+    // One switch for each rarity, beginning with 1.
     std::vector<stage::Ref<stage::Toggle>> _rarityToggles;
     // Copied for each card.
     stage::Ref<GlobalCollectibleSelectItemView> _collectible;

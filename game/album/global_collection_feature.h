@@ -183,7 +183,7 @@ private:
     TimerPtr _endTimer, _eventTimer, _retryTimer;
     std::vector<AlbumPtr> _albums;
     AlbumPtr _timedCollection;
-    // From all albums, in the server's order.
+    // The collections and cards of all albums, in the server's order.
     stage::OrderedMap<std::string, AlbumCollectionPtr> _collections;
     stage::OrderedMap<std::string, AlbumCollectiblePtr> _collectibles;
     GlobalCollectionMegaRewardModel _megaReward;

@@ -37,7 +37,7 @@ public:
         const pellavo::GlobalCollectionsFetchResponse_GlobalCollectible& record, GlobalCollectionModel& collection);
 
     std::string Hri, Name, Description;
-    // From 1 to 5. This is also the number of stars that a double is worth.
+    // The rarity, from 1 to 5. It is also the number of stars that a double is worth.
     int Rarity = 1;
     bool Sendable = false, IsTrophy = false;
     // The hours in which the card can be sent, if it usually can't. nullopt if there are none.
@@ -155,7 +155,7 @@ struct TradeShopChestModel final {
 
 class GlobalCollectionTradeShopModel final {
 public:
-    // In the order in which they first appeared. Screens may keep the pointers.
+    // The chests, in the order in which they first appeared. Screens may keep the pointers.
     std::vector<std::shared_ptr<TradeShopChestModel>> Chests;
 
     // Updates the chests in the record. All others stay as they are.

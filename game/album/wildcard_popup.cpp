@@ -117,7 +117,7 @@ void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnsw
     View()->_cancelBtn->SetInteractable(false);
     const auto claimed = WhileAlive([this, onAnswer](const Result<>& answer) {
         onAnswer(answer);
-        // After a refusal, the album still offers the wildcard.
+        // If the server refuses, just close the popup: the album still offers the wildcard.
         if (answer.Failed()) return View()->Close();
         View()->_cancelBtn->GetObject().Hide();
         const auto flight = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(ItemType::GlobalCollectible);

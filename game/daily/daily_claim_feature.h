@@ -110,7 +110,7 @@ public:
     void ShowSpinRewardPopup(
         const SpinResponse& spin, const WheelOfFortuneData& wheel, std::function<void()> onClaim) const;
 
-    // Each of these calls back once. Without a reward, the server has refused or not answered.
+    // Each claim calls back once. There is no reward if the server has refused or not answered.
     void ClaimDailyVc(RewardCallback onClaim);
     void ClaimDailyClaim(RewardCallback onClaim);
     void ClaimDailySpin(SpinCallback onClaim);

@@ -55,7 +55,7 @@ private:
     stage::Ref<stage::RectTransform> _wheelRectTransform;
     // The pointer.
     stage::Ref<stage::RectTransform> _arrowRect;
-    // Each of these has one element for each slice.
+    // Each of these lists has one element for each slice.
     std::vector<stage::Ref<PackageView>> _packageViews;
     std::vector<stage::Ref<stage::CanvasGroup>> _packageGroups;
     std::vector<stage::Ref<stage::Image>> _lights;

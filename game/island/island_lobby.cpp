@@ -58,7 +58,7 @@ public:
     stage::Ref<stage::RectTransform> _keysCurrencyAnimTarget;
 
     stage::Ref<stage::Text> _levelProgressText;
-    // One dot for each level, and the colours of done, current and coming levels.
+    // One dot for each level. The colours are for levels that are done, for the current one, and for those that follow.
     std::vector<stage::Ref<stage::Image>> _levelDots;
     stage::Color _doneColor, _currentColor, _comingColor;
     stage::Ref<PackageView> _levelRewardPv;
@@ -294,7 +294,7 @@ void TreasureIslandGameplayLobbyController::PlayChest(
     After(View()->_chestOpenTime, [this, chest] {
         PlayBonusChest(*chest, [this, chest] {
             if (chest->Answer->islevelcompleted()) return PlayLevelEnd(*chest);
-            // Some servers report the end of the island, but not that of its last level.
+            // Check this first: some servers report the end of the island, but not the end of its last level.
             if (chest->Answer->istreasureislandcompleted()) return ShowMegaReward(chest->IslandReward);
             EnterPendingPlayerActionState();
         });

@@ -43,7 +43,7 @@ public:
     void InitDiscount();
 
 private:
-    // In the order of PackageViews.
+    // One comparison for each of the PackageViews, in the same order.
     std::vector<DiscountPackageView> _discountPackageViews;
 
     STAGE_DESCRIBE(BulletinPopupView, (Base), ActionButtons, PackageViews, _discountPackageViews)

@@ -26,7 +26,8 @@ struct OpenSale {
     std::function<void()> Show;
 };
 
-// In the order in which the tile shows them. Leaves out shop sales with one of the `disabledWords` in their name.
+// Returns the open sales in the order in which the tile shows them. Leaves out shop sales with one of the
+// `disabledWords` in their name.
 std::vector<OpenSale> FindOpenSales(
     const ServiceResolver& services, const std::vector<std::string>& disabledWords = {});
 

@@ -63,7 +63,7 @@ STAGE_REGISTER(RollingSalesItemView);
 class RollingSalesPopupView final : public BasePopupView<> {
 public:
     RollingSaleType _saleType = RollingSaleType::SnakeAnimated;
-    // From the first wagon to the last. Each has a parent of its own, which marks its place.
+    // The wagons, beginning with the first. Each has a parent of its own, which marks its place.
     std::vector<stage::Ref<RollingSalesItemView>> _items;
     // The arrows between neighbouring wagons.
     std::vector<stage::Ref<stage::Object>> _arrows;

@@ -33,9 +33,9 @@ private:
     void RemoveCard(const QuestCardController& card);
     void ShowForfeitButtons();
 
-    // In the order in which they were created.
+    // The cards, in the order in which they were created.
     std::vector<std::shared_ptr<QuestCardController>> _cards;
-    // In the order of their cards on the board.
+    // The quests, in the order of their cards on the board.
     std::vector<QuestPtr> _quests;
     std::int64_t _endsAt = 0;
     TimerPtr _timer;

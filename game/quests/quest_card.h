@@ -24,7 +24,8 @@ public:
     // Whether the cooldown that this card shows is over, so that a new card has to replace it.
     bool IsCooldownOver() const;
     void Refresh();
-    // With `leavesGap`, the other cards stay where they are until this is called again without it.
+    // Hides the card. If `leavesGap` is true, the other cards stay where they are until this is called again with
+    // false.
     void Hide(bool leavesGap);
 
 private:

@@ -174,7 +174,7 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
         if (!quest || _isFetching) {
             auto& pending = _pendingProgress[progress.playerquestid()];
             pending.set_currentprogress(progress.currentprogress());
-            // Not every message names the reward.
+            // Keep the earlier reward if this message doesn't contain one.
             if (progress.has_rewarditems()) *pending.mutable_rewarditems() = progress.rewarditems();
         }
         if (!quest) continue;

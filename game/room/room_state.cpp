@@ -92,7 +92,7 @@ void RoomState::OnStateExit() {
 }
 
 void RoomState::HandleBackButton() {
-    // After OnStateExit, the room is still the current state until the next one is ready.
+    // Check this because the room is still the current state after OnStateExit, until the next state is ready.
     if (_roomStatesController) _roomStatesController->HandleBackButton();
 }
 

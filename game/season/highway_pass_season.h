@@ -113,7 +113,7 @@ public:
     bool CanClaim(int level, Lane lane) const;
     bool HasAvailableRewards(int level) const;
     bool HasAvailableRewards() const;
-    // All prizes that can be claimed, added up.
+    // Returns the sum of all prizes that can be claimed now.
     pellavo::Items GetAvailableRewards() const;
 
     pellavo::HighwayPassClaimRewardsRequest MakeClaimRequest(int level, Lane lane) const;

@@ -110,7 +110,7 @@ public:
     // Numbers light up as the car passes them.
     void PlaceCarAt(float distance);
     void DriveTo(float distance);
-    // From 0 to 1.
+    // Scrolls to this position, from 0 at the beginning of the road to 1 at its end.
     void ScrollTo(float position);
 
     const std::vector<stage::Ref<PassLane>>& Lanes() const { return _lanes; }
@@ -125,7 +125,7 @@ private:
         int Level = 0;
         // Null until the level is built.
         stage::Ref<PassMilestone> Milestone;
-        // One for each lane.
+        // One prize for each lane.
         std::vector<stage::Ref<HWPDLRewardView>> Prizes;
         PassMilestone::Look Look = PassMilestone::Look::Future;
     };

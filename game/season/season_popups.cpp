@@ -65,7 +65,7 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     View()->_levelText->SetText(std::to_string(season.CurrentLevel()));
     View()->_withRewards->SetActive(Data()->HasRewards);
     View()->_withoutRewards->SetActive(!Data()->HasRewards);
-    // Some templates have this button beside the prizes. Don't claim the letter then, or the prizes would be lost.
+    // Keep the letter if there are prizes left, or they would be lost. Some templates have this button even then.
     Keep(View()->_closeButton->OnClick.Subscribe([this] {
         if (!Data()->HasRewards) ClaimLetter();
         View()->Close();

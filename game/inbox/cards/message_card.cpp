@@ -32,7 +32,8 @@ void MessageView::SetWords(const std::vector<std::string>& words) {
 }
 
 void MessageView::OnRectResized() {
-    // Only a change between wide and narrow matters, not the height, which shrinks while the row closes.
+    // Do nothing unless the row has changed between wide and narrow. Its height also changes while it closes, but that
+    // doesn't matter here.
     if (std::exchange(_wasNarrow, IsNarrow()) == IsNarrow()) return;
     for (const auto& part : _hiddenIfNarrow) part->SetActive(!IsNarrow());
     // A row is as high as its content needs if it is narrow, or if its prizes may take several lines.

@@ -62,7 +62,7 @@ class BuddiesTabContentView final : public BaseTabContentView<> {
 public:
     stage::Ref<BuddyBoxPool> _friends;
     stage::Ref<stage::InputField> _searchBox;
-    // Only for players who use the social network.
+    // Lists only friends from the social network. Hidden from players who don't use it.
     stage::Ref<stage::Toggle> _fbFriendsOnly;
     stage::Ref<ExtendedButton> _inviteButton;
     stage::Ref<stage::Object> _empty;

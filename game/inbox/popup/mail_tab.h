@@ -34,7 +34,7 @@ class MailController final : public BaseTabController<MailTabContentView> {
     void FetchNextPage();
 
     std::shared_ptr<InboxFeature> _inbox;
-    // From top to bottom.
+    // The rows, from top to bottom.
     std::vector<Row> _rows;
     stage::Subscription _cardMaking;
     bool _isFetching = false;

@@ -54,7 +54,7 @@ struct AccomplishmentCategoryData {
 
 // A row of the friends' leaderboard.
 struct FriendLeaderboardData {
-    // From 1. 0 until the place is known.
+    // The place, counted from 1. 0 until the place is known.
     int Rank = 0;
     std::int64_t Score = 0;
     int UserId = 0, Level = 0;

@@ -30,7 +30,7 @@ public:
     // Claims an achievement by the id of its current stage.
     void ClaimAccomplishment(const std::string& questId, RewardCallback onComplete);
 
-    // In the order in which they are shown. Empty until they have been fetched.
+    // The categories, in the order in which they are shown. Empty until they have been fetched.
     const std::vector<AccomplishmentCategoryData>& AccomplishmentsCategories() const { return _categories; }
     // The player's place among all players, by points.
     int Rank() const { return _fetched ? _fetched->rank() : 1; }

@@ -92,7 +92,7 @@ void CardImageRevealController::ShowDaubed(SquareController& square, bool) {
     }
 }
 
-// After a shuffle, a partly revealed image may have no daubed square left. It is hidden again.
+// Hides a partly revealed image again if a shuffle has left it without a daubed square.
 void CardImageRevealController::Redraw() {
     CardController::Redraw();
     const SquareSet daubed = Data()->DaubedSquares();

@@ -26,7 +26,7 @@ public:
 private:
     stage::Ref<stage::Text> _bingoUpperScriptValue;
     stage::Ref<stage::Image> _quibbBingo;
-    // One image for each of the first places. The last image is for all other places.
+    // The images for the first places, one for each. The last image is for all other places.
     std::vector<std::shared_ptr<const stage::Sprite>> _quibbBingoSprites;
     stage::Ref<stage::RectTransform> _cardMinigameRewardContainer;
 

@@ -45,7 +45,7 @@ private:
 
 class SquareBonusView final : public SquareComponentView {
 public:
-    // Without a sprite, shows the usual image for this kind of bonus.
+    // Shows the image of a bonus. If `sprite` is null, this is the usual image for this kind of bonus.
     void SetBonus(BonusEffectType bonusType, std::shared_ptr<const stage::Sprite> sprite);
     void StartTokenAnimation();
 

@@ -31,7 +31,7 @@ void SquareTokenController::OnInitialize(ResultCallback operationComplete) {
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 
-// Some bonuses name the token by its `hri` in the catalogue.
+// Returns the token's id in the catalogue, even if the bonus names the token by its `hri`.
 std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
     if (bonus.Effect == BonusEffectType::treasureIslandKeyFragments) return stage::EnumName(bonus.Effect);
     if (bonus.Hri.empty()) return bonus.Id;

@@ -58,7 +58,7 @@ public:
         return _squareSpritesPerNeighbours;
     }
     const stage::Ref<stage::Object>& ShuffleComponent() const { return _shuffleComponent; }
-    // Where bonuses and tokens fly to and from.
+    // The place on the square where the flights of bonuses and tokens begin and end.
     stage::Ref<stage::RectTransform> BonusTransform() const;
     bool HasFreeDaubComponent() const { return static_cast<bool>(_freeDaubComponent); }
     bool HasCardMinigameComponent() const { return static_cast<bool>(_cardMinigameProgressContainer); }

@@ -51,7 +51,7 @@ private:
         _audioClip, _numberText, _picture)
 };
 
-// Where a free daub comes from.
+// The place from which a free daub flies to its square.
 enum class FreeDaubFrom { PowerUpsView, CardCenter, OtherSquare, CurrentSquare };
 BOOST_DESCRIBE_ENUM(FreeDaubFrom, PowerUpsView, CardCenter, OtherSquare, CurrentSquare)
 

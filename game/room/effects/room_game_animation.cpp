@@ -65,7 +65,7 @@ void RoomGameAnimationController::PlayOnSquare(const Play& play, std::function<v
         float duration = 0;
         ShowSafely([&] {
             const auto square = Find(play.To);
-            // On a card that cools down, the result appears without the effect.
+            // Don't show the effect on a card that is on cooldown. Its result appears anyway.
             if (!square || GetFeature<BoardFeature>()->CheckCooldown(play.To.CardPosition)) return;
             const RoomEffectView* const view = Show(*square->View()->GetRect(), play);
             if (view) duration = view->Duration(play.DurationFactor);

@@ -69,7 +69,7 @@ private:
     // The space between two buttons, as a part of their widths.
     float _distanceCoefficient = 0.25f;
 
-    // From left to right.
+    // The buttons and their places, from left to right.
     std::vector<stage::Ref<CarouselButtonView>> _buttons;
     std::vector<Seat> _seats;
     int _firstIndex = 0;

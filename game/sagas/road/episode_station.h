@@ -32,7 +32,7 @@ public:
 private:
     void OnBaseMonoDestroy() override { stage::Tween::KillAll(this); }
 
-    // Each has the name of an icon in CycleData::GameplayIcons.
+    // The icons of games. Each object has a name that can be in CycleData::GameplayIcons.
     std::vector<stage::Ref<stage::Object>> _gameplayIcons;
     stage::Ref<stage::Text> _gamePlayName;
     stage::Ref<stage::Object> _chestRow;

@@ -18,7 +18,7 @@ REGISTER_SCREEN(PlayerView, PlayerController);
 
 namespace {
 
-// From the middle of the engine to each of its axles.
+// The distance from the middle of the engine to each of its axles.
 constexpr float ToAxle = 100;
 
 CollectibleCount CountCollectibles(const CollectibleDictionary& owned, const SagaEpisode& episode) {

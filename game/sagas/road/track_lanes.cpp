@@ -25,7 +25,7 @@ void LaneController::Init(const GameContentSaga& saga) {
     for (const auto& track : tracks) _storyIndices[track.get()] = sagas->GetLastPlayedStory(*track);
     const auto current = std::ranges::find(tracks, sagas->CurrentTrack(), &std::unique_ptr<GameContentSagaTrack>::get);
     _first = current == tracks.end() ? 0 : static_cast<int>(current - tracks.begin());
-    // With a single track there is nothing to choose.
+    // Create only one button if there is a single track: the player has nothing to choose then.
     View()->Build(tracks.size() > 1 ? Buttons : 1, [this](CarouselButtonView& button) {
         auto& lane = static_cast<LaneButtonView&>(button);
         lane.TrackAt = [this](int index) -> const GameContentSagaTrack& {

@@ -103,7 +103,7 @@ void PowerupShopPackView::OnDataInjected() {
             if (item.id() == rank) sum += item.amount();
         group->SetActive(sum > 0);
         amount->SetText(_countPrefix + std::to_string(sum));
-        // With a single rank, the total already shows the amount.
+        // Hide the amounts of single ranks if there is only one rank: the total is the same.
         amount->GetObject().SetActive(goods.container().artifacts().powerupranks().data_size() > 1);
     };
     showRank("1", _basicRarityGroup, _basicAmount);

@@ -33,7 +33,7 @@ public:
 
 protected:
     void OnViewLoaded() override;
-    // No transition of its own: the pack appears together with its tab.
+    // Does nothing: the pack has no transition of its own, and appears together with its tab.
     void InitializeAutoInTransition() override {}
     // Called after a successful purchase, to show what the player gets. The player gets it even if nothing is shown.
     virtual void GrantPurchase(PurchaseResult& result);
