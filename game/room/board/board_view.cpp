@@ -19,7 +19,7 @@ constexpr float CardGap = 12;
 constexpr float LargestCard = 1.6f;
 // At the first scale, squares are easy to tap. At the other two, they are still readable.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// Cards are only arranged differently if this makes them at least this many times larger.
+// If squares are too small to be readable, another arrangement must make them at least this many times larger.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
 // With this many cards, the last one is alone in its row.
