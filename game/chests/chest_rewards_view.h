@@ -59,7 +59,7 @@ public:
     std::vector<stage::Ref<stage::RectTransform>> _rows;
     // The parent of the rows.
     stage::Ref<stage::RectTransform> _rowsArea;
-    // The originals that are copied: a card, its slot, and the slot of an album card.
+    // Copied for each reward: a card, its slot, and the slot of an album card.
     stage::Ref<ChestRewardView> _reward;
     stage::Ref<stage::RectTransform> _slot, _albumSlot;
     // The opening of the chest, from which the rewards fly to their places.

@@ -31,7 +31,7 @@ public:
     stage::Ref<stage::CanvasGroup> _inventory;
     stage::Ref<stage::Text> _title;
     stage::Ref<ScrollRectSnap> _list;
-    // The original of the chests in the list.
+    // Copied for each chest in the list.
     stage::Ref<ChestView> _chest;
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<stage::Object> _cooldown;

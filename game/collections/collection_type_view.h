@@ -103,7 +103,7 @@ protected:
     virtual void Arrange() = 0;
 
 private:
-    // The original of all cells.
+    // Copied for each collectible.
     stage::Ref<CollectibleCellView> _cell;
     std::vector<stage::Ref<CollectibleCellView>> _cells;
 
@@ -157,7 +157,7 @@ private:
 
     // The shelf. With a single row, it is only as high as that row, and in the middle of the view.
     stage::Ref<stage::RectTransform> _cabinet;
-    // The originals: one is copied for each row, the other for each pair of neighbours.
+    // The row is copied for each row of the shelf, the arrow for each pair of neighbours.
     stage::Ref<ShelfRowView> _row;
     stage::Ref<TradeArrowView> _arrow;
     std::vector<stage::Ref<ShelfRowView>> _rows;
@@ -182,8 +182,7 @@ private:
     // The complete image, which replaces the pieces when none is missing, and the lines between the pieces, which are
     // above them.
     stage::Ref<stage::Image> _whole, _seams;
-    // The original of the signs on each piece. They are above all pieces and lines, because pieces reach into their
-    // neighbours.
+    // Copied for each piece. The copies are above all pieces and lines, because pieces reach into their neighbours.
     stage::Ref<PieceSignsView> _pieceSigns;
     std::vector<stage::Ref<PieceSignsView>> _signs;
     stage::Vector2 _pictureSize{1200, 570};

@@ -44,7 +44,7 @@ private:
     stage::Ref<stage::Text> _currentName, _nextName;
     stage::Ref<stage::Image> _rod;
     stage::Ref<stage::Text> _label;
-    // The first child is the original of all rings.
+    // The parent of the rings. Its first child is copied for each ring.
     stage::Ref<stage::Object> _rings;
     // Seconds.
     float _duration = 0.8f;

@@ -90,7 +90,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
                 OnNotForSale.Raise();
             });
     };
-    // On the web, hold back other trades from the start: the server delivers as soon as the payment is reported.
+    // On the web, hold back other trades even before the player pays: the server delivers as soon as the payment is
+    // reported.
     Store() ? ask() : purchase->TakeTurn(ask);
 }
 

@@ -13,7 +13,7 @@ namespace Engine {
 
 struct QuestModel;
 
-// Shows the note, and another one if the quest is done.
+// Shows the quest's progress in a note. If the quest is done, a second note says so.
 void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress);
 
 }  // namespace Engine

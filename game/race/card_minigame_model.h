@@ -55,7 +55,7 @@ public:
     // stops moving.
     struct Piece {
         float From, To;
-        // The length of the piece, as a part of the way between two stops.
+        // The length of the piece, as a fraction of the way between two stops.
         float Part;
         // Null if the player doesn't reach the next stop.
         const CardMinigameStopModel* Stop;

@@ -16,7 +16,8 @@ namespace Engine {
 
 class PendingReward;
 
-// A stop. It is done when the player owns every piece of its jigsaw, which is a tier of the track's collection.
+// A stop on a saga's road. It is done when the player owns every piece of its jigsaw. The jigsaw is a tier of the
+// track's collection.
 using SagaEpisode = SagaTrackStory::SagaStoryLevel;
 
 // Whether a saga is running now.

@@ -137,7 +137,7 @@ private:
     void ShowMilestones();
 
     stage::Ref<stage::ScrollView> _scrollRect;
-    // The originals that are copied for each level.
+    // Copied for each level.
     stage::Ref<HWPDLRewardView> _rewardPrefab;
     stage::Ref<PassMilestone> _milestonePrefab;
     // The free lane comes first.

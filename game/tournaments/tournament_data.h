@@ -76,7 +76,8 @@ public:
     // Returns the next tier that the group can reach, or the last tier if it has reached all of them.
     const Tier* GetNextTier() const;
 
-    // Adds points, which count until the next fetch. Returns true if the player isn't on the leaderboard yet.
+    // Adds points, which count until the next fetch. Returns true if the player isn't on the fetched leaderboard yet.
+    // Does nothing before the first fetch.
     bool AddToMyScore(int delta);
 
 private:

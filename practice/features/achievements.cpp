@@ -168,7 +168,8 @@ void SendAchievements(Player& player) {
     for (const auto& rise : TheAchievements().badges()) told[rise.deed()] = TimesDone(player, rise.deed());
 }
 
-// Players who are about to be notified. Each gets one notification per command, however many deeds it counts.
+// Players who are about to be notified. Each gets only one notification per command, even if the command counts several
+// deeds.
 struct News {
     explicit News(Server&) {}
     std::set<int> waiting;

@@ -18,8 +18,8 @@ void PlacePots(Card& card, Chance& chance);
 
 // Sets up the pots of a new card. They are empty, and the squares below some of them count as covered.
 void SetUpPots(PlayedCard& card);
-// Fills the pots around a daubed square. A full pot bursts and covers some squares beside it. A pot that disappears
-// then also covers its own square.
+// Fills the pots around a daubed square. A full pot bursts and covers some squares beside it. If the pot then
+// disappears, its own square is covered, too.
 void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
 
 }  // namespace practice

@@ -78,10 +78,10 @@ public:
 
     // The player's cards in the running game. Null if there is no game, or the player has no cards for it.
     Hand* FindPlayed(const Player& player);
-    // The player's cards for the next game, or else in the running game. Null if all of these have won, or if there are
-    // none.
+    // The player's cards for the next game or, if there are none, in the running game. Null if there are none in either
+    // game, or if all cards in the running game have won.
     Hand* FindOpen(const Player& player);
-    // Whether the player has cards from a game that has begun, and hasn't requested its summary yet.
+    // Whether the player has cards from the latest game that has begun, and hasn't requested its summary yet.
     bool HasOpenRound(const Player& player);
     Draw GetDraw() const;
     Chance& GetChance() { return _chance; }

@@ -22,8 +22,8 @@ struct Hand;
 struct RoomRules;
 
 struct SquareLoot {
-    // Called when the player has bought cards. The client is told everything that this adds to their `bonuses`. Not
-    // called in the tutorial.
+    // Called when the player has bought cards, except in the tutorial. Add bonuses to the cards' `bonuses`: the client
+    // is then told about them.
     void (*Deal)(Player& player, const RoomRules& room, Hand& hand, Chance& chance) = nullptr;
     // Called when the round is summed up. Add what the player gets to `finalItems`, which are granted afterwards.
     // `hand.Collected` counts the bonuses on covered squares.

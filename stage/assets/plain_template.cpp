@@ -178,7 +178,8 @@ private:
         }
     }
 
-    // Finds an object in the look that a field can refer to, such as the label for the field of a derived button.
+    // Returns a child of `whole` that a field of this type can refer to, such as the label that a button's look already
+    // has. Null if there is none.
     static Object* FindDrawn(const ValueType& value, const Object& whole) {
         if (!value.Class() || value.Class()->Is<Transform>()) return nullptr;
         for (std::size_t i = 0; i < whole.ChildCount(); ++i)

@@ -47,7 +47,7 @@ struct ValueTraits<ClipTrack> {
     static void Write(Json& json, const ClipTrack& track);
 };
 
-// A call of an operation of the animated object's components, with no argument, an int, a float or a text.
+// A function that the clip calls on the object's components, with one argument or none.
 struct ClipEvent {
     float Time = 0;
     std::string Call;

@@ -17,7 +17,7 @@ public:
 
     void Show(const std::string& text, bool isChosen);
     void OnPointerEnter(const PointerEvent& event) override;
-    // How much wider the line is than the room for its text.
+    // How much wider the line is than its label.
     float SpareWidth() const;
     float TextWidth() const { return _label ? _label->PreferredWidth() : 0; }
 

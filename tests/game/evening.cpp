@@ -124,7 +124,7 @@ practice::UtcTime ShortlyBeforeMidnight(std::uint64_t seed) {
     return day + std::chrono::hours{23} + std::chrono::minutes{50};
 }
 
-// Ten minutes before the cup, the pier or the race is over.
+// Returns a time ten minutes before a race ends: the cup, the pier or the lantern race, depending on the seed.
 practice::UtcTime ShortlyBeforeEndOfRace(std::uint64_t seed) {
     using std::chrono::January;
     constexpr std::pair<unsigned, int> DaysAndMinutes[] = {{1, 100}, {8, 70}, {15, 40}};

@@ -131,7 +131,8 @@ public:
     // Called after each frame. It can throw an exception to end what the test is waiting for.
     std::function<void()> afterFrame;
 
-    // Called when a button has not taken or given what the player read on it. If empty, the test fails.
+    // Called when a button takes or gives anything other than what it says, such as another price. If the function is
+    // empty, the test fails.
     std::function<void(const std::string& what)> onBrokenPromise;
 
     const std::uint64_t seed;

@@ -80,7 +80,7 @@ private:
     // Shows the next popup, unless the application state doesn't want popups to open by themselves.
     void OnUnblocked();
     void TryShowAvailablePopups();
-    // Loads the popup's template while another popup is open.
+    // Loads the popup's template while the popup waits to be shown.
     void Prepare(const ShowRequestPtr& request);
     // Returns what a popup waits for, for the log.
     std::string BlockingReason() const;

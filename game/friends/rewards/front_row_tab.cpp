@@ -72,8 +72,8 @@ private:
                     _isCollecting = reward != nullptr;
                     onAnswer(reward);
                 });
-                // Close the popup that announces this guest. If the player has closed the popup with this tab before
-                // the answer, the announcement may have opened.
+                // Close the popup that announces this guest. It may have opened if the player closed this tab's popup
+                // before the server answered.
                 invitations->ClaimSlot(_userId, [show, invitations, userId = _userId](const auto& reward) {
                     if (reward) invitations->SlotCollected(userId);
                     show(reward);

@@ -54,13 +54,13 @@ public:
         ItemType CurrencyType = ItemType::Unrecognized;
         // Shown if the discount applies.
         stage::Ref<stage::Object> DiscountStamp;
-        // Copied into the row. Its text shows the changed amount.
+        // Copied into the row. Its text shows the discounted amount.
         stage::Ref<stage::Object> DiscountContainer;
         stage::Ref<stage::Text> DiscountText;
         stage::Vector2 DiscountPos;
         stage::Vector2 PairPivot{0.5f, 0.5f};
         std::int64_t DiscountPercent = 0;
-        // Whether the row's own text shows the changed amount. The row then has no copy of `DiscountContainer`.
+        // If true, the row's own text shows the discounted amount, and `DiscountContainer` isn't used.
         bool ShowOnlyPriceBeforeDiscount = false;
         STAGE_DESCRIBE(DiscountData, (), CurrencyType, DiscountStamp, DiscountContainer, DiscountText, DiscountPos,
             PairPivot, DiscountPercent, ShowOnlyPriceBeforeDiscount)

@@ -27,7 +27,7 @@ struct BurstPointState {
     std::string InBool;
     // A spark that appears on the daubed square and flies into the marker.
     stage::Ref<stage::Object> AppearedGO;
-    // When the spark starts to fly, as a part of the step's duration.
+    // When the spark starts to fly, as a fraction of the step's duration.
     float AppearDelay = 0.25f;
     // Seconds. 0 stands for the length of the animation.
     float Duration = 0;

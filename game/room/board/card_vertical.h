@@ -20,7 +20,7 @@ public:
     float MoveFromDaubDuration() const { return _moveFromDaubDuration; }
     float MoveToDaubDuration() const { return _moveToDaubDuration; }
     float MoveToOriginDuration() const { return _moveToOriginDuration; }
-    // How far a square goes beyond its new place, as a part of its height.
+    // How far a square moves past its new place before it returns there, as a fraction of its height.
     float MoveToDaubShift() const { return _moveToDaubShift; }
     // Seconds until the next square of the same column can leave.
     float DaubDuration() const {

@@ -92,7 +92,7 @@ private:
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
     // Created when it is first needed.
     stage::Ref<SquareCompoundPatternView> _compoundPattern;
-    // If true, the square stays without a look, whichever is set.
+    // If true, the square shows none of its looks.
     bool _turnedOff = false;
 
     stage::Ref<stage::Object> _currentActiveComponent;

@@ -66,7 +66,7 @@ private:
     float _transitionTime = 0.3f;
     // Each button is higher than its inner neighbour, by this number times its distance from the centre.
     float _yOffset = 15;
-    // The space between two buttons, as a part of their widths.
+    // The space between two buttons, as a fraction of their widths.
     float _distanceCoefficient = 0.25f;
 
     // The buttons and their places, from left to right.
