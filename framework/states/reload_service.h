@@ -1,4 +1,5 @@
-// Disconnects a player who hasn't used the game for a while, and restarts the client when the player returns.
+// Disconnects a player who hasn't used the game for a while. An alert then offers to restart the client. If the player
+// was in another window, the client restarts by itself as soon as they return.
 #pragma once
 
 #include <optional>

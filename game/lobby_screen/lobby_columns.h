@@ -38,7 +38,7 @@ private:
     // The player's car. It stands on the edge of the bottom bar, to the left of the deck. On a portrait screen it
     // stands on top of the shelf if there is no room beside it.
     stage::Ref<stage::RectTransform> _car;
-    // The sign for a slow connection, to the right of the deck.
+    // The sign for a slow connection, in the bottom right corner between the columns.
     stage::Ref<stage::RectTransform> _slow;
     // The margins for the bars and the edges of the screen, in landscape and in portrait.
     stage::Padding _around, _aroundUpright;

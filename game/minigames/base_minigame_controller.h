@@ -72,7 +72,7 @@ public:
     // Raised when the popup with the rules opens or closes.
     stage::Event<> OnInfoPopup;
 
-    // Pays for the game. Calls back when the server has started it, or has refused.
+    // Pays for the game. Calls back when the server has started it, or with an error.
     void StartMinigame(ResultCallback onComplete = {});
     // Tells the player when the game will start. Call this if they try to play or to leave before it has started.
     void ShowStartNote();
@@ -91,7 +91,7 @@ protected:
     // Creates the popup in which the game is played. If it returns null, the reward follows immediately.
     virtual std::shared_ptr<PopupControllerBase> CreateGame(const Answer&) { return nullptr; }
     // Override these two if the server waits for the end of the game. ClaimSession tells the server, and answers with
-    // the reward, or with null if the claim is refused. It must also work when the player has left the room.
+    // the reward, or with null if the claim fails. It must also work when the player has left the room.
     virtual bool HasOpenSession() const { return false; }
     virtual void ClaimSession(RewardCallback) {}
     // The template of the popup that shows the reward.

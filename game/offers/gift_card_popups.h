@@ -1,5 +1,5 @@
-// The popups of gift cards. The player can't close the popup of a card before claiming it or giving it away, unless the
-// server has refused.
+// The popups of gift cards. The player can't close the popup of a card before claiming the card or giving it away,
+// unless an attempt to do so has failed.
 #pragma once
 
 #include <functional>
@@ -24,7 +24,7 @@ protected:
     void OnViewLoaded() override;
     // Called a moment after the vouchers have arrived.
     virtual void OnCounted(const pellavo::Items& items) = 0;
-    // Called when the server has refused.
+    // Called when the card could not be claimed or given away.
     virtual void AllowClosing();
     virtual const MailMessage& Letter() const = 0;
 

@@ -59,7 +59,7 @@ public:
     // Shows a card from a friend, as soon as the player has closed the cards that arrived earlier.
     void EnqueueGiftPopup(const Letter& letter);
 
-    // Calls back with null if the server refuses.
+    // Calls back with null if the server refuses or doesn't answer.
     void Claim(const std::string& letterId, RewardCallback onComplete);
     void Send(const std::string& letterId, int friendId, ResultCallback onComplete);
 

@@ -21,7 +21,7 @@ class SlotMachineController final : public BaseViewController<SlotMachineView> {
 public:
     std::string DefaultAssetName() const override { return "SlotMachine"; }
 
-    // Raised when the server has refused a spin. The machine is hidden until the player has bought new cards.
+    // Raised when a spin got no result from the server. The machine is hidden until the player has bought new cards.
     stage::Event<> OnSpinRefused;
 
 private:

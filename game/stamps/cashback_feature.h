@@ -52,7 +52,7 @@ public:
     // Time until this jar ends and another one may begin.
     stage::Ticks TimeLeft() const;
 
-    // Calls back with null if there was nothing to claim or the server refused. A refused jar stays full.
+    // Calls back with null if there was nothing to claim, or if the claim failed. A failed claim leaves the jar full.
     void Claim(RewardCallback onComplete);
 
     // Opens a panel over a screen that covers the lobby's jar. Call this when a purchase has just succeeded: the panel

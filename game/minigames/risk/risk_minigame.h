@@ -34,7 +34,7 @@ class MinigameRiskController final : public BaseMinigameController {
 public:
     // The rungs and winds in the catalogue.
     const pellavo::RiskMinigame& Rules() const { return *_rules; }
-    // Calls back with nullopt if the server refuses. The run is over then.
+    // Calls back with nullopt if the server refuses or doesn't answer. The run is over then.
     void ClickItem(int clickIndex, std::function<void(const std::optional<RiskPick>& pick)> onComplete);
 
 private:
