@@ -56,7 +56,7 @@ namespace {
 constexpr std::int16_t Priority = 100;
 // The tooltip that tells new players how to leave.
 constexpr const char* LeaveTooltip = "gc_claim_end";
-// Seconds for which a mystery chest is shown before it opens, and until the popup closes when the prizes have landed.
+// How long a mystery chest is shown before it opens, and how long the prizes are shown at the end. Seconds.
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
 // Seconds between the moment when a mystery chest turns into an ordinary chest and the moment when that chest opens.
 constexpr float MysteryRevealDelay = 0.7f;

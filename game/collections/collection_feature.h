@@ -94,7 +94,7 @@ public:
     std::optional<CompletedSet> TakeStoredCollectionComplete(int collectionId, int tier);
     // Stores a completed set again if its celebration was interrupted, so that it is celebrated later.
     void StoreCollectionComplete(CompletedSet completed) { _completed.push_back(std::move(completed)); }
-    // While such a subscription exists, prizes don't open popups by themselves.
+    // Keeps prizes from opening popups by themselves until the returned subscription ends.
     stage::Subscription DontShowCompleteCollectionPopup();
 
 private:

@@ -110,8 +110,8 @@ public:
     // Catches all presses while the collectibles of a round drop.
     stage::Ref<stage::Object> _blocker;
 
-    // `_room` is shown beside a shelf: the collection's room. `_visit` is shown beside a jigsaw: a host who has come to
-    // look at it.
+    // Beside a shelf, `_room` shows the postcard and the host of the collection's room. Beside a jigsaw, `_visit` shows
+    // only the host, who says how many pieces are missing.
     stage::Ref<stage::Object> _room, _visit;
     stage::Ref<stage::Image> _postcard, _host, _visitor;
     stage::Ref<stage::Text> _words;

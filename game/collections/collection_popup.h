@@ -23,10 +23,11 @@ class CollectionTypeController;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, CollectionData> {
 public:
-    // Lets the player go from this collection to those of the given rooms. Does nothing unless the collection of a
-    // continent is among them.
+    // Lets the player go on to the collections of `rooms`. Does nothing unless this collection or one of those belongs
+    // to a whole continent.
     void InitTour(std::vector<const GameContentRoom*> rooms);
-    // If this is the collection of a continent, lets the player go on to those of its rooms.
+    // Lets the player go on to the collections of the continent's rooms. Does nothing if this collection belongs to a
+    // single room.
     void InitTour();
     // Sets the collectibles that the player has won in a round. They drop into their places when the popup opens.
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }

@@ -20,7 +20,7 @@ REGISTER_SCREEN(PuzzleCollectionView, PuzzleCollectionController);
 
 namespace {
 
-// Seconds in which all collectibles that were won in a round drop, and the longest time between two drops.
+// How long it takes until all collectibles from a round have dropped, and the longest time between two drops. Seconds.
 constexpr float DropsWithin = 0.65f, BetweenDrops = 0.15f;
 
 // Loads the controller's view and lets it fill the place.

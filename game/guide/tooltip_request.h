@@ -52,8 +52,8 @@ struct TooltipData {
     bool RequireClickOnElement = false;
     // Whether the rest of the screen stays bright. It can't be pressed even then.
     bool TransparentBlocker = false;
-    // Where the text is, measured from the middle of the first element, on phones and on larger screens. If (0, 0), it
-    // finds a free place by itself.
+    // The position of the text on phones and on larger screens, measured from the middle of the first highlighted
+    // element. If (0, 0), the guide finds a place near the element by itself.
     stage::Vector2 TooltipMobilePosition;
     stage::Vector2 TooltipPosition;
 

@@ -36,7 +36,7 @@ public:
     stage::Ref<Transition> _menu;
     stage::Ref<HappyHourBoosterIconView> _menuIcon;
     stage::Ref<stage::Button> _besideMenu;
-    // Seconds for which each booster is shown, and seconds between two of them.
+    // How long each booster is shown, and the pause before the next one. Seconds.
     float _activeSeconds = 10, _delayBeforeActive = 0.5f;
 
     STAGE_DESCRIBE(HappyHourLobbyButtonView, (SubView<>), _lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds,

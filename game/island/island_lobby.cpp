@@ -190,7 +190,7 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     InitNewLevel();
     UpdateKeysAmountPanel();
     EnterPendingPlayerActionState();
-    // Seconds in which the player can look around before the rules open.
+    // Let the player look around before the rules open.
     constexpr float SecondsToLook = 0.9f;
     if (feature->IsFirstVisit())
         GetTimerService()->StartTimer(

@@ -236,7 +236,7 @@ public:
     stage::Ref<ChestRewardsView> _rewards;
     // Raised right before the chest opens. Until then it shakes.
     stage::WiredEvent<> _onRewardsLoaded;
-    // Seconds in which the player sees the closed chest.
+    // How long the chest stays closed, in seconds.
     float _anticipation = 2;
 
     STAGE_DESCRIBE(TreasureIslandMegaRewardView, (BasePopupView<>), _chest, _rewards, _onRewardsLoaded, _anticipation)

@@ -21,7 +21,7 @@ namespace Engine {
 
 class BoardData final {
 public:
-    // Seconds for which a card is blocked after a wrong claim, and the number of wrong claims after which it stays
+    // How many seconds a card is blocked after a wrong claim, and how many wrong claims a card may have before it stays
     // locked.
     static constexpr int CooldownTimer = 3;
     static constexpr int CooldownLimit = 1000;

@@ -208,7 +208,7 @@ pellavo::Items HighwayPassSeason::ReceivedItems(const pellavo::HighwayPassClaimR
     return all;
 }
 
-// Where the road opens
+// Scrolling
 
 // Counts the finished levels from the beginning of the road. If only some prizes of a level are claimed, that level is
 // skipped on a road with two lanes. With three lanes, counting stops there.

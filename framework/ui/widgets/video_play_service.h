@@ -1,8 +1,8 @@
-// Plays films on the screen. Each film has a channel, which mutes the music until the film is paused or the channel is
-// disposed.
+// Plays videos on the screen. Each video has a channel, which mutes the music until the video is paused or the channel
+// is disposed.
 //
 // A view uses two components: BeginVideoPlayDataComponent says what to play and where, EndVideoPlayDataComponent says
-// what to end. A film without a place of its own gets the screen that the configuration names.
+// what to end. A video without a place of its own gets the screen that the configuration names.
 #pragma once
 
 #include <functional>
@@ -44,7 +44,7 @@ public:
 
 class VideoPlayConfig final : public BaseCommonServiceConfig {
 public:
-    // The address of the films, on the server of the current environment.
+    // The address of the folder with the videos, on the current environment's server.
     std::string VideosUrl() const;
     const std::shared_ptr<const stage::Template>& DefaultPrefab() const { return _defaultPrefab; }
     std::string FileExt = "mp4";
@@ -124,7 +124,7 @@ private:
 class IVideoPlayService {
 public:
     virtual ~IVideoPlayService() = default;
-    // Raised when a film has ended, with its channel.
+    // Raised when a video has ended, with its channel.
     stage::Event<VideoChannel&> OnLoopPointReached;
     // Raised with the channel that failed. Null if the service itself reports the error.
     stage::Event<VideoChannel*, const std::string&> OnError;

@@ -18,8 +18,8 @@ namespace {
 // loaded, then the duration in the template. TimeoutMargin is added to both.
 constexpr float UsualDuration = 2.5f;
 constexpr float TimeoutMargin = 1;
-// Seconds for which the counter stays in front after everything has landed, so that the player can read it while the
-// popup closes.
+// How long the counter stays in front after everything has landed, so that the player can read it while the popup
+// closes.
 constexpr float ReadingSeconds = 0.4f;
 
 // Keeps the counter in front for a moment, but only until a popup opens: the counter would cover its title.

@@ -22,7 +22,7 @@ namespace {
 
 // Seconds that replace a missing callout, so that the voice can be heard.
 constexpr double Pause = 1.5;
-// Seconds for which the last bingo is visible before the end of the round is announced.
+// How long the last bingo is visible before the end of the round is announced.
 constexpr double LastBingoSeconds = 2;
 
 }  // namespace

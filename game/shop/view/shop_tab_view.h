@@ -71,8 +71,7 @@ private:
     stage::Ref<stage::Button> _back, _forward;
     // The width of the widgets beside the shelf, their height above it, and the gap between the two.
     float _widgetWidth = 344, _widgetHeight = 264, _distance = 24;
-    // Seconds for which a widget is shown before the next one takes its turn, and seconds that the next one takes to
-    // slide in.
+    // How long each widget is shown, and how long the next one takes to slide in. Seconds.
     float _widgetSlideInterval = 2, _widgetSlideDuration = 1;
     stage::Ease _widgetSlideEase = stage::Ease::OutSine;
 

@@ -87,8 +87,8 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     Give("gems", 500);
     Give("bingoCredits", 500);
     _game->Press("MyCar");
-    // A press on a paint opens the car that it belongs to. Once the player has bought this car, it wears the paint to
-    // try.
+    // A press on a paint offers the car that it belongs to. When the player has bought the car, the garage shows it in
+    // this paint, which costs extra.
     _game->Press("Paints");
     _game->Press("Pack velvet_comet_skin2_pack");
     _game->Press("Buy");
