@@ -21,8 +21,8 @@ struct TemporaryFolder {
     ~TemporaryFolder() { std::filesystem::remove_all(path); }
 };
 
-// A frame may take at most 2 ms, even if it stores a full batch of events and a changed setting. The client has already
-// stored as many events as it keeps.
+// The client has already stored as many events as it keeps. No frame may take more than 2 ms, not even the one that
+// stores another batch of events and a changed setting.
 void FrameAfterADayWithoutServer(benchmark::State& state) {
     stage::SetConsoleLog(false);
     const TemporaryFolder folder;

@@ -1,4 +1,5 @@
-// A film of 1280 × 720 pixels. At most 2 ms per frame on the main thread: other threads decode the film.
+// Plays a film of 1280 × 720 pixels. The main thread may spend at most 2 ms per frame on it, because other threads
+// decode the film.
 #include <algorithm>
 #include <chrono>
 #include <thread>

@@ -56,8 +56,8 @@ void TheAlbumOpens(benchmark::State& state) {
         const PopupControllerBase* album = nullptr;
         const stage::Subscription shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
             [&](const PopupControllerBase& popup) { album = &popup; });
-        // The longest time that a player might wait. A frame counts as a whole one even if its work takes less time.
-        // Files are read within frames here, whereas a player's game reads them on another thread.
+        // The longest time that a player might wait. Each frame counts as 1/60 of a second, even if its work takes less
+        // time. Files are read within frames here, whereas a player's game reads them on another thread.
         double wait = std::max(2 * Frame, SecondsOf([&] { game.Press("Albums"); }));
         while (!album || album->State() != PopupState::Shown)
             wait += std::max(Frame, SecondsOf([] { stage::Get<stage::Loop>().Step(Frame); }));

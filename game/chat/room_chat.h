@@ -72,7 +72,7 @@ private:
     std::deque<Line> _oldLines;
     // New lines that are still to be shown, the oldest first.
     std::deque<Line> _newLines;
-    // The oldest of all lines that are shown, or about to be.
+    // The oldest of all lines that are shown or still have to be shown.
     Line _oldestLine;
     stage::Subscription _showingOldLines, _showingNewLines;
     // How many times the list still has to scroll to the newest line.

@@ -55,8 +55,8 @@ void RoomChatView::ExpandChatWindow() {
 }
 
 void RoomChatView::MakeNarrow() {
-    // On an upright screen, change nothing: the chat has its usual width there, and is wide again when the screen is
-    // turned back.
+    // Don't change the setting on a portrait screen. The chat always has its usual width there, and becomes wide again
+    // when the screen is turned back.
     if (_widePaper && _widePaper->IsActive() && _chatContainer->SizeDelta().x > 0) ExpandChatWindow();
 }
 

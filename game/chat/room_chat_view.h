@@ -60,7 +60,8 @@ private:
     stage::Ref<stage::Text> _roomNameText, _roomInstanceText;
     stage::Ref<stage::Button> _visibilityButton;
     stage::Ref<stage::Object> _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker;
-    // The part that grows to the left, and what is shown only while it is wide or narrow.
+    // The part of the chat that grows to the left, the paper that is visible only while the chat is wide, and the icons
+    // on the button for the width.
     stage::Ref<stage::RectTransform> _chatContainer;
     stage::Ref<stage::Object> _widePaper, _expandToggleOpen, _expandToggleClose;
     float _expandeChatWindowRange = 2;

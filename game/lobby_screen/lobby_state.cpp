@@ -71,7 +71,8 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
                   std::to_string(static_cast<int>(stage::Get<stage::Clock>().RealTime() * 1000)));
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
-    // A player who will be returned to a room or saga should see popups that wait for a break there, not in the lobby.
+    // If the game is about to return the player to a room or saga, hold back popups that wait for a break. They open
+    // there instead of in the lobby.
     if (_isOnStateEntryFirstTime && GetFeature<ReloadFeature>()->IsReturnPending())
         _heldPopups = GetService<IPopupService>()->MarkBusy();
     GetFeature<ShopFeature>()->TryToRestorePurchasing();
@@ -110,7 +111,8 @@ void LobbyState::BeginFirstVisit() {
     queue.Run("Lobby really ready event");
 }
 
-// Keep the loading screen until the room can be seen, or the lobby if the room can't be joined.
+// Keep the loading screen until the room is visible. If the player can't join the room, keep it until the lobby is
+// visible.
 void LobbyState::SkipTutorial() {
     OperationsQueue queue;
     queue.EnableLogs();

@@ -197,7 +197,8 @@ void PostcardNavigationWidgetController::SubscribeToChanges() {
         [this](const auto&) { ShowBoosters(); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
-    // If the player leaves the ride home early, a new level may only arrive when the lobby is open.
+    // The player reaches new levels at the end of a round. If they skip the ride that follows it, the client may learn
+    // of the new level only when the lobby is already open.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { UpdateLocks(); }));
     const auto island = GetFeature<TreasureIslandFeature>();
     Keep(island->OnTreasureIslandEnabled.Subscribe([this] { RefreshTreasureIslandStamps(); }));

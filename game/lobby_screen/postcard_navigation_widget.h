@@ -77,7 +77,8 @@ private:
     std::shared_ptr<const stage::Sprite> Picture(const std::string& name) const;
 
     const GameContentContinent* _continent = nullptr;
-    // One for each card. The last card is leftmost, so that the cards are in the catalogue's order from left to right.
+    // The rooms of the cards. The last card is leftmost, so that the rooms are in the catalogue's order from left to
+    // right.
     std::vector<const GameContentRoom*> _rooms;
     // The continents that the player can reach by scrolling.
     std::vector<const GameContentContinent*> _continents;

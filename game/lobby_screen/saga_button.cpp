@@ -1,5 +1,5 @@
-// The button in the lobby's bar that opens a saga. It shows whether the saga is running, how long, and from which level
-// on.
+// The button in the lobby's bar that opens a saga. It shows whether the saga is running, how much time is left, and
+// which level the player needs.
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -52,7 +52,7 @@ public:
     void Initialize(const ViewBase& original, stage::RectTransform& parent) override;
 
 private:
-    // The saga isn't known before Init.
+    // Does nothing yet: the button learns only in Init which saga it opens.
     void OnViewLoaded() override {}
     void Update();
 

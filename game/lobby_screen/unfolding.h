@@ -8,7 +8,7 @@ namespace Engine {
 
 class UnfoldTransition final : public Foundation::FadeTransition {
 public:
-    // The screen may be turned while the panel is open.
+    // Moves the panel in each frame, because the screen may be turned while it is open.
     void OnLateUpdate() override { Place(); }
 
 private:

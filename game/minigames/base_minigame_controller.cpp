@@ -57,8 +57,8 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
         if (onComplete) onComplete({});
         return;
     }
-    // Call back even if this controller has been disposed: if the player has changed their mind while entering, the
-    // room is still waiting for this answer.
+    // Call back even if this controller has been disposed. This happens if the player cancels while the room is
+    // loading, and the room's loading steps still wait for this callback.
     GetFeature<SquareMinigameFeature>()->LoadConfig(
         _baseData->MinigameBundleName, InAnyCase([this, onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
@@ -120,7 +120,7 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
 void BaseMinigameController::ShowStartNote() {
     constexpr double BetweenNotes = 5;
     const double now = stage::Get<stage::Clock>().RealTime();
-    // If the player has bought bingo cards in the meantime, the round comes first.
+    // If the player has bought bingo cards since they paid for the minigame, it opens only after the round.
     const bool waitsForRound = _game && GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards;
     if ((_state != State::RequestedToStartMinigame && !waitsForRound) || now < _quietUntil) return;
     _quietUntil = now + BetweenNotes;
@@ -161,8 +161,8 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
     const auto game = IsDisposed() ? nullptr : CreateGame(answer);
     if (!game) return OnMinigameEnd();
     _game = game;
-    // Wait for the next frame. If the client is closing, there is no next frame, and the server keeps the player's
-    // session open.
+    // End the run in the next frame. If the popup closes because the client is closing, there is no next frame. The
+    // session then stays open on the server.
     const auto close = [this] {
         if (!std::exchange(_game, nullptr)) return;
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {

@@ -66,7 +66,7 @@ public:
     // Shows the tutorial when the player enters the room, unless the game has none or is played against the clock. Does
     // this once for each room until the client restarts. Always succeeds.
     void TryShowTutorial(const ResultCallback& onComplete);
-    // Does nothing while the game is starting or ending.
+    // Opens the popup with the rules, unless the game is starting or ending.
     void TryOpenInfoPopup();
     bool IsInfoPopupOpen() const { return _infoPopup != 0; }
     // Raised when the popup with the rules opens or closes.

@@ -1,4 +1,4 @@
-// The prizes for bonus tokens: for one of them, for two, and so on.
+// Shows the prize for one bonus token, for two bonus tokens, and so on.
 #pragma once
 
 #include <vector>

@@ -38,8 +38,8 @@ void MinigameItemView::Init(const MinigameItemData& item) {
 void MinigameItemCellView::Init() {
     const auto& clock = stage::Get<stage::Clock>();
     _clicks = _btn->OnClick.Subscribe([this, &clock, cameAt = clock.RealTime()] {
-        // Ignore a press that was meant for what was there before the game opened. When the rules close, the cells
-        // aren't new any more, and can be pressed immediately.
+        // Ignore a press that comes too soon after the game has opened: it was meant for the previous screen. When the
+        // popup with the rules closes, the cells aren't new, and can be pressed immediately.
         const bool isNew = clock.RealTime() - cameAt < stage::LastTaps::NoticeTime;
         if (!isNew || !stage::Get<stage::DoubleTap>().WasPressTooEarly()) OnClick.Raise(*this);
     });

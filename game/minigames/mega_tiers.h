@@ -31,7 +31,8 @@ public:
         if (claimed >= Count()) return tokens < Last() ? 0 : static_cast<int>((tokens - Last()) / Step()) + 1;
         return std::max(TierOf(tokens) - claimed, 0);
     }
-    // The tier in the table that has the prize.
+    // The tier in the table whose prize this tier has. Tiers after the last one in the table have the same prize as
+    // that one.
     int InTable(int tier) const { return std::clamp(tier, 0, Count() - 1); }
 
 private:

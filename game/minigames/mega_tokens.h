@@ -37,8 +37,9 @@ public:
     void ClearNewTokenAmount() { _newTokenAmount = 0; }
     void GameStarted() { _startedMegaClaiming = false; }
 
-    // Claims the mega rewards that are due: when the player enters the room, because an earlier run may have left some,
-    // and once for each run. Refused ones are claimed again the next time.
+    // Claims the mega rewards that are due. Call this after each run, and when the player enters the room, because an
+    // earlier run may have left some. Further calls do nothing until the next run. If the server refuses a claim, it is
+    // repeated the next time.
     void TryClaimMegaRewards();
 
 private:

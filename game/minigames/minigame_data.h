@@ -22,7 +22,8 @@ struct GameContentModel;
 // The numbers that the server uses.
 enum class SquareMinigameType { Picker = 3, SquarePicker = 4, TieredPicker = 5, Risk = 7, Abstract = 8, Saga = 9 };
 
-// If several rows match, the last one counts. Null if there is none.
+// Return the minigame of a room, or the one that uses a token. If several minigames in the catalogue match, return the
+// last one. Null if there is none.
 const pellavo::SquareMinigame* FindMinigameOfRoom(const pellavo::GameContent& content, int roomId);
 const pellavo::SquareMinigame* FindMinigameOfToken(const pellavo::GameContent& content, const std::string& tokenId);
 
@@ -59,7 +60,7 @@ struct MinigameBaseData {
     std::map<int, const GameContentPackage*> BonusTiersTable;
 
     std::string MegaTokenId;
-    // The id of the mega reward. It also counts the tiers that have been claimed.
+    // The id of the mega reward. The inventory counts the claimed tiers under the same id.
     std::string MegaRewardProgressId;
     // After the last tier of this table there are further ones, which all need the same number of additional tokens.
     std::vector<MegaRewardPackage> MegaRewardTiersTable;

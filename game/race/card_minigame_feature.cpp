@@ -56,7 +56,8 @@ void CardMinigameFeature::Initialize() {
         }));
     Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
         [this](int, int tokens) { OnTokensWon(tokens); }));
-    // The player keeps the lanterns of this round even when leaving before its end.
+    // Clearing the list adds the lanterns of this round to the inventory: the player keeps them even when leaving
+    // before its end.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
     // The popup must not cover the first balls of a round.
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
@@ -201,8 +202,8 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     claim->IsTierComplete = !answer.standstill() && claim->Target == end;
 
     _burntGame = _endedGame;
-    // newtokencount already includes lanterns that a bingo has won since the request, unless the server paid that bingo
-    // after it had burnt the others.
+    // Find out whether `newtokencount` includes the lanterns that bingos have won since the request. It does, unless
+    // the server paid these bingos after it had burnt the other lanterns.
     const std::int64_t burnt = static_cast<std::int64_t>(claim->Target) - answer.previousprogress();
     const bool cameLater = GetCardMinigameTokensAmount(minigame) == burnt + answer.newtokencount();
     const std::int64_t left = answer.newtokencount() + (cameLater ? TokensWonInRound() : 0);

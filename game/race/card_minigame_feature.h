@@ -64,8 +64,8 @@ public:
     // Returns the same race as `minigame`, with the player's latest progress.
     Model Newest(const Model& minigame) const;
 
-    // The lanterns in the inventory, and those that the current round has won. The latter are added to the inventory
-    // when the round is over.
+    // GetCardMinigameTokensAmount returns the lanterns in the inventory, TokensWonInRound those of the current round.
+    // They are added to the inventory when the round is over.
     std::int64_t GetCardMinigameTokensAmount(const CardMinigameModel& minigame) const;
     std::int64_t TokensWonInRound() const;
 

@@ -15,8 +15,8 @@ namespace practice {
 namespace {
 
 constexpr int RarestRank = 5;
-// On average, one card in this many is from the season's album. While the weekend's album is open, about as many cards
-// are from that one.
+// On average, one card in this many is from the season's album. While the weekend's album is open, it gets the same
+// share of the cards.
 constexpr int CardsToSeason = 5;
 
 // Draws one of these cards. The rarer a card, the less likely it is. Empty if there are no cards.
@@ -50,7 +50,8 @@ std::string IdOfCard(const pellavo::Items& drawn) {
     return cards.empty() ? "" : cards[0].id();
 }
 
-// Replaces counted cards with unlocked ones, each with its own entry. The client accepts only these.
+// Replaces each entry that has an amount of a card with this many single cards in another field. The client accepts
+// cards only there.
 void Unlock(Player& player, pellavo::Items& items) {
     BeginNextAlbum(player);
     auto& container = *items.mutable_container();

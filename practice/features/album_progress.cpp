@@ -40,7 +40,8 @@ void WriteDown(Player& player, const Album& album, Filling& filling) {
     filling.set_renewedon(progress.renewedon());
 }
 
-// Gives back the cards of an earlier time. The player also keeps all cards that were found since.
+// Gives back the cards that the player lost when the album started again. The player also keeps all cards that were
+// found since then.
 void RestoreCards(Player& player, const Album& album, const Filling& former) {
     auto& progress = player.Change<AlbumProgress>();
     // Restore this before the cards, so that no prize is paid twice.

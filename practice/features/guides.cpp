@@ -110,7 +110,8 @@ bool AddGuidesAfterRound(Player& player, int level, bool isLevelNew) {
     for (const Subject& subject : Subjects()) {
         if (!IsDue(player, subject, level)) continue;
         if (subject.opening != Opening::OnOpenedScreen && !HasGuide(player.Recall<Tutorial>().guides(), subject.Id())) {
-            // Only one lesson at a time, and none with a new level, which has a popup of its own before the next cards.
+            // Add at most one lesson, and none if the player has just reached a new level: that already opens a popup
+            // before the next cards.
             if (isTelling || subject.opening != Opening::InTheRoom || isLevelNew) continue;
             isTelling = true;
         }

@@ -334,7 +334,7 @@ const Handlers islandHandlers{
 }  // namespace
 
 void TakeOverIsland(Player& from, Player& to) {
-    // Settle islands that are over. Only keys for the next island are left.
+    // Pay for islands that are over. Only the keys for the next island are then left to merge.
     for (Player* const player : {&from, &to}) {
         pellavo::TreasureIslandClaimBonusChestResponse paid;
         ClaimBonusChest(*player, {}, paid);

@@ -203,7 +203,7 @@ void Dismiss(Player& player, const pellavo::MailboxDismissRequest& request, pell
     }
 }
 
-// Claims a letter. Throws a Refusal if that isn't possible. Then nothing has changed.
+// Claims a letter. If that isn't possible, throws a Refusal and changes nothing.
 void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Claimed& answer) {
     std::optional<Letter> letter = FindLetter(player, claim.id());
     // A friend request may have been withdrawn: there is nothing left to accept.
@@ -343,7 +343,7 @@ void ForwardMail(Player& from, Player& to) {
     for (Letter letter : letters) {
         const auto isSame = [&](const Letter& other) { return !letter.hri().empty() && other.hri() == letter.hri(); };
         if (std::ranges::any_of(OpenBox(to).letters(), isSame)) continue;
-        // The private chat that the two will have if the player accepts.
+        // Friend requests name the private chat that the two players will have if the receiver accepts.
         if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(to.Id(), letter.senderid()));
         const std::string id = SendMail(to, letter);
         if (const auto round = rounds.find(letter.id()); round != rounds.end())

@@ -27,8 +27,8 @@ void ShuffleCells(Player& player, std::vector<Cell>& cells);
 pellavo::Items PrizeInCell(Player& player, const Cell& cell);
 std::uint32_t RandomBelow(Player& player, std::size_t count);
 
-// Each of these starts one kind of minigame. Boards are played to their end immediately. The others stay open until the
-// player ends them.
+// Each of these functions starts one kind of minigame. Games with boards are played to their end immediately. All other
+// games stay open until the player ends them.
 void PlayBoards(Player& player, const pellavo::SquareMinigame& minigame, const pellavo::SquareMinigame_Reward& reward,
     pellavo::SquareMinigameRewardClaimResponse& answer);
 void OpenDrawers(Player& player, const pellavo::SquareMinigame_Reward& reward, const pellavo::Items& price,

@@ -33,7 +33,8 @@ constexpr const char* Cup = "lantern_cup";
 constexpr const char* Pier = "lantern_pier";
 constexpr const char* TakingTurns[] = {Race, Cup, Pier};
 
-// Lanterns for a winning card. Even after the last ball, one is left.
+// How many lanterns a bingo wins with the first ball, and how much less with each further ball. Even with the last
+// ball, a bingo wins one lantern.
 constexpr int LanternsPerCard = 10;
 constexpr float LostWithEachBall = 0.125f;
 

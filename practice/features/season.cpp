@@ -327,7 +327,8 @@ const Seller passes{
 };
 
 const Joining joinedSeasons([](Player& from, Player& to) {
-    // Both accounts may have a letter about the same season. Discard these: a new one contains what is left.
+    // Both accounts may have a letter about the same season. Discard both letters: a new one contains the prizes that
+    // are left.
     for (Player* const player : {&from, &to}) {
         const auto letters = player->Recall<PostBox>().letters();
         for (const auto& letter : letters) {

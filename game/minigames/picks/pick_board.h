@@ -21,7 +21,7 @@ class MinigamePickerView final : public BaseEngineBehaviour {
 public:
     // Raised for each item that is won by a pick, or by a jackpot.
     stage::Event<const MinigameItemData&> OnItemWon;
-    // Raised when the player has seen everything for a moment.
+    // Raised after the last cell has opened and the player has had a moment to look at the board.
     stage::Event<> OnMinigameEnd;
 
     // Call this only once.

@@ -49,7 +49,7 @@ private:
 
     std::vector<stage::Ref<RiskRungView>> _rungs;
     stage::Ref<stage::RectTransform> _climber, _deck;
-    // Hangs beside the rung that it is tied to.
+    // The rope, beside the rung that it is tied to.
     stage::Ref<stage::RectTransform> _rope;
     // Seconds.
     float _climbTime = 0.5f, _slideTime = 0.9f;
@@ -78,7 +78,7 @@ public:
     // The button for climbing down, and what the player gets for that.
     stage::Ref<stage::Button> _stealButton;
     stage::Ref<stage::Text> _stealPrize;
-    // Seconds until the popup closes. There is more to read after a fall.
+    // Seconds from the end of the game until the popup closes. After a fall there is more to read, so it closes later.
     float _closePopupDelay = 2, _fallDelay = 2.8f;
     InternalEvents _events;
 

@@ -18,7 +18,8 @@ namespace Engine {
 
 class MinigameConfig;
 
-// The look of a medal or of a bar. A game can have its own, which may count in percent.
+// Shows the progress towards a minigame, as a medal or as a bar. A minigame can have its own medal and bar, which may
+// show a percentage instead of the number of tokens.
 class MinigameTokenProgress final : public BaseEngineBehaviour {
 public:
     using Look = std::shared_ptr<const stage::Template>;

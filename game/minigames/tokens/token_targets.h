@@ -27,7 +27,8 @@ public:
     // Makes tokens with this id fly to `place`. Calls `onLanded` for each that lands, until the subscription ends.
     stage::Subscription Register(
         std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void()> onLanded);
-    // Registers `place` for tokens that can count as several. Calls `onLanded` with that amount.
+    // Registers `place` for tokens that fly as a single image but can be worth more than one. Calls `onLanded` with the
+    // number of tokens that the image was worth.
     stage::Subscription Register(
         std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void(int amount)> onLanded);
     // The newest target for these tokens. nullopt if they don't fly.

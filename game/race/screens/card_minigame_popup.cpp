@@ -127,7 +127,7 @@ void CardMinigamePopupController::OnViewLoaded() {
     Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
     const auto races = GetFeature<CardMinigameFeature>();
     const auto tellItsEnd = [this, races] {
-        // The next race may have begun immediately.
+        // Compare the ids: if another race is running, the one in this popup is over, too.
         const auto running = races->TryGetActiveCardMinigame();
         if (View() && (!running || running->Config->Id != Data()->Config->Id)) View()->ShowFinished();
     };
