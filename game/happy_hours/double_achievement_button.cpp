@@ -31,7 +31,7 @@ class DoubleAchievementButtonController final : public BaseViewController<Double
         Refresh();
     }
     void OnChildrenDisposed() override { _time.Stop(); }
-    // Called at the start, when a booster is granted, and when the one shown ends or is used up.
+    // Called at the start, when a booster is granted, and when the booster on this button ends or is used up.
     void Refresh() {
         _booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetNearestBooster();
         View()->GetObject().SetActive(_booster != nullptr);

@@ -22,7 +22,7 @@ namespace Engine {
 
 class DoubleAchievementView final : public BaseView<> {
 public:
-    // The name of the room is an image if there is one, and a text if not.
+    // The name of the room: an image, or a text if there is no image for it.
     stage::Ref<stage::Image> icon, titlePicture;
     stage::Ref<stage::Text> title, completeTierTxt;
     stage::Ref<TimerText> timer;

@@ -32,7 +32,7 @@ STAGE_REGISTER(HappyHourBoosterIconView);
 class HappyHourLobbyButtonView final : public SubView<> {
 public:
     stage::Ref<HappyHourBoosterIconView> _lobbyIcon;
-    // The menu, the icon from which those in the menu are copied, and a button around the menu that closes it.
+    // The menu, the icon that is copied for each booster in the menu, and a button around the menu that closes it.
     stage::Ref<Transition> _menu;
     stage::Ref<HappyHourBoosterIconView> _menuIcon;
     stage::Ref<stage::Button> _besideMenu;
@@ -97,7 +97,7 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { Refresh(); }));
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
-            // The daub alert has a counter of its own to fly to.
+            // Ignore the daub alert: it flies to a counter of its own.
             if (effect->Booster && effect->Booster->Origin != "daubAlert") AcceptFlight(*effect);
         }));
 }

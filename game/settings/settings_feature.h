@@ -45,15 +45,15 @@ public:
     bool IsNotificationsEnabled() const;
     void EnableNotifications(bool isOn);
     bool IsBuddyNotificationsEnabled() const;
-    // Switches all notifications, and the notes that appear during the game.
+    // Switches all notifications on or off, and also the notes that appear during the game.
     void SwitchNotifications(bool isOn);
 
     // Whether a phone held sideways shows three or four bingo cards side by side, instead of two at a time.
     bool IsOneRowOn() const;
     void OnOneRow(bool isOn);
 
-    // Whether the list of winners shows their cars. A change takes effect when a room opens the next time, such as
-    // after a round.
+    // Whether the list of winners shows their cars. A change takes effect the next time a room opens, for example after
+    // a round.
     bool IsDriveByOn() const;
     void OnDriveBy(bool isOn);
 

@@ -31,7 +31,7 @@ AnalyticsValue ToValue(const T& value) {
     else return std::string(value);
 }
 
-// Creates a value that is read from a service or feature. There is no value once that is gone.
+// Creates a value that is read from `owner`, a service or a feature. There is no value once the owner is gone.
 template <class TOwner, class TRead>
 AnalyticsMember Member(std::string key, const std::shared_ptr<TOwner>& owner, TRead read) {
     return {std::move(key), [owner = std::weak_ptr(owner), read]() -> std::optional<AnalyticsValue> {

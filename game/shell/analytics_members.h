@@ -11,7 +11,7 @@ class ServiceResolver;
 
 namespace Engine {
 
-// assets/Analytics/events.json says which event carries which of these.
+// assets/Analytics/events.json says which events contain which of these values.
 std::vector<AnalyticsMember> AnalyticsMembers(const ServiceResolver& services);
 
 }  // namespace Engine

@@ -59,8 +59,8 @@ void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
     OwnerOfStep<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
 }
 
-// Loads images that many screens share. Otherwise the first screen that needs one would wait for all of them, for
-// example the shop.
+// Loads the images that many screens share. Otherwise, the first screen that needs one of them, such as the shop, would
+// have to wait until all are loaded.
 void LoadCurrencySprites(const ServiceResolver& services, const ResultCallback& done) {
     services.Require<InventoryBingoService>()->GetCurrencySprite("coins", [done](const Result<stage::Sprite>& coins) {
         done(coins.Success()

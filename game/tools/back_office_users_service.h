@@ -39,7 +39,7 @@ public:
     // Does nothing if the id isn't in the list.
     void SelectUser(int userId);
     void UnSelectUser(int userId);
-    // Returns null if there is none. If two users have the same id, the later one counts.
+    // Returns the last user with this id in the list, or null if there is none.
     const BackOfficeUser* GetUserById(int userId) const;
 
 private:

@@ -77,7 +77,7 @@ void DebugDrawerController::ShowState(const FSMState& state) {
     View()->_stateIndicator->SetText("[" + std::to_string(state.StateId()) + "] " + state.StateIdName());
 }
 
-// A press while the drawer is moving starts the same movement again.
+// Opens or closes the drawer. If it is still moving, it continues in the same direction.
 void DebugDrawerController::ShowHide() {
     stage::RectTransform& panel = *View()->_panel;
     View()->_hide->GetObject().FindInChildren<stage::Text>()->SetText(_isHidden ? "<" : ">");

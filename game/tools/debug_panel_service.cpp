@@ -26,8 +26,8 @@ std::shared_ptr<const stage::Template> FindTemplate(const std::string& name) {
     return found;
 }
 
-// Adds a page. If its template is missing, adds an empty page, because the tabs after it would open the wrong ones
-// otherwise.
+// Adds a page, which is empty if its template is missing. Without the empty page, each of the tabs after it would open
+// the wrong page.
 void AddPage(const DebugScreenItem& page, stage::Object& container) {
     if (const auto found = FindTemplate(page._debugScreenPrefab)) found->Instantiate(&container);
     else stage::Object::Create(page._screenName, &container);
@@ -39,7 +39,7 @@ void DebugPanelService::Initialize() {
     stage::Object& holder = stage::Object::Create("GestureDetector");
     holder.SetPersistent(true);
     _circleDetector = &holder.Add<CircleDetector>();
-    // Two circles: players draw one by accident when they drag a list to and fro.
+    // Require two circles: players draw a single one by accident when they drag a list to and fro.
     _circleDetector->numOfCircleToShow = 2;
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         if (_circleDetector->IsGestureDone()) ShowDebugScreen();

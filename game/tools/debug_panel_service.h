@@ -27,7 +27,8 @@ struct DebugScreenItem {
     STAGE_DESCRIBE(DebugScreenItem, (), _screenName, _debugScreenPrefab)
 };
 
-// Contains only the names of templates. They are loaded when the panel opens, so that they don't slow down the start.
+// Contains only the names of the templates. The panel loads the templates when it opens, so that they don't slow down
+// the start of the game.
 class DebugPanelUIConfig final : public BaseServiceConfig {
 public:
     std::string DebugPanelPrefab;
@@ -45,8 +46,8 @@ private:
     void OnDispose() override;
     bool IsOpen() const;
 
-    // Shows the drawer at the left edge. Its handle stays in sight, so it appears only when the panel is opened for the
-    // first time.
+    // Shows the drawer at the left edge of the screen when the panel is opened for the first time. From then on, the
+    // handle of the drawer stays visible.
     void ShowDrawer();
 
     std::shared_ptr<DebugPanelController> _debugPanelController;

@@ -15,7 +15,7 @@ public:
     void Init(std::function<void(float)> onSliderUpdateValue);
     // Shows a value without calling back.
     void SetStartingValue(float value);
-    // Shows a value in the form in which the callback gets it.
+    // Shows a value that the callback has received before.
     void ShowDelivered(float value) { SetStartingValue(_useNormalizedValue ? value * _slider->MaxValue() : value); }
 
 private:
@@ -26,7 +26,7 @@ private:
     stage::Ref<stage::Slider> _slider;
     stage::Ref<stage::Text> _valueText;
     std::string _prefix, _suffix;
-    // The callback gets a value from 0 to 1, whatever the slider shows.
+    // Whether the callback receives a value from 0 to 1 instead of the value that the slider shows.
     bool _useNormalizedValue = true;
     bool _updateOnStart = true;
     // The values are rounded to a multiple of this. 0 means no rounding.

@@ -97,12 +97,13 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
 
     void BindUser() {
         ReadUser();
-        // The page may have been opened before the player signed in.
+        // Let the developer read the player's id again: the page may have been opened before the sign-in.
         Keep(View()->_getUserId->OnClick.Subscribe([this] { ReadUser(); }));
         Keep(View()->_customUser->OnValueChanged.Subscribe([this](bool) { ReadUser(); }));
         Keep(View()->_customUserId->OnValueChanged.Subscribe([this](const std::string&) { ReadUser(); }));
     }
-    // Reads the id of another player, if one is wanted and the id is a number. Otherwise uses the player's own.
+    // Uses the id that the developer has typed if the switch for it is on and the text is a number. Otherwise, uses the
+    // player's own id.
     void ReadUser() {
         const auto other = stage::ReadNumber(View()->_customUserId->GetText());
         _userId = View()->_customUser->IsOn() && other ? *other : GetFeature<UserStateFeature>()->GetUserId();

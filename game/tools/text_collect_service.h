@@ -22,7 +22,7 @@ struct TextCollectInfo {
     // The screen that contains the text, and the class of its controller.
     std::string TopParentName, ControllerName;
     std::string FieldName;
-    // With {0}, {1} and so on in place of numbers.
+    // The text, with {0}, {1} and so on in place of its numbers.
     std::string Text;
     auto operator<=>(const TextCollectInfo&) const = default;
 };

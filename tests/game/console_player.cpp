@@ -79,7 +79,7 @@ std::string Join(const std::vector<int>& numbers) {
 
 }  // namespace
 
-// What the player keeps in mind during a round.
+// What the player remembers during a round.
 struct ConsolePlayer::Round {
     int gameId = 0;
     int cards = 0;
@@ -266,7 +266,7 @@ void ConsolePlayer::KeepAwake() {
     input.FeedTouch(1, stage::TouchPhase::Ended, {});
 }
 
-// Each square takes the player a moment. Now and then, they overlook one until the next ball.
+// The player needs a moment for each square. Now and then, they overlook a square until the next ball.
 void ConsolePlayer::LookAtCards(const RoundPtr& round) {
     KeepAwake();
     const auto daubs = Feature<DaubFeature>();

@@ -82,7 +82,7 @@ bool IsMinigameWaiting() {
     return minigame && minigame->IsMinigameWorking();
 }
 
-// Whether the player has bought or won something during a round that is still to be shown after it.
+// Whether something that the player has bought or won during a round still has to be shown after the round.
 bool IsParcelWaiting() {
     return dynamic_cast<const PopupService&>(*Game::GetService<IPopupService>()).IsAnyWaitingWhileBusy();
 }
@@ -114,10 +114,10 @@ bool IsClientReady() {
     return client && client->GetServiceResolver()->Has<InventoryBingoService>();
 }
 
-// Whether there is an alert above everything, such as for a lost connection.
+// Whether there is an alert in front of everything else, for example about a lost connection.
 bool IsAlerted() { return stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController") != nullptr; }
 
-// On some of these days, a season ends as well.
+// Returns a time ten minutes before midnight. With some seeds, a season ends at that midnight, too.
 practice::UtcTime ShortlyBeforeMidnight(std::uint64_t seed) {
     using std::chrono::January;
     const std::chrono::sys_days day = seed % 10 == 0 ? January / 12 / 2025 : January / 1 / 2025;
@@ -180,14 +180,14 @@ bool IsInRoomWhile(RoomSubState state) {
 }
 bool IsInRound() { return IsInRoomWhile(RoomSubState::Game); }
 
-// Whether the player has completed a set during a round that is still to be celebrated after it.
+// Whether a set that the player has completed during a round still has to be celebrated after the round.
 bool IsSetWaiting() {
     const auto sets = Game::GetFeature<CollectionFeature>();
     const auto isWhole = [&](const auto* set) { return sets->IsCollectionCompleteStored(set->Id); };
     return IsInRound() && std::ranges::any_of(sets->Collections(), isWhole);
 }
 
-// Sets the flag for as long as this object exists. So the flag is reset even if an exception ends the comparison.
+// Sets the flag while this object exists. This also resets the flag if an exception ends the comparison.
 class Comparing {
 public:
     explicit Comparing(bool& flag) : _flag(flag) { _flag = true; }
@@ -245,7 +245,8 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
     for (std::size_t i = 0; i < AllActivities().size(); ++i)
         _moods.push_back(std::exp2(std::uniform_real_distribution(-2.0, 2.0)(_chance)));
     game.skipsIdleFrames = true;
-    // On a slow network, it isn't clear which press a command belongs to. EveningReader checks claims in its own way.
+    // Ignore broken promises: on a slow network, it isn't clear which button has caused a command. EveningReader checks
+    // claims in its own way.
     game.onBrokenPromise = [](const std::string&) {};
     _players = 1;
 }
@@ -416,13 +417,13 @@ void Evening::PlayRound() {
         _roomPlayer.emplace(game, static_cast<std::uint32_t>(_chance()));
         _playedBall = -1;
     }
-    // Look only once for each ball: this takes longer than everything else.
+    // Look at the cards only once for each ball, because this takes longer than everything else.
     const auto balls = Game::GetFeature<BallsLineFeature>()->Data();
     const int ball = balls ? balls->CurrentBallIndex : -1;
     if (ball == _playedBall || !_roomPlayer->PlayOn()) return;
     _playedBall = ball;
     const std::string faults = _roomPlayer->TakeFaults();
-    // Files of a screen may be late, so allow faults for some balls.
+    // Complain only if the screen is wrong for several balls in a row: its files may arrive late.
     constexpr int BallsUntilFilesAreThere = 5;
     _faultyBalls = faults.empty() ? 0 : _faultyBalls + 1;
     if (_faultyBalls > BallsUntilFilesAreThere) ComplainOfScreen(faults);

@@ -70,8 +70,8 @@ struct Comparison {
     const char* Name;
     std::function<Amounts()> Here;
     std::function<Amounts(practice::Player& player)> OnServer;
-    // The pushes that change this amount. Compares the amount only if none of these was lost, and no command that takes
-    // or gives something. If this is empty, compares it only if nothing at all was lost.
+    // The pushes that change this amount. The amount is compared only if none of these pushes was lost, and no command
+    // that takes or gives something. If the list is empty, the amount is compared only if nothing at all was lost.
     std::vector<std::string> Pushes = {};
 };
 class Comparisons {
@@ -154,7 +154,8 @@ private:
     EveningTrouble _trouble;
     EveningLedger _ledger;
     EveningReader _reader;
-    // How often the player feels like each activity this evening, and which of them were tried already.
+    // How much more or less often than usual the player does each activity in this evening, and the activities that the
+    // player has already tried.
     std::vector<double> _moods;
     std::set<const Activity*> _done;
     // The activity whose first button was not pressed yet, and one to try again because a popup was in the way.
@@ -164,7 +165,7 @@ private:
     std::map<int, std::set<std::string>> _habits;
     // The name of the game's latest request.
     std::string _lastRequest;
-    // Accounts that were given enough to buy everything. None gets it twice.
+    // Accounts that have received enough to buy everything. Each account receives it only once.
     std::set<int> _rich;
     bool _isComparing = false;
     std::optional<RoomPlayer> _roomPlayer;

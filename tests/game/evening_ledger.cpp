@@ -24,7 +24,7 @@ namespace Engine {
 
 namespace {
 
-// The commands that take something from the player, and those that give something. Each entry stands for all commands
+// The commands that take something from the player, and those that give something. Each entry applies to all commands
 // that begin with it.
 constexpr std::string_view Costs[] = {"AceClaim", "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
     "ShopPurchaseDauber", "UsePowerup", "WildcardClaim", "purchase_auto_daub"};
@@ -32,8 +32,8 @@ constexpr std::string_view Wins[] = {"AccomplishmentClaim", "AceClaim", "ChestUn
     "DailyClaimClaim", "GameSummary", "GoldenSpinClaim", "HighwayPassClaimRewards", "InviterClaimSlot",
     "KinLeaderClaim", "QuestComplete", "TimedClaimClaim", "WildcardClaim"};
 
-// Commands for prizes that can be had only once. Letters are missing here, since another account's letters may have the
-// same IDs.
+// Commands for prizes that can be claimed only once. The command for letters isn't in this list, because the letters of
+// another account may have the same IDs.
 constexpr std::string_view OnlyOnce[] = {"HighwayPassClaimRewards", "InviterClaimSlot", "KinLeaderClaim"};
 // Seconds from a press until its command has arrived, however slow the network is.
 constexpr double UntilAsked = 5;
@@ -61,8 +61,8 @@ std::int64_t AmountOf(const Held& held, const std::string& item) {
     return found == held.end() ? 0 : found->second;
 }
 
-// Whether the island is not over yet on the server. With a slow connection, the game's clock may be a second ahead. The
-// chest pays when the game asks again.
+// Whether the game claims the island's bonus chest before the island has ended on the server. With a slow connection,
+// the game's clock may be a second ahead. The chest pays when the game asks again.
 bool IsTooEarly(practice::Player& player, const practice::Traffic& request) {
     return request.name == "TreasureIslandClaimBonusChest" &&
            player.Recall<practice::Island>().endsat() > practice::Now(player);
@@ -72,8 +72,8 @@ bool IsAnythingLess(const Held& now, const Held& before) {
     return std::ranges::any_of(before, [&](const auto& item) { return AmountOf(now, item.first) < item.second; });
 }
 
-// Whether there was nothing to trade. If the player opens a collection again before a trade is answered, it still shows
-// the doubles that are gone.
+// Whether there was nothing to trade. If the player opens a collection again before a trade is answered, the collection
+// still shows the doubles that this trade has taken.
 bool HadNothingToTrade(const practice::Traffic& answer) {
     if (answer.name != "CollectibleTradeAll") return false;
     const auto trades = Read<pellavo::CollectibleTradeAllResponse>(answer).trades();

@@ -58,8 +58,8 @@ private:
     practice::Server& _server;
     const std::function<void(const std::string& what)> _complain;
     std::set<std::string> _heard;
-    // The command that the server is carrying out. Forgotten if another command begins before it ends, which may change
-    // the same amounts.
+    // The command that the server is carrying out. If another command begins before this one ends, this one is
+    // forgotten, because both may change the same amounts.
     std::optional<Command> _command;
     Held _expected;
     double _expectedSince = -10, _answeredAt = -10, _lastPaid = -10, _lastTurnedDown = -10;

@@ -39,9 +39,9 @@ constexpr const char* CannotBeSeen[] = {
     "SimulateGiftAcceptedMock",
     // These exist, but no button opens them.
     "AchievementPopupView", "BonusRewardAnimationFlyPopup", "CollectionProgressPopupView", "EditProfileMainDataPopup",
-    // The server sets a flag for everyone that shows the whole set of souvenirs instead.
+    // For everyone, the server sets a flag that makes the game show the whole set of souvenirs instead of this popup.
     "AchievedCollectiblePopupView",
-    // The popup of a button in news that only arrives after many days.
+    // Only a button in the news opens this popup, and that news arrives after many days.
     "FacebookInvite"};
 
 // Returns the prize that is visible beside the button, such as {"coins", 500}. Empty if it isn't clear which prize

@@ -126,7 +126,8 @@ TEST(Evenings, PlaysRequestedNumberOfEvenings) {
         if (::fork() != 0) return;
         for (std::uint64_t seed = ++played; seed <= last; seed = ++played) {
             const std::filesystem::path report = folder / std::to_string(seed);
-            // Only remains if the game crashes in the middle of the evening.
+            // This text remains only if the game crashes in the middle of the evening. Otherwise, the result replaces
+            // it.
             stage::WriteFile(report, "evening " + std::to_string(seed) + ": the game crashed");
             const std::string complaints = PlayQuietly(seed);
             complaints.empty() ? void(std::filesystem::remove(report)) : void(stage::WriteFile(report, complaints));

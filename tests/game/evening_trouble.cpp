@@ -50,7 +50,7 @@ EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Report report)
     OnNewStart();
 }
 
-// The game ends after this object, and still requests files.
+// The game still requests files while it ends, after this object is gone.
 EveningTrouble::~EveningTrouble() {
     _game.server.onTraffic = nullptr;
     if (const auto files = Files()) files->DebugDelivery = nullptr;

@@ -141,7 +141,7 @@ bool Split(Message& message) {
 
 void SplitAmounts(Message& message) {
     if (Split<pellavo::CurrencyContainer>(message) || Split<pellavo::ArtifactContainer>(message)) return;
-    // Some screens only show the first entry of these.
+    // Don't split these: some screens show only the first entry.
     constexpr std::string_view InOne[] = {"voucherCents", "accomplishmentPoints", "megaRewardTokens"};
     for (const FieldDescriptor* const field : FilledFields(message))
         if (std::ranges::find(InOne, field->name()) == std::end(InOne)) ForEachPart(message, field, SplitAmounts);

@@ -1,6 +1,6 @@
 // Makes the practice server answer like a server from other developers. The practice server was written together with
-// this game, so the two may share mistakes. A ForeignServer only fills the fields that the game reads. What a test says
-// about the game must be true with a ForeignServer, too.
+// this game, so the two may share mistakes. A ForeignServer gives useful values only to the fields that the game reads.
+// What a test says about the game must be true with a ForeignServer, too.
 //
 //     Game game([](Game& game) { game.server.quirks = ForeignServer{.pushDelay = 20}; });
 #pragma once

@@ -291,7 +291,7 @@ TEST_F(AlbumTest, LeavingDuringClaimStillAdvancesGrandPrize) {
     EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
 }
 
-// A wildcard that has been opened, and can only become this card.
+// Returns a wildcard that has been opened, and can only become this card.
 pellavo::Items ChoiceOf(const std::string& uid, const std::string& card) {
     pellavo::Items wildcard;
     auto& choice = *wildcard.mutable_container()->mutable_activatedwildcards()->add_data();
@@ -339,7 +339,7 @@ TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     _game.WaitUntil([&] { return isOver; }, "the last reward to be closed");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 1u);
     _game.StartAgain();
-    // A choice counts even if the player closes the popup before the answer.
+    // The player's choice counts even if they close the popup before the server has answered.
     _game.server.DelayNext("WildcardClaim", 3);
     _game.Press("Take");
     _game.Press("Yes");
@@ -395,7 +395,7 @@ TEST_F(AlbumTest, OutdatedAlbumAnswerKeepsCardCountsCorrect) {
         Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });
         _game.Pass(1);
         std::shared_ptr<PendingReward> loot;
-        // Not every chest has album cards.
+        // Open chests until one contains album cards.
         for (int chests = 0; chests < 10 && onServer() == before; ++chests) {
             Game::GetFeature<ChestFeature>()->UnlockChest(
                 "copper", [&](const auto& chest) { loot = chest.Data().Loot; });
@@ -689,7 +689,7 @@ TEST_F(AlbumTest, AlbumOpensDespiteEventWithoutCards) {
     EXPECT_FALSE(_game.Shows("Complete!"));
 }
 
-// All popups close when the player enters another room.
+// When the player enters another room, the popup with the prizes closes before they are claimed.
 TEST_F(AlbumTest, UnclaimedSetPrizesReappearInNextRoom) {
     Cards cards = CardsOf("harbour_tea");
     cards.merge(CardsOf("lost_buttons"));
@@ -806,7 +806,7 @@ TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
     _game.Press("The Messenger");
     _game.Press("Send");
-    // The card had arrived before the connection was lost.
+    // The server has sent the card to the friend, but its answer to the game was lost.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the game to restart");
     _game.WaitFor("WorldTour");
@@ -993,7 +993,7 @@ TEST_F(AfterAnEventTest, NewCardBadgeDisappearsWhenEventEnds) {
     _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event to end");
     _game.Pass(1);
     EXPECT_FALSE(news());
-    // The player has opened a chest at the last moment, and its card arrives after the event.
+    // The player opens a chest just before the event ends, and its card arrives afterwards.
     win(1);
     EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 0);
 }

@@ -66,7 +66,7 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     EXPECT_FALSE(discounts.TryGetActiveByRoom(4));
     EXPECT_EQ(told, 1);
 
-    // For the player, the discount ends a little earlier than for the server, unless it is extended.
+    // In the game, the discount ends a little earlier than on the server, unless it is extended.
     const auto discount = discounts.TryGetActiveByRoom(1);
     int changes = 0;
     const auto watching = discount->OnChanged.Subscribe([&] { ++changes; });
@@ -110,7 +110,7 @@ TEST_F(BoostersTest, BoostersOfSameKindRunInSequence) {
 }
 
 TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
-    // The server starts with a happy hour.
+    // On the practice server, a day begins with a happy hour.
     _game.Press("Lobby");
     _game.WaitFor("HappyHourPopupView");
     _game.Pass(0.5);
@@ -131,7 +131,7 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.Pass(0.5);
     EXPECT_TRUE(_game.TryPress("Shop")) << "the back key must close the menu";
     _game.Press("Close");
-    // Each icon opens its own booster.
+    // A press on an icon opens the popup of the booster that it shows.
     for (const char* const picture : {"boosters/double-chests", "icons/room-discount"}) {
         _game.Press("Lobby");
         _game.WaitFor("MenuIcon(Clone)");

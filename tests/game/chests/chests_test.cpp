@@ -395,7 +395,7 @@ TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {
         for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
     };
     goToTheLast();
-    // The countdown shows whole seconds. The player wins another chest during the last one.
+    // The player wins another chest during the last second of the countdown.
     const auto timeLeft = [&] { return due - _game.OnServer().GetServer().UtcNow(); };
     ASSERT_GT(timeLeft(), std::chrono::seconds(1));
     _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the countdown's last second");
@@ -478,7 +478,7 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     EXPECT_EQ(held(), std::pair(spins + 2, powerUps + 3));
     EXPECT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp"));
 
-    // The popup is closed while the prizes fly.
+    // Close the popup while the prizes are flying.
     open();
     _game.WaitUntil([&] { return !scene.FindAllInChildren<CurrencyAnimationEffectView>().empty(); }, "a prize to fly");
     CloseAll();

@@ -105,7 +105,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
     game.Press("TradeAll");
     game.Pass(2);
-    // A state that the server wrote before the trade arrives late.
+    // The server has read the player's state before the trade, but the answer arrives after it.
     pellavo::UserStateGetAfterResponse old;
     old.add_achievements_progress()->set_achievement_id(10101);
     Game::GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Raise(old);
@@ -195,7 +195,7 @@ TEST_F(CollectionsTest, SetCompletedDuringDisconnectPaysAfterReconnect) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
 }
 
-// The popup for this trade would offer collectibles that the first trade is about to take.
+// The popup that "TradeUp" opens would offer collectibles that the unanswered "TradeAll" is about to take.
 TEST_F(CollectionsTest, TradeUpIsBlockedDuringAnotherTrade) {
     Give(201101, 4);
     game.Press("Continent");
@@ -207,7 +207,7 @@ TEST_F(CollectionsTest, TradeUpIsBlockedDuringAnotherTrade) {
     EXPECT_FALSE(game.Shows("TradeUpPopupView"));
 }
 
-// The button disappears with the last possible trade, while the mouse is still over it.
+// After the last possible trade, the button that trades disappears while the mouse is still over it.
 TEST_F(CollectionsTest, JigsawShowsCountsOnHover) {
     constexpr int Jigsaw = 114;
     const auto& pieces = *Game::GetFeature<CollectionFeature>()->TryGetCollection(Jigsaw)->Collectibles.Find(1);
@@ -242,7 +242,7 @@ TEST_F(CollectionsTest, JigsawShowsCountsOnHover) {
     EXPECT_EQ(shown(), 0);
 }
 
-// A double achievement shows both amounts.
+// During a double achievement, the set shows both the usual prize and the doubled one.
 TEST_F(CollectionsTest, SetShowsItsDoubledPrize) {
     pellavo::Items doubled;
     auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();

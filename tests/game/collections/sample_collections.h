@@ -34,7 +34,7 @@ inline void InstallSampleCollections(GameContentFeature& feature) {
             if (collection.id() != sample.Id) continue;
             collection.set_collection_display_type_id(static_cast<int>(sample.Kind));
             if (sample.Things == 0) continue;
-            // Remove collectibles until this many are left, and put these into one set.
+            // Keep only this many collectibles, and put them into one set.
             while (collection.collectible_ids_size() > sample.Things)
                 collection.mutable_collectible_ids()->RemoveLast();
             for (auto& collectible : *content.mutable_c_collectible())

@@ -54,7 +54,7 @@ TEST_F(DailyRewardsTest, RepeatedInfoPressOpensOnePopup) {
     _game.Pass(1);
     _game.Press("DailyRewards");
     _game.WaitFor("ClaimDaily");
-    // The box office is still appearing.
+    // Press "Info" while the box office is still appearing.
     for (int press = 0; press < 2; ++press) {
         _game.Pass(0.5);
         EXPECT_TRUE(_game.TryPress("Info"));
@@ -133,7 +133,8 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// If the spin didn't arrive while the player is at the wheel, they would buy another one.
+// The spin that the player has bought arrives late. It must appear at the open wheel, or the player would buy another
+// one.
 TEST_F(DailyRewardsTest, LateSpinPurchaseArrivesAtTheWheel) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
@@ -150,7 +151,7 @@ TEST_F(DailyRewardsTest, LateSpinPurchaseArrivesAtTheWheel) {
     for (const char* const button : {"Claim", "SpinGolden"}) _game.Press(button);
 }
 
-// The Messenger's friend request disappears after a while, so the player has to see it.
+// The Messenger's friend request disappears after a while. The player would miss it if it appeared behind the calendar.
 TEST_F(DailyRewardsTest, MessengerRequestWaitsForCalendar) {
     _game.EnterLobby(1);
     _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides("tooltip_lobby_quibb_request");
@@ -379,7 +380,7 @@ TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
 TEST(WheelTest, WheelStopsAtSliceFromServer) {
     for (int slice = 0; slice < 12; ++slice)
         EXPECT_FLOAT_EQ(std::fmod(2 * 360 - LastStretch(slice, 12), 360.0f), static_cast<float>(slice) * 30);
-    // The wheel slows down from its former speed, and ends at rest.
+    // The wheel must begin to slow down at the speed that it already has, and come to a complete stop.
     EXPECT_NEAR(SlowDown(0.001f, 1.6f) / 0.001f, 1.6f, 0.01f);
     EXPECT_FLOAT_EQ(SlowDown(1, 1.6f), 1);
     EXPECT_NEAR((SlowDown(1, 1.6f) - SlowDown(0.999f, 1.6f)) / 0.001f, 0, 0.01f);

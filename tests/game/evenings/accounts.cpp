@@ -25,8 +25,8 @@ void PressInSettings(Evening& evening, const std::string& button, const std::str
     if (evening.Press("Settings") && evening.Press(button)) evening.Press(answer);
 }
 
-// Some players have played on another device before, so they have two accounts. They change their minds about this all
-// evening.
+// Whether the player has a second account, because they have played on another device before. Such players switch
+// between their accounts all evening.
 bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1 && IsEarly(evening); }
 
 void SignInWithOtherAccount(Evening& evening) {

@@ -96,8 +96,8 @@ const Comparisons comparisons{
             std::map<std::string, std::int64_t> letters;
             for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
                 for (const auto& letter : mailbox.Messages)
-                    // Leave out the Messenger's friend request, which was never sent through the inbox, and bulletins:
-                    // one about a sale comes back after a purchase.
+                    // Leave out the Messenger's friend request, which was never sent through the inbox. Also leave out
+                    // bulletins, because a bulletin about a sale may reappear after a purchase.
                     if (letter->type != "bulletin" &&
                         (letter->type != "buddy" || letter->senderId != practice::MessengerId))
                         letters[letter->type + " " + letter->id] = 1;

@@ -30,7 +30,8 @@ constexpr std::pair<const char*, const char*> Goods[] = {
     {"ChestsTab", "golden_chest"},
 };
 
-// Whether the store has an open order of this player. Orders of other players stay open until they are back.
+// Whether the store has an open order of this player. The orders of other players stay open until these players sign in
+// again.
 bool HasOpenOrder() {
     const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
     if (orders.empty()) return false;
