@@ -109,7 +109,7 @@ class GlobalCollectionPopupView final : public BasePopupView<const AlbumVisit> {
 public:
     // Everything that is hidden while the stall is shown.
     std::vector<stage::Ref<stage::Object>> _book;
-    // Shown beside the stamps if that place would be empty otherwise.
+    // The host, who fills the space beside the stamps if nothing else is shown there.
     stage::Ref<stage::Object> _host;
     stage::Ref<stage::Text> _hostSays;
     stage::Ref<AlbumTabView> _tab;
@@ -183,7 +183,8 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     ShowPage(Page::Album);
     ShowTabs();
     if (_albums.empty()) return;
-    // Prefer the first page if it has an event, or a tooltip for beginners.
+    // Open the first page, and not the album that was asked for, if an event is running or a tooltip explains the first
+    // page to beginners.
     const bool isFirstSought =
         feature->TimedCollection() || GetFeature<TooltipFeature>()->CheckShowTooltip("gc_collection");
     const auto wanted = std::ranges::find_if(_albums, [&](const AlbumPtr& album) {

@@ -76,7 +76,7 @@ void GlobalCollectionCollectibleView::ShowTrophy() {
 void GlobalCollectionCollectibleView::ShowHours() {
     const bool isMarked = _type == GlobalCollectibleDisplayType::Normal && !_collectible->IsEvent();
     const bool isNow = isMarked && GetFeature<GlobalCollectionFeature>()->IsNowTradable(*_collectible);
-    // Show no countdown if these hours have no end.
+    // Show no countdown if the card can be sent without a time limit.
     const std::int64_t until = isNow ? _collectible->TradableAt->To : 0;
     _nowTradable->SetActive(until > 0);
     _unsendable->SetActive(isMarked && !isNow && !_collectible->Sendable && !_collectible->IsTrophy);

@@ -57,7 +57,7 @@ void GlobalCollectionCollectionController::Show(const AlbumCollectionPtr& collec
                 [this, card] { GetFeature<GlobalCollectionFeature>()->ShowCollectiblePopup(card->Collectible()); }));
     }
     ShowReward();
-    // The cards on this page still say "New", but the stamps no longer count them.
+    // Mark the cards as seen. On this page they still say "New", but the stamps no longer count them as new.
     GetFeature<GlobalCollectionFeature>()->UpdateCollectionViewed(*collection);
     Refresh();
 }
@@ -66,8 +66,7 @@ void GlobalCollectionCollectionController::Refresh() {
     if (!_shown) return;
     View()->_icon->Refresh();
     const int total = _shown->Total(), missing = total - _shown->Count();
-    // Say "cards", because the stamp above may end with a countdown: without the word, it would look as if the time was
-    // meant.
+    // Include the word "cards": the stamp above may end with a countdown, and a number alone would look like a time.
     const std::string cards = std::to_string(missing) + (missing == 1 ? " card to go" : " cards to go");
     View()->_toGo->SetText(total == 0 ? "" : missing == 0 ? "Complete!" : cards);
 }

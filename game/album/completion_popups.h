@@ -20,7 +20,7 @@ protected:
     void OnViewLoaded() override;
     // The name of what is complete.
     virtual std::string Name() const { return {}; }
-    // What to do after the claim, even if the popup has closed before the answer.
+    // Returns the function to call after the claim. It is called even if the popup closes before the server answers.
     virtual std::function<void()> AfterClaim() const;
 
 private:

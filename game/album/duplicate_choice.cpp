@@ -18,7 +18,7 @@ void SelectDuplicates(std::vector<Duplicate>& duplicates, std::int64_t price) {
         duplicate.Selected = duplicate.IsEnabled ? std::min(wanted, duplicate.Spare) : 0;
         missing -= duplicate.Stars();
     }
-    // The last cards may have had more stars than needed. Give back what isn't needed, the rarest cards first.
+    // The selected cards may have more stars than the chest costs. Deselect cards that aren't needed, the rarest first.
     for (Duplicate& duplicate : duplicates | std::views::reverse) {
         if (missing >= 0) return;
         const std::int64_t freed = std::min(-missing / duplicate.Rarity, duplicate.Selected);

@@ -18,7 +18,8 @@ struct Duplicate {
 };
 
 std::int64_t SelectedStars(const std::vector<Duplicate>& duplicates);
-// Expects the doubles sorted by rarity. Selects enough for the price if possible, and none that could be left out.
+// Expects the doubles sorted by rarity. Selects enough of them to pay the price, if there are enough, and none that
+// isn't needed.
 void SelectDuplicates(std::vector<Duplicate>& duplicates, std::int64_t price);
 
 }  // namespace Engine

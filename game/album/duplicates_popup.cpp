@@ -23,7 +23,7 @@ public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
     stage::Ref<ExtendedButton> _plusButton, _minusButton;
     stage::Ref<stage::Text> _selectCountText;
-    // Covers a card that isn't needed any more, and surrounds one that is selected.
+    // The cover of a card that isn't needed any more, and the frame around a selected card.
     stage::Ref<stage::Object> _lockedCover, _selectedHighlight;
 
     void Draw(const Duplicate& duplicate, bool isEnough) {
@@ -89,8 +89,8 @@ void GlobalCollectionSelectCollectiblesController::AddCells() {
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { AddCells(); }));
 }
 
-// Cards can't be opened during a trade: until the answer, the selected ones still count as the player's, who could send
-// them as well.
+// Opens the popup of a card, where the player can send it to friends. Does nothing during a trade: the player could
+// send the same cards that are being traded.
 void GlobalCollectionSelectCollectiblesController::OpenCard(std::size_t duplicate) {
     if (!_isTrading) GetFeature<GlobalCollectionFeature>()->ShowCollectiblePopup(_collectibles[duplicate]);
 }
@@ -99,7 +99,7 @@ void GlobalCollectionSelectCollectiblesController::UpdateCounts() {
     if (_isTrading) return;
     const auto feature = GetFeature<GlobalCollectionFeature>();
     for (std::size_t i = 0; i < _collectibles.size(); ++i) {
-        // The albums may have been fetched again, which makes new card objects.
+        // Find the current object of this card: fetching the albums again replaces all card objects.
         const AlbumCollectiblePtr card = feature->TryGetCollectible(_collectibles[i]->Hri);
         if (card && card != _collectibles[i]) {
             _collectibles[i] = card;

@@ -63,7 +63,7 @@ void GlobalCollectionFeature::Initialize() {
                 _albums.size() == 1 && GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenFetched;
             const bool isEventOver = _timedCollection && GetService<ServerTimeService>()->TimeLeft(
                                                              _timedCollection->EndsAt) <= stage::Ticks::zero();
-            // The answer may also have been lost when the game started.
+            // Fetch the albums here, too, if that has failed at the start of the game.
             if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver))
                 FetchGlobalCollectionAlbums({});
         }));
@@ -86,7 +86,7 @@ void GlobalCollectionFeature::DescribeLetters() {
     const auto inbox = GetFeature<InboxFeature>();
     MailKind& card = inbox->Kind("globalCollectible");
     card.SetCard<GlobalCollectibleMessageController>("MessageGlobalCollectible");
-    // A card can't be shown if its album isn't there, or isn't known yet.
+    // The letter can only be shown if its card is in one of the albums that have been fetched.
     card.IsKnown = [this](const MailMessage& letter) { return GetCollectible(letter) != nullptr; };
     for (const auto& [type, show] :
         {std::pair("globalCollectionCompleted", &GlobalCollectionFeature::ShowCollectionCompletePopup),

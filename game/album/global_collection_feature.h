@@ -64,7 +64,7 @@ public:
     void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
     bool IsActive() const { return _isActive; }
-    // Whether the server has said if there are albums.
+    // Whether the server has sent the albums. There may be none.
     bool AreAlbumsFetched() const { return _areAlbumsFetched; }
     // Whether albums are locked, and chests with them: there is no album, or the player's level is too low. False until
     // the server has answered.
@@ -87,11 +87,11 @@ public:
     // Marks everything in this collection as seen.
     void UpdateCollectionViewed(GlobalCollectionModel& collection);
 
-    // Whether the card can be sent now, in the special hours of cards that usually can't be sent.
+    // Whether this card usually can't be sent, but can be sent at the moment.
     bool IsNowTradable(const GlobalCollectionCollectibleModel& collectible) const;
     std::vector<AlbumCollectiblePtr> GetNowTradableCollectibles() const;
-    // The current hours in which cards can be sent that usually can't or, if there are none now, the next such hours.
-    // nullopt if none are planned.
+    // Returns the hours in which cards can be sent that usually can't be: the current ones or, if there are none now,
+    // the next ones. nullopt if none are planned.
     std::optional<DateRange> TryGetNowTradableTime() const;
 
     // The number of stars that the player's doubles are worth.
@@ -116,8 +116,8 @@ public:
 
     // When the next mystery chest is due, in milliseconds since 1970. nullopt if there is none.
     std::optional<std::int64_t> TimedClaimCooldown() const { return _cooldownExpiresAt; }
-    // Claims the mystery chest and deposits its contents. Calls back with the id of the chest that was in it. Empty if
-    // it held anything else.
+    // Claims the mystery chest and deposits its contents. Calls back with the id of the chest that was inside, or with
+    // an empty id if there was something else inside.
     void ClaimTimedClaim(ResultCallbackOf<std::string> onComplete);
 
     const GlobalCollectionMegaRewardModel& MegaReward() const { return _megaReward; }
@@ -174,7 +174,7 @@ private:
     std::vector<AlbumCollectiblePtr> Select(
         const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const;
 
-    // Nothing is locked before the albums are fetched.
+    // Until this is true, IsLocked returns false.
     bool _areAlbumsFetched = false;
     bool _isActive = false;
     int _unlockLevel = 0;

@@ -74,7 +74,7 @@ void RewardQueue::Expect(const std::string& id) {
 }
 
 void RewardQueue::Run() {
-    // Do nothing after the game has ended: a hold may be released that late.
+    // Do nothing if the game has already ended: some holds are only released after that.
     if (_owner.IsDisposed() || !_running.Id.empty() || !_hold.expired()) return;
     if (_waiting.empty()) return NotifyIfEmpty();
     const Entry next = std::move(_waiting.front());

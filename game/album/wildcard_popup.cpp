@@ -54,7 +54,7 @@ public:
     stage::Ref<GlobalCollectionCollectibleView> _selectedCollectible;
     stage::Ref<stage::Object> _choices, _selected;
     stage::Ref<ExtendedButton> _confirmBtn, _cancelBtn;
-    // The angle in degrees and the height in units from one card to the next.
+    // The difference between neighbouring cards: the angle in degrees, and the height in units.
     float _radiusStep = 5, _heightStep = 20;
     // Seconds.
     float _selectedAnimationDuration = 0.35f;

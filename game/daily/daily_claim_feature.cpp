@@ -59,7 +59,7 @@ void DailyClaimFeature::Initialize() {
     _config = GetConfig<DailyClaimConfig>();
     GetService<IActionService>()->BindAction(
         BingoActions::ShowDailyClaim, [this](const ResultCallback& done) { ShowDailyClaim(done); });
-    // Wait for the trades that are under way. Otherwise this answer might be older than theirs.
+    // Wait for the trades that are under way. Otherwise this answer might be older than the answers to those trades.
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto&) {
         GetFeature<TradeFeature>()->Emit<pellavo::DailyClaimFetchResponse>(
             pellavo::DailyClaimFetchRequest(), WhileAlive([this](const auto& answer) {

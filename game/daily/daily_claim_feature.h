@@ -105,8 +105,8 @@ public:
     // Shows the daily rewards. Goes to the lobby first if the player is elsewhere.
     void ShowDailyClaim(const ResultCallback& onComplete = {});
     void ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType);
-    // Shows the prize of a spin. `onClaim` runs once the player has it. If the player has left the lobby, that is
-    // immediately, and nothing is shown.
+    // Shows the prize of a spin, and calls `onClaim` when the player has it. If the player has left the lobby, shows
+    // nothing and calls `onClaim` immediately.
     void ShowSpinRewardPopup(
         const SpinResponse& spin, const WheelOfFortuneData& wheel, std::function<void()> onClaim) const;
 

@@ -41,7 +41,7 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
     void Show(const DailyClaimData& data) {
         const auto feature = GetFeature<DailyClaimFeature>();
         const bool hasWheel = !feature->DailyWheel().Spins.empty();
-        // A player who has claimed the coins and then closed the game still has the spin.
+        // Check both times: the player may have claimed the coins, and closed the game before the spin.
         const std::int64_t dueAt = hasWheel ? std::min(data.NextVcClaimAt, data.NextSpinAt) : data.NextVcClaimAt;
         const bool isDue = feature->MillisecondsUntil(dueAt) < 1;
         // Show the tile even if nothing is due, because it also leads to the wheels. These are unlocked at a higher

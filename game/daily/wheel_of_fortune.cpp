@@ -51,7 +51,7 @@ void WheelOfFortuneView::Spin() {
              })
              .SetEase(stage::Ease::OutQuad),
         [this] {
-            // The first edge lies half a slice from the pointer.
+            // Start at the next edge between two slices. Each edge is half a slice away from the middle of a slice.
             const float slice = SliceAngle(), angle = _wheelRectTransform->LocalRotation().z;
             _rotor.Start((std::ceil(angle / slice - 0.5f) + 0.5f) * slice, slice, 0, stage::Get<stage::Clock>().Time());
             SpinWheel(_numOfSpins);

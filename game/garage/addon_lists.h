@@ -18,7 +18,7 @@ class CarAddonButtonView;
 
 class CarAddonSelectPopupView : public BasePopupView<> {
 public:
-    // The popup closes when the player presses the button.
+    // Adds the button of a part. Pressing it also closes the popup.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:
@@ -44,7 +44,7 @@ class FloatingAddonSelectorView : public BaseView<> {
 public:
     // Moves the list into the container, and lets it point at the target.
     void Init(stage::RectTransform& container, const stage::RectTransform& target, std::function<void()> onClose);
-    // The list closes when the player presses the button.
+    // Adds the button of a part. Pressing it also closes the list.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:

@@ -39,7 +39,7 @@ public:
     void LoadCar(const CarAvatarCosmetics& car);
     // Null takes off the slot's part. Does nothing for the paint, which can only be replaced.
     void SelectAddon(const std::string& slotId, const GameContentCarAddon* addon);
-    // Shows the parts that the player has now decided to drive with.
+    // Shows the car with the parts that the player has just decided to drive with.
     void UpdateEquippedCosmetics(const CarAvatarCosmetics& car);
     // Updates the buttons, since the player may have got new parts.
     void Refresh();

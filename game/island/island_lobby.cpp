@@ -28,7 +28,7 @@ namespace Engine {
 // One chest in the sand.
 class TreasureIslandGameplayCellView final : public BaseEngineBehaviour {
 public:
-    // Counted from 1, as by the server.
+    // The number that the server uses for this chest, counted from 1.
     int _chestId = 0;
     stage::Ref<ExtendedButton> _button;
     stage::Ref<PackageView> _reward;
@@ -101,7 +101,8 @@ namespace {
 
 using pellavo::TreasureIsland;
 
-// The keys used since the current tier of the bonus chest, and how many lead to the next tier.
+// How many keys the player has used since the bonus chest reached its current tier, and how many it needs for the next
+// tier.
 struct BonusProgress {
     int Keys, Needed;
 };
@@ -261,7 +262,7 @@ void TreasureIslandGameplayLobbyController::OnChestClicked(TreasureIslandGamepla
     cell._onChestClickedWithKeys.Raise();
     feature->UnlockChest(
         cell._chestId, WhileAlive([this, cell = stage::Ref<TreasureIslandGameplayCellView>(&cell)](const auto& chest) {
-            // The player gets the contents of the chest even when leaving before the answer.
+            // Skip the animation if the player is leaving. They get the contents of the chest anyway.
             if (!View() || _isLeaving) return;
             if (chest) return PlayChest(*cell, chest);
             cell->_onInitLocked.Raise();

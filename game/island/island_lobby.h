@@ -48,7 +48,7 @@ class TreasureIslandGameplayLobbyController final : public BaseViewController<Tr
     // The island as the screen shows it.
     std::shared_ptr<const pellavo::TreasureIsland> _island;
     std::vector<std::shared_ptr<PendingReward>> _wonItems;
-    // What follows when the player closes the popup with the level's reward or the bonus chest.
+    // The next step. It begins when the player closes the popup with the level's reward or the bonus chest.
     Step _onPopupClosed;
     bool _pendingPlayerAction = false;
     bool _isOutdated = false;

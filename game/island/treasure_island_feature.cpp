@@ -157,7 +157,8 @@ void TreasureIslandFeature::StartEndTimer() {
     if (_treasureIslandData->isended()) return OnTimerEnded();
     std::int64_t end = _treasureIslandData->endsat();
     if (IsOver()) {
-        // An unlocked bonus chest stays until it expires. Without one, the event is over when the server says so.
+        // The player can still claim an unlocked bonus chest until it expires. Without such a chest, ask the server
+        // again until it says that the event is over.
         if (!_treasureIslandData->bonuschest().isunlocked()) return FetchAgainLater();
         end = _treasureIslandData->bonuschest().expiresat();
     }
@@ -400,8 +401,8 @@ void TreasureIslandFeature::StartTreasureIslandLobbyTransitionIn() {
 void TreasureIslandFeature::LeaveForIsland(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave) {
     const auto fsm = GetService<ClientFSM>();
     const auto room = GetFeature<RoomFeature>();
-    // The player has entered a room before the wave covered the screen. If we left that room now, it would open all the
-    // same, and couldn't be played.
+    // Don't go to the island if the player has begun to enter a room before the wave covered the screen. The room would
+    // open anyway, and couldn't be played.
     if (fsm->IsInTransition()) return wave->RollBack();
     const auto go = [this, fsm, wave] {
         // The player has left the room. If the island has ended in the meantime, go to the lobby.

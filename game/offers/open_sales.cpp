@@ -32,7 +32,7 @@ public:
     std::vector<OpenSale> Run() {
         AddTrain();
         for (const auto& letter : _features->Require<InboxFeature>()->Sales()) AddLetter(letter);
-        // A sale that is in both shops is listed once, and opens the credits.
+        // List a sale only once if it is in both shops. A press on it then opens the credits.
         for (const ShopType type : {ShopType::BingoCredits, ShopType::Coins})
             if (const auto shop = _features->Require<ShopFeature>()->TryGetShopModel(type))
                 for (const auto& sale : shop->Sales) AddShopSale(*sale, type);

@@ -29,7 +29,7 @@ public:
     stage::Ref<PurchaseButtonView> _buyButton;
     stage::Ref<ExtendedButton> _infoButton;
     std::string _infoPopupAssetName = "info_PiggyBank";
-    // Shown while this box holds only what it began with.
+    // Shown until the player has saved credits in this box: at first it contains only those that it began with.
     stage::Ref<stage::Object> _firstTimeBadge;
 
     // The box that the player tickles, and the credit that is copied for those that jump out of it.
@@ -37,7 +37,8 @@ public:
     stage::Ref<stage::Object> _credit;
     stage::Ref<ExtendedButton> _tapButton;
     stage::Ref<stage::Text> _tapWords;
-    // Switched on one by one: the first after the purchase, another with each tap. The tap after that opens the box.
+    // Shown one after the other: the first after the purchase, and another one with each tap. When all are visible, the
+    // next tap opens the box.
     std::vector<stage::Ref<stage::Object>> _tapSteps;
     // Raised when the last tap opens the lid.
     stage::WiredEvent<> _onOpen;

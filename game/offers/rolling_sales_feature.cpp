@@ -53,7 +53,7 @@ void RollingSalesFeature::TryToFetchActiveSale() {
     GetSocketService()->Emit<pellavo::RollingSaleGetResponse>(
         pellavo::RollingSaleGetRequest(), WhileAlive([this, before = _sale](const auto& answer) {
             if (answer.Failed() || !answer.Data().has_rollingsale()) return;
-            // Ignore the answer if the player has taken an offer in the meantime: that answer had a newer state.
+            // Ignore this answer if the player has taken an offer in the meantime: the sale has been updated since.
             if (_sale == before) SetRollingSales(answer.Data().rollingsale());
             LoadLook();
         }));

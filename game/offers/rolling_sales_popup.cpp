@@ -96,7 +96,8 @@ void RollingSalesItemView::Show(
     _open->GetObject().SetActive(load.IsAvailable);
     _closed->SetActive(!load.IsAvailable);
     _price->SetText(offer.isfree() ? "Free" : pack ? "$" + pack->Price() : "");
-    // Hide the button while a claim is under way. The player may have closed and opened the popup since.
+    // Hide the button while a claim is under way. The claim may have begun before the player closed the popup and
+    // opened it again.
     _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree() && !sales.IsClaimed(offer.id()));
     // The button is still disabled because the player has taken the offer that was here before.
     _claimOfferButton->SetInteractable(true);

@@ -32,7 +32,7 @@ constexpr std::chrono::days VerificationLifetime{365};
 }  // namespace
 
 void EditProfileFeature::Initialize() {
-    // Load the profile only the first time. From then on, changes are made here first.
+    // Load the profile only once. After that, this feature already has the player's latest changes.
     Keep(GetSocketService()->Register<pellavo::UserStateGetBeforeResponse>([this](const auto& state) {
         if (state.Success() && state.Data().has_base_info() && !std::exchange(_isLoaded, true)) Load(state.Data());
     }));

@@ -49,7 +49,7 @@ bool QuestCardView::OpenGift() {
 
 void QuestCardView::ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd) {
     CountDownTo(_timerText, endsAt, std::move(onTimeEnd));
-    // The quest runs out even if it doesn't show when.
+    // Hide only the countdown. The quest runs out anyway.
     if (!Data()->Message.showexpirationtimer()) _timerText->GetObject().Hide();
 }
 

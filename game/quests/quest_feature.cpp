@@ -170,7 +170,8 @@ void QuestFeature::QuestsChanged() {
 void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
     for (const auto& progress : push.progress()) {
         const QuestPtr quest = Find(progress.playerquestid());
-        // The board is being fetched, and that answer may be older than this progress.
+        // Store the progress if its quest isn't known yet, or if the boards are being fetched: the fetched quests may
+        // lack this progress.
         if (!quest || _isFetching) {
             auto& pending = _pendingProgress[progress.playerquestid()];
             pending.set_currentprogress(progress.currentprogress());
@@ -186,7 +187,7 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
 }
 
 void QuestFeature::ApplyPendingProgress() {
-    // The board is being fetched, and that answer may be older than this progress.
+    // Wait until the boards have been fetched: the fetched quests may lack the stored progress.
     if (_isFetching) return;
     std::erase_if(_pendingProgress, [this](const auto& told) {
         const auto& [id, progress] = told;

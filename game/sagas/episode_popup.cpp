@@ -33,7 +33,7 @@ class EpisodePopupView final : public BasePopupView<EpisodeData> {
 public:
     stage::Ref<stage::Text> _titleText;
     stage::Ref<stage::Image> _collectionIcon;
-    // Where the jigsaw is shown, and where its celebration is shown, which takes a little more space.
+    // The place of the jigsaw, and the slightly larger place of its celebration.
     stage::Ref<stage::RectTransform> _place, _celebrationPlace;
 
     stage::Ref<stage::Object> packageViewGO;
@@ -143,7 +143,7 @@ void EpisodePopupController::ShowButtons() {
 void EpisodePopupController::Play() {
     const GameContentRoom* const room = Data()->Track->Room;
     if (!room) return;
-    // Remember the stop that is shown now: the player comes back to it.
+    // Remember the stop that this popup shows, so that the road opens there when the player comes back.
     EpisodeData played = *Data();
     played.Episode = &Episode();
     played.EpisodeControllerIndex = _selectedEpisodeIndex;

@@ -27,7 +27,7 @@ struct SagaTrackStory {
         const GameContentRoom* Room() const;
 
         std::string Name;
-        // A tier of the track's collection, which is also the level's id.
+        // The id of this stop. It is also the tier of the track's collection that contains the stop's jigsaw.
         int RollingGroup = 0;
         bool ComingSoon = false;
         const GameContentSagaTrack* Track = nullptr;
@@ -46,7 +46,7 @@ struct GameContentSagaTrack final : RoomGroup {
     const std::shared_ptr<SagaTrackRoomRotationController>& RoomRotationController() const {
         return _roomRotationController;
     }
-    // Keeps the current room, and logs an error, if the catalogue doesn't have this one.
+    // If the catalogue doesn't have this room, logs an error and keeps the current room.
     void SetCurrentRoom(int currentCycleRoomId);
 
     const std::string AssetName;

@@ -259,8 +259,7 @@ void SagaFeature::ShowSaga(const GameContentSaga& saga, int trackIndex, const Re
     if (!track.RoomRotationController()->RotationFetchNeeded()) return open();
     const auto fsm = GetService<ClientFSM>();
     track.RoomRotationController()->Fetch([fsm, visit = fsm->StateNumber(), open, onComplete](const Result<>&) {
-        // If the player is on the way into a room, leave that alone. Otherwise the room would open anyway, and
-        // couldn't be played.
+        // Don't open the saga while the player is entering a room. The room would open anyway, and couldn't be played.
         const bool isStillThere = fsm->StateNumber() == visit && !fsm->IsInTransition();
         isStillThere
             ? open()

@@ -34,7 +34,7 @@ public:
     stage::Event<> OnTrackChanged;
     // Raised when a saga, or one of its periods, has begun or ended.
     stage::Event<const GameContentSaga&> OnSagaStateChanged;
-    // Raised when the sagas have arrived after all, if they could not be fetched at the start of the game.
+    // Raised when the sagas arrive later, because they couldn't be fetched at the start of the game.
     stage::Event<> OnSagasFetchedLate;
 
     // Whether the player is on a saga: on its road, in one of its rooms, or at the end of a round there.
@@ -45,7 +45,7 @@ public:
     // Null if there is no saga of this name.
     const GameContentSaga* GetSagaByHri(const std::string& hri) const;
 
-    // FetchSagas is called before the lobby opens, Init when it does.
+    // At the start of the game, FetchSagas is called before the lobby opens, and Init when it opens.
     void FetchSagas(ResultCallback onComplete);
     void Init(const ResultCallback& onComplete);
 
@@ -56,7 +56,7 @@ public:
     void GoToLobbyState(const ResultCallback& onComplete);
     void ChangeTrack(const GameContentSagaTrack& track);
 
-    // When the saga is running, by the server's clock.
+    // Returns whether the saga is running by the server's clock, and how long until that changes.
     Foundation::RecurrenceStatus GetStatus(const GameContentSaga& saga) const;
     SagaState GetSagaState(const GameContentSaga* saga) const;
     // Whether the saga is running, or the player is a system user, who can see it at any time.
@@ -69,8 +69,8 @@ public:
     // Whether the selected stop of this track is done, or the current stop if none is selected.
     bool IsEpisodeCompleted(int collectionId) const;
     int GetCurrentStoryIndex(const GameContentSagaTrack& track) const;
-    // The index of the story where the road opens. This is the story with the last played stop or, if there is none,
-    // with the selected stop. If that stop isn't on this track, it is the track's current story.
+    // Returns the index of the story where the road opens: the story with the last played stop or, if no stop was
+    // played, with the selected stop. If that stop isn't on this track, returns the track's current story.
     int GetLastPlayedStory(const GameContentSagaTrack& track) const;
 
     const SagaEpisode* SelectedEpisode() const { return _selectedEpisode; }
@@ -78,7 +78,7 @@ public:
     // The stop whose room the player has joined from the road. Reset when the road has opened there again.
     const std::optional<EpisodeData>& LastPlayedEpisodeData() const { return _lastPlayedEpisodeData; }
     void SetLastPlayedEpisode(std::optional<EpisodeData> episode) { _lastPlayedEpisodeData = episode; }
-    // The last room whose game was explained.
+    // The id of the last room whose game was explained to the player.
     int LastSagaInfoRoomId = 0;
 
     // Find the saga and the track of a collection, and the stop and the story of one of its sets. Null if it doesn't
@@ -125,7 +125,7 @@ private:
     void FollowState(const GameContentSaga& saga);
 
     RequestTracker _requestTracker;
-    // Never replaced, since screens keep pointers to them.
+    // All sagas. Never replaced, since screens keep pointers to the sagas.
     std::vector<std::unique_ptr<GameContentSaga>> _sagas;
     const GameContentSaga* _currentSaga = nullptr;
     const GameContentSagaTrack* _currentTrack = nullptr;

@@ -24,7 +24,7 @@ struct SagaSquareMiniGameData {
     std::string Bundle;
 };
 
-// The progress towards a tier, counted from the tier before.
+// How many labels the player has collected since the previous tier, and how many the next tier needs.
 struct SagaMinigameProgress {
     std::int64_t Amount = 0;
     std::int64_t Total = 0;

@@ -56,7 +56,8 @@ private:
     bool _isFetchNeeded = true;
 };
 
-// Shows the icons of the current game, and hides the others. `icons` are named like CycleData::GameplayIcons.
+// Shows the icons of the current game, and hides all others. Each object in `icons` has a name that
+// CycleData::GameplayIcons can contain.
 void ShowGame(
     const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle);
 

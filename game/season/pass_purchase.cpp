@@ -84,7 +84,7 @@ void HwpPurchaseConfirmationPopupController::OnViewLoaded() {
 }
 
 void HwpPurchaseConfirmationPopupController::Confirm() {
-    // A second press, while it closes, would grant the gifts twice.
+    // Disable the button: a second press while the popup closes would grant the gifts twice.
     View()->_confirmedButton->SetInteractable(false);
     View()->Close();
     if (!Data()->Configuration->ShowGiftPopup) {

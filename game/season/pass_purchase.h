@@ -27,8 +27,8 @@ private:
     void OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane);
 };
 
-// The popups after a purchase share this reward. The player gets the pass when the last of these popups has closed, or
-// earlier.
+// The popups after a purchase share this reward. The player gets the pass at the latest when the last of these popups
+// has closed.
 struct PurchasedPass {
     std::shared_ptr<PendingReward> Reward;
     std::shared_ptr<const HighwayPassSeasonConfig> Configuration;

@@ -48,7 +48,7 @@ private:
     stage::Ref<stage::CanvasGroup> _prizes;
     stage::Ref<stage::RectTransform> _imageParent;
     stage::Ref<ClaimButton> _claim;
-    // Each of these is only shown with its look: available, claimed, or locked.
+    // Each of these is only visible while the prize is available, claimed, or locked.
     std::vector<stage::Ref<stage::Object>> _available;
     stage::Ref<stage::Object> _claimed, _locked;
     stage::Ref<stage::RectTransform> _lock;

@@ -26,7 +26,7 @@ REGISTER_SCREEN(HwpIntroPopupView, HwpIntroPopupController);
 void HwpIntroPopupController::OnViewLoaded() {
     const auto feature = GetFeature<HighwayPassFeature>();
     Keep(View()->_openButton->OnClick.Subscribe([this, feature] {
-        // Open the road first. Otherwise a popup that is waiting would come in between.
+        // Open the road before closing this popup. Otherwise another popup that is waiting would open first.
         feature->ShowMainPopup();
         View()->Close();
     }));
@@ -65,7 +65,8 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     View()->_levelText->SetText(std::to_string(season.CurrentLevel()));
     View()->_withRewards->SetActive(Data()->HasRewards);
     View()->_withoutRewards->SetActive(!Data()->HasRewards);
-    // Keep the letter if there are prizes left, or they would be lost. Some templates have this button even then.
+    // Keep the letter if there are prizes left: without the letter, the player could no longer claim them. Some
+    // templates show the close button even then.
     Keep(View()->_closeButton->OnClick.Subscribe([this] {
         if (!Data()->HasRewards) ClaimLetter();
         View()->Close();

@@ -69,7 +69,8 @@ void StampCardFeature::OnDispose() {
 }
 
 void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
-    // Forget unseen stamps of the previous card, unless they filled it: then its reward is still to be claimed.
+    // Forget the unseen stamps of the previous card, unless they have filled it: the player still has to claim the
+    // reward of a full card.
     if (_scheduled && _scheduled->LetterId.empty() && card.endsat() != Card().endsat()) _scheduled.reset();
     _card = std::make_shared<pellavo::Punchcard>(card);
     GetAssetBundlesService()->LoadAsset<StampCardAssetConfig>(
@@ -82,7 +83,7 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
             StartEndTimer();
             OnEnable.Raise();
             for (const auto& letter : std::exchange(_letters, {})) Read(*letter);
-            // The player has unpacked a purchase while there was no card.
+            // The player has already unpacked a purchase, while there was no card: show its stamps now.
             if (_opensOnArrival) OpenScheduledStampPopup();
         }));
 }
@@ -156,7 +157,7 @@ void StampCardFeature::Claim(const std::string& letterId, RewardCallback onCompl
         letterId, "", InAnyCase([this, onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
             if (claimed.Success()) {
                 EndStampCard();
-                // If the card was claimed after its time was over, nothing else requests the next one.
+                // Request the next card here if this card's time was already over: its timer doesn't do so any more.
                 if (GetService<ServerTimeService>()->TimeLeft(Card().endsat()).count() <= 0) FetchCard();
             }
             if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);

@@ -115,7 +115,7 @@ private:
     std::shared_ptr<const StampCardServerFilterConfig> _filter;
     std::vector<std::shared_ptr<MailMessage>> _letters;
     std::optional<NewStamps> _scheduled;
-    // The player has unpacked a purchase, and its stamps haven't arrived yet.
+    // Whether the card opens as soon as new stamps arrive, because the player has already unpacked the purchase.
     bool _opensOnArrival = false;
     TimerPtr _end;
 };

@@ -16,7 +16,7 @@ namespace Engine {
 
 class StampCardMainPopupView final : public BasePopupView<> {
 public:
-    // The lines of the card, and the place that is copied into them.
+    // The lines of the card, and the place for a stamp, which is copied into each line as often as needed.
     std::vector<stage::Ref<stage::Object>> _lines;
     stage::Ref<StampView> _place;
     stage::Ref<stage::Text> _count;

@@ -33,7 +33,7 @@ private:
     void ShowStamps();
 
     int _stamped = 0, _justStamped = 0;
-    // Empty once the reward has been requested.
+    // The letter with the reward of a full card. Empty if the card isn't full, and once the reward has been requested.
     std::string _letterId;
 };
 

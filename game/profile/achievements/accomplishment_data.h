@@ -62,9 +62,9 @@ struct FriendLeaderboardData {
     bool IsMe = false;
 };
 
-// Ranks the player among their friends, the best first. If the server's list doesn't contain the player, who has fewer
-// points than all friends on it, their place is the one among all players, minus the strangers on the list. `findBuddy`
-// returns null for strangers.
+// Ranks the player and their friends by points, the best first. `everybody` contains the best players of the game. If
+// the player isn't among them, and has fewer points than all listed friends, their place is their rank in the whole
+// game minus the number of strangers on the list. `findBuddy` returns null for strangers.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
     FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy);
 

@@ -49,7 +49,7 @@ void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
         pellavo::SharedBadge* const badge = Find(_badges, progress.id());
         if (!badge) continue;
         if (progress.tier() > badge->tier()) {
-            // If the player hasn't looked since an earlier rise, show only the last one.
+            // If the badge has risen before, and the player hasn't seen that yet, show only the latest rise.
             if (pellavo::SharedBadge* const pending = Find(_pendingAnimations, badge->id())) {
                 *pending = *badge;
             } else {

@@ -209,7 +209,7 @@ void EditProfileActionPopupController::OnSetOperationComplete(const Result<>& re
         return;
     }
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    // Go back to what is saved.
+    // Show the saved picture and country again.
     const auto profile = GetFeature<EditProfileFeature>();
     _pictureId = profile->ProfilePictureId();
     _countryId = profile->CountryId();

@@ -39,7 +39,7 @@ void PassportPlayerProgressionController::OnViewLoaded() {
         view->Scroll->PlaceItem(*place.GetRect(), i);
     }
     view->Scroll->SettingUpScroll(view->MaxLevels, false);
-    // If fewer levels are visible, scroll only by those, so that none is skipped.
+    // Scroll by four levels or, if fewer are visible, by that number, so that no level is skipped.
     const auto page = [scroll = view->Scroll] {
         constexpr int ItemsPerPage = 4;
         const float inView = (scroll->ScrollSize() + scroll->Spacing()) / scroll->SlotLength();

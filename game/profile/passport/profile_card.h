@@ -25,7 +25,7 @@ public:
 
     void Select(PassportViewPermission id);
     PassportViewPermission Current() const { return _currentId; }
-    // Returns the next choice, which is the first one after the last.
+    // Returns the choice after the current one. After the last choice, returns the first one.
     PassportViewPermission Next() const;
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
 

@@ -14,7 +14,7 @@ struct MailMessage;
 
 class RateUsConfig final : public BaseFeatureConfig {
 public:
-    // The player hasn't rated the game as long as this guide is unseen.
+    // The key of a guide. The server lists this guide as unseen until the player has rated the game.
     std::string GuideKey = "rate_us";
     // The type of letter that makes the game ask.
     std::string RateUsType = "rateUsPopup";

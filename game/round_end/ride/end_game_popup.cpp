@@ -42,13 +42,13 @@ namespace {
 
 // Seconds that a step may take beyond its usual time.
 constexpr float StepTimeout = 3;
-// Seconds until the last prizes have reached the ride's own counters. Then the lobby's counters cover those.
+// Seconds until the last prizes have reached the ride's own counters. After that, the lobby's counters cover them.
 constexpr float LastLanding = 0.6f;
-// Seconds. After that, the ride starts even if the car hasn't loaded.
+// Seconds to wait for the car. The ride then starts without it.
 constexpr float CarTimeout = 1;
-// Seconds. After that, the ride starts even if the minigame's images haven't loaded.
+// Seconds to wait for the minigame's images. The ride then starts without them.
 constexpr float MinigameTimeout = 5;
-// Seconds. Short, because the next cards are waiting.
+// Seconds for which claimed prizes fly. Short, so that the player soon gets to the next bingo cards.
 constexpr float ClaimFlight = 0.4f;
 
 // If a double payout contains any of these, its amounts are counted up. Otherwise they are only displayed.

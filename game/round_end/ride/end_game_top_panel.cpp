@@ -129,8 +129,7 @@ void PlayerBingoRankView::ShowPrize() {
         begin += seconds / 2;
     }
     const auto rows = static_cast<float>(_packageView->Pairs().size());
-    // Let the prizes begin further down and rise to their usual place. So they end at the same height on every badge,
-    // however many there are.
+    // Let the prizes rise to their usual place. The more there are, the further down they begin.
     const auto place = _prize->GetRect();
     const stage::Vector2 top = place->AnchoredPosition();
     place->SetAnchoredPosition({top.x, top.y - _currencyAnimOffset * rows});
@@ -245,7 +244,7 @@ void EndGameTopPanelController::AddFlightTarget(ItemType type, const EndGameCurr
 }
 
 // Adds a hidden counter for each kind of chest, as far as there is room. All chests fly to the first of these counters,
-// and then all of them appear. They are at the free end of the row, where the gap isn't noticed before.
+// and then all of these counters appear. Until then, the player sees only free space at the end of the row.
 void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     chests.resize(std::min(chests.size(), MostChestCounters));

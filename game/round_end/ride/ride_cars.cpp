@@ -23,7 +23,8 @@ constexpr int LongestNameOnPodium = 14;
 }  // namespace
 
 void OvertakenCarController::OnViewLoaded() {
-    // A summary that was sent by mail belongs to an earlier round, and the leader board doesn't.
+    // Show no other cars if the summary was sent by mail: it belongs to an earlier round, but the leader board to the
+    // latest one.
     if (!GetFeature<EndGameSummaryFeature>()->Data().IsOfThisRound) return;
     const auto& board = GetFeature<RoomLeaderBoardFeature>()->Data();
     if (!board) return;

@@ -74,8 +74,8 @@ void SagaMinigameClaimPopupController::ClaimNext() {
     labels->Claim(*Data(), WhileAlive([this, labels, before](const std::shared_ptr<PendingReward>& reward) {
         if (!reward) return Collect();
         _rewards.push_back(reward);
-        // Some servers leave the player the labels of the last tier. Stop here then, or we would claim that tier
-        // forever.
+        // Stop if the claim hasn't changed the progress: some servers don't take away the labels of the last tier, and
+        // we would claim that tier forever.
         if (labels->GetRewardMinProgress(*Data()) == before) return Collect();
         ClaimNext();
     }));

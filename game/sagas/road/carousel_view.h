@@ -36,7 +36,7 @@ private:
 
 class CarouselView final : public BaseView<> {
 public:
-    // Raised when the buttons have got new places: after Build, and when the row begins to move.
+    // Raised after Build, and when the row begins to move. Each button has its new place then.
     stage::Event<> OnMoved;
 
     // Creates an odd number of buttons. `prepare` sets up each of them before it shows anything.

@@ -28,7 +28,7 @@ public:
     void Hide();
 
     PackageView& Package() const { return *_package; }
-    // Hides the chest, because the one in Package() flies off in its place.
+    // Hides the chest and fades out Package(), from which the chest now flies to its counter.
     void TakeOff();
 
 private:

@@ -139,7 +139,7 @@ void EpisodeController::OpenEpisode() {
 }
 
 void EpisodeController::OpenPopup() {
-    // The engine may have reached a stop that isn't available yet.
+    // Only system users can open a stop that isn't available yet, even if the engine has reached it.
     if (Data()->Episode->ComingSoon && !GetFeature<LoginFeature>()->IsSystemUser()) return;
     GetPopupService()->Show(GetControllerFactory()->Create<EpisodePopupController>(*Data()));
 }

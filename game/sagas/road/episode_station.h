@@ -32,7 +32,7 @@ public:
 private:
     void OnBaseMonoDestroy() override { stage::Tween::KillAll(this); }
 
-    // The icons of games. Each object has a name that can be in CycleData::GameplayIcons.
+    // The icons of all games. CycleData::GameplayIcons contains the names of those to show.
     std::vector<stage::Ref<stage::Object>> _gameplayIcons;
     stage::Ref<stage::Text> _gamePlayName;
     stage::Ref<stage::Object> _chestRow;
@@ -60,11 +60,11 @@ public:
 
 private:
     stage::Ref<ExtendedButton> _episodeBtn;
-    // The house of a stop that is locked, done, or open.
+    // Each of these is only visible while the stop is locked, done, or open.
     stage::Ref<stage::Object> _lockGo, _completeGo, _highlightGo;
     stage::Ref<stage::Object> _comingSoonSign;
     stage::Ref<stage::Text> _levelText;
-    // The chest on the platform, until the player has won it.
+    // The chest on the platform. Hidden once the player has won it.
     stage::Ref<stage::Image> _chestIcon;
     stage::Ref<SagaEpisodeInfoView> _episodeInfoView;
     stage::Color _basicColor, _chestColor, _finalChestColor;

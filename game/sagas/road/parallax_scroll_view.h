@@ -19,7 +19,7 @@ public:
     float MovementMultiplier() const { return _movementMultiplier; }
 
 private:
-    // 1 moves with the road, 0 stands still.
+    // The speed of the layer: with 1 it moves like the road, with 0 it stands still.
     float _movementMultiplier = 1;
 
     STAGE_DESCRIBE(ParallaxItemView, (stage::Component), _movementMultiplier)

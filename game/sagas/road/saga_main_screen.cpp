@@ -18,11 +18,11 @@ public:
     stage::Ref<CarouselView> _carouselView;
     stage::Ref<stage::Button> _storyBtn;
     stage::Ref<stage::RectTransform> _storyContainer;
-    // The background of the saga. It is hidden behind a road with a sky of its own, since it would shine through while
-    // the road fades in.
+    // The background of the saga. Hidden if the road has its own sky: the background would be visible through the road
+    // while that fades in.
     stage::Ref<stage::Object> _background;
     stage::Ref<TimerText> _timerText;
-    // The picture on the story button. The weekend's saga has a book of its own.
+    // The image on the story button, the book that it shows in the weekend saga, and the book for all other sagas.
     stage::Ref<stage::Image> _bookImage;
     std::shared_ptr<const stage::Sprite> _sagaBookSprite, _bookSprite;
     stage::Ref<SagaChestAnimatorView> _sagaChestAnimatorView;

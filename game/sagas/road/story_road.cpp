@@ -318,8 +318,7 @@ void StoryController::RideTo(EpisodeController& next, float seconds) {
         WhileAlive([this, self = std::static_pointer_cast<EpisodeController>(next.shared_from_this())] {
             if (_playerController) _playerController->InjectData(self->SharedData());
             EndCelebration();
-            // If another stop is finished, too, EndCelebration has begun to celebrate that one. Don't open this stop
-            // then.
+            // Don't open this stop if EndCelebration has begun to celebrate another finished stop.
             if (!IsCelebrating() && !self->IsDisposed()) self->OpenEpisode();
         });
     if (!_playerController) return arrive();

@@ -30,7 +30,7 @@ private:
 
     stage::Ref<stage::Image> _trackIcon, _titleBg;
     stage::Ref<stage::Text> _titleTxt;
-    // The looks of the button in the middle, and of the others.
+    // The look of the titles: first for the button in the middle, then for all other buttons.
     std::vector<std::shared_ptr<const stage::Sprite>> _titleSprites;
     std::vector<stage::Color> _titleColors;
 

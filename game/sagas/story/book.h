@@ -34,7 +34,7 @@ class BookView final : public BaseView<BookData> {
 public:
     // Breaks a story into pages, always an even number of them.
     std::vector<std::string> PagesOf(const std::string& story) const;
-    // `left` is the index of the left page. The next one is shown beside it.
+    // Shows the page with the index `left`, and the next page beside it.
     void ShowPages(const std::vector<std::string>& pages, std::size_t left);
 
     const stage::Ref<BookPageView>& LeftPage() const { return _leftPage; }

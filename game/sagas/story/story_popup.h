@@ -31,8 +31,8 @@ class StoryPopupController final : public BasePopupController<StoryPopupView, St
     void OnPostLoadAssets(ResultCallback onComplete) override { ShowEpisode(std::move(onComplete)); }
 
     const SagaEpisode& Episode() const;
-    // The index of the current stop, even if that isn't available yet. If it is in another story, the index of this
-    // story's last stop.
+    // Returns the index of the player's current stop, which may not be available yet. If that stop is in another story,
+    // returns the index of this story's last stop.
     int LastEpisodeIndex() const;
     // Fetches the texts of all pieces of this story that the player has.
     void FetchParagraphs(ResultCallback onComplete);

@@ -178,7 +178,7 @@ void LobbyChestsButtonController::UpdateButtonState() {
 void LobbyChestsButtonController::OnClick() {
     // Don't open chests on the ride home: the rewards of the round come first.
     if (Fsm()->CurrentState()->Is(StateId::EndGame) || GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen()) return;
-    // The shop also has the free chest.
+    // Open the shop if the player has no chests: there they can claim the free chest.
     if (HasNoChests()) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     else GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::Inventory);
 }

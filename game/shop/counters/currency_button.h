@@ -39,8 +39,8 @@ private:
     stage::Tween _countingTween;
 };
 
-// How much a counter that shows `shown` still has to count up. This is 0 if the coins that land are already included:
-// they are deposited early if the screen that they come from closes.
+// Returns how much a counter that shows `shown` still has to count up when rewards land. Returns 0 if it already
+// includes them, because the screen that they flew from has closed.
 std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown);
 
 // Makes the `CurrencyCountingAnimation` of a counter in the top bar.

@@ -133,7 +133,7 @@ void CurrencyShopPackController::GrantPurchase(PurchaseResult& result) {
 
 namespace {
 
-// Shows the widget to which the items are about to fly. The banner of an offer may be in its place.
+// Shows the widget to which the items are about to fly, in case the tab is showing the banner of an offer instead.
 void BringForward(const ViewControllerBase& inventory, const ViewBase& card) {
     auto* const tab = card.GetObject().FindInParents<ShopTabView>();
     if (tab && inventory.GetView()) tab->BringForward(inventory.GetView()->GetObject());

@@ -35,7 +35,8 @@ protected:
     void OnViewLoaded() override;
     // Does nothing: the pack has no transition of its own, and appears together with its tab.
     void InitializeAutoInTransition() override {}
-    // Called after a successful purchase, to show what the player gets. The player gets it even if nothing is shown.
+    // Called after a successful purchase, to show what was bought. The player gets the items even if this function
+    // shows nothing.
     virtual void GrantPurchase(PurchaseResult& result);
 };
 

@@ -194,7 +194,7 @@ void ShopTabController::AddPacks(
 }
 
 void ShopTabController::OnShopsUpdated() {
-    // Don't replace a pack while the player is paying for it: it shows the result.
+    // Don't replace a pack while the player is paying for it: the pack has to show the result of the purchase.
     _isOutdated = GetService<PaymentsService>()->IsBuying();
     if (_isOutdated) return;
     const stage::Vector2 place = View()->Place();

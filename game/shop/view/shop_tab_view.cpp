@@ -12,7 +12,8 @@ namespace Engine {
 
 namespace {
 
-// Room for the first pack's button, which grows under the mouse. The same as the left padding in assets/shop/Tab.json.
+// Space for the first pack's button, which grows under the mouse. Must be equal to the left padding in
+// assets/shop/Tab.json.
 constexpr float BeforeFirstPack = 12;
 
 }  // namespace
@@ -140,7 +141,7 @@ void ShopTabView::AddWidget(stage::Object& widget, std::size_t place) {
 void ShopTabView::RemoveWidget(const stage::Object& widget) {
     std::erase_if(_widgets, [&](const auto& other) { return !other || other == &widget; });
     ShowWidget(0);
-    // Only move the packs if they get more room: the player may be about to press one.
+    // Only move the packs if there is no widget left beside them: the player may be about to press a pack.
     if (_widgets.empty()) Arrange();
 }
 

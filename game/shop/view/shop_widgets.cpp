@@ -238,7 +238,8 @@ void ShopMysteryChestController::ShowCooldown() {
     if (!isDue) View()->_cooldownTimer->SetTime(left, WhileAlive([this] { View()->ShowState(Claim); }));
 }
 
-// Inside the mystery chest is another one. The player has it as soon as the server answers; the rest is animation.
+// Claims the chest that is inside the mystery chest. The player has it as soon as the server answers; the rest is
+// animation.
 void ShopMysteryChestController::OnClaim() {
     View()->StopIdleAnimation();
     ShowLoadingScreen();
