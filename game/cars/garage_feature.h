@@ -52,7 +52,8 @@ public:
     stage::Event<int> OnNewCarsAddedCountUpdated;
     // Raised when the shop's offers have changed.
     stage::Event<> OnCategoriesUpdated;
-    // Asks the open garage to show this car among the player's own cars. If the pack is a paint, the car tries it on.
+    // Asks the open garage to show this car among the player's own cars. If the pack sells a paint, the garage shows
+    // the car with that paint.
     stage::Event<const CarShopPackModel&> OnShowOwnedCar;
     stage::Event<> OnShowMyCarsTutorial;
 

@@ -24,8 +24,8 @@ public:
 
     explicit CarAvatarCosmetics(const GameContentCarAvatar& avatar) : Avatar(&avatar) {}
 
-    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. The next add-on that is put into an
-    // empty slot takes the removed one's place in the order.
+    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. An emptied slot leaves a gap in the
+    // order of the add-ons, which the next new add-on fills.
     void SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon);
     // Null if the slot is empty. The car then shows its own part there.
     const GameContentCarAddon* GetAddon(const std::string& slotId) const;

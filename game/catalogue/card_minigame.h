@@ -34,7 +34,8 @@ struct GameContentCardMinigame {
     bool DiscardRemainingTokens;
     // The tournament that ranks the players. Empty if there is none.
     const std::string& Tournament;
-    // Whether the event is over for players who have reached the last stop. If not, they start again.
+    // Whether the event ends for a player who reaches the last stop. If false, that player starts again from the
+    // beginning.
     bool IsFinite;
     std::vector<CardMinigameCourseModel> Courses;
 

@@ -27,7 +27,8 @@ struct CardMinigameStopModel {
 
 class CardMinigameTierModel {
 public:
-    // The tier ends with the last milestone.
+    // `milestones` are the stops of the tier, which ends at the last one. `firstProgress` is the progress at which it
+    // begins.
     CardMinigameTierModel(int index, std::vector<CardMinigameStopModel> milestones, int firstProgress);
 
     // Converts `progress` into a position within the tier: 0 where the tier begins, 1 where it ends. The result is

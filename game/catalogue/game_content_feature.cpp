@@ -56,7 +56,7 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
     const auto build = [work, catalogue = std::move(catalogue), now = clock.UtcNow()] {
         try {
             const auto made = std::make_shared<const Content>(catalogue, now);
-            // Look for rooms, because damaged data may parse without an error, as an empty message.
+            // Check that there are rooms: the parser may read damaged data as an empty message, without an error.
             if (made->Model.Rooms.IsEmpty()) throw std::runtime_error("there are no rooms");
             work->Made = made;
         } catch (...) {

@@ -25,7 +25,8 @@ public:
     const pellavo::Items& PriceItems() const override;
     int PriceInCents() const override;
 
-    // The only part of the content that ever changes: the shop sets a name that says where it sells the pack.
+    // Sets the name of the pack in reports, which says where the shop sells the pack. Nothing else in the content ever
+    // changes.
     void SetBundleName(std::string bundleName) const { _bundleName = std::move(bundleName); }
 
     // What the buyer gets.

@@ -85,7 +85,7 @@ void ChestRewardView::SetValue(std::int64_t value) {
     switch (_reward.Type) {
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
         case ItemType::CarAddon: {
-            // The icon of a paint is a whole car. Say that the car isn't new.
+            // The icon of a paint shows a whole car. Say that only the paint is new.
             const auto* const addon =
                 GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(_reward.Id);
             return _valueText->SetText(addon && !addon->IsGlobal ? "New paint" : "For your car");
@@ -99,12 +99,12 @@ void ChestRewardView::PlayRevealAnimation(stage::Vector3 from) {
     _card->GetObject().Show();
     _card->SetPosition(from);
     _card->SetLocalScale({0, 0, 1});
-    // Use a different ease for each axis, so that the card flies in an arc. Its place is relative to the slot, which
-    // may move in the meantime.
+    // Use a different ease for each axis, so that the card flies in an arc. It flies to a position relative to the
+    // slot, because the slot may move during the flight.
     Tweens().Register(stage::Tween::MoveAnchoredX(_card, 0, _appearDuration).SetEase(stage::Ease::OutSine));
     Tweens().Register(stage::Tween::MoveAnchoredY(_card, 0, _appearDuration).SetEase(stage::Ease::OutBack));
     Tweens().Register(stage::Tween::Scale(_card, 1, _appearDuration).SetEase(stage::Ease::OutBack));
-    // Start at 1, because a prize of 0 must not show, not even for a moment.
+    // Start counting at 1: a 0 would look as if the player had won nothing.
     Tweens().Register(stage::Tween::Value(1, _reward.Amount, _countDuration, [this](std::int64_t value) {
         SetValue(value);
     }).SetTarget(this));

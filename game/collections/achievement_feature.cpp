@@ -27,7 +27,8 @@ void AchievementFeature::Initialize() {
             [this](const LevelTierModel&, const LevelTierModel*) { FetchAchievementRewards({}); }));
 }
 
-// Only adds achievements. The state may be older than some that the player has completed since.
+// Adds the achievements in the server's answer, but removes none: the player may have completed some since the server
+// sent it.
 void AchievementFeature::OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state) {
     for (const auto& progress : state.achievements_progress()) {
         if (!progress.completed() || IsAchievementCompleted(progress.achievement_id())) continue;

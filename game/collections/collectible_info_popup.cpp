@@ -27,8 +27,8 @@ public:
     stage::Ref<stage::Text> _defaultText;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
     stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton;
-    // The first button is for a collectible that the player doesn't have, the second one for another copy of one that
-    // they do. The second isn't green, because another copy would waste an ace.
+    // Buttons that turn an ace into this collectible. `_aceButton` is shown if the player doesn't have the collectible,
+    // `_wastedAceButton` if they do. The second one isn't green, because another copy would waste an ace.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
     // The texts on both ace buttons: how many aces the player has, or why none can be used.
     std::vector<stage::Ref<stage::Text>> _aces;

@@ -139,7 +139,7 @@ private:
     void CutPuzzlePiece(
         const GameContentCollection& collection, const GameContentCollectible& collectible, SpriteCallback onComplete);
     const GameContentModel& Content() const;
-    // The highest tier that can be collected. All can be if this is below 1.
+    // The highest tier that can be collected. Below 1 if there is no limit.
     int TierLimit(const GameContentCollection& collection) const;
     std::vector<const GameContentCollection*> GetContinentsAllCollections(int continentId) const;
 

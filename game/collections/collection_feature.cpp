@@ -88,7 +88,7 @@ std::shared_ptr<const LobbyRoomIdConfig> CollectionFeature::LookOfRoom(const Gam
 
 std::string CollectionFeature::ColorOfHost(const GameContentCollection& collection) const {
     constexpr std::pair<char, const char*> Colors[]{{'b', "blue"}, {'i', "red"}, {'g', "green"}, {'o', "gold"}};
-    // The first letter of the host's name stands for the colour: "hosts/b7" is blue.
+    // The first letter of the host's name says which colour the ball has: "hosts/b7" is blue.
     const std::string host = LookOfRoom(collection)->Host;
     const char letter = host[std::min(host.size(), host.rfind('/') + 1)];
     const auto color = std::ranges::find(Colors, letter, &std::pair<char, const char*>::first);
@@ -207,7 +207,7 @@ void CollectionFeature::ShowStoredCollectionCompletes() {
         popup->InitTour();
         set.Popup = popup;
     }
-    // Show them in a second loop: a popup that opens immediately takes its set out of `_completed`.
+    // Show the popups in a second loop: a popup that opens immediately takes its set out of `_completed`.
     for (const auto& popup : popups) {
         popup->InitCompleted();
         GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room},

@@ -82,7 +82,7 @@ public:
     stage::Ref<stage::Text> _title;
     // Where the set is shown: beside the buttons for other sets, alone, or in a tour.
     stage::Ref<stage::RectTransform> _place, _placeAlone, _placeInTour;
-    // The originals of the buttons for sets and for the collections of a tour.
+    // Copied for each button: `_tier` for the sets of this collection, `_stop` for the collections of a tour.
     stage::Ref<CollectionChoiceView> _tier, _stop;
     stage::Ref<stage::Object> _tiers, _tour;
 
@@ -102,8 +102,9 @@ public:
     stage::Ref<stage::Text> _rule;
     // The box for sharing what is new, above the "Continue" button.
     stage::Ref<stage::Toggle> _shareNewTgl;
-    // `_ratio` is on the button for trading everything: how many copies make one of the next. While no trade is
-    // possible, `_closed` takes the button's place, and `_needed` says how many copies the player must have.
+    // The text on the button that trades everything. It says how many copies make one of the next collectible. While no
+    // trade is possible, `_closed` is shown instead of the button, and `_needed` says how many copies the player must
+    // have.
     stage::Ref<stage::Text> _ratio, _needed;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;
@@ -369,7 +370,7 @@ void CollectionPopupController::ShowHost() {
     view->_words->SetText(WordsOfVisitor(static_cast<int>(Data()->Set().size()) - Data()->Owned()));
 }
 
-// Shows the prize for the set. With a double achievement, that is both the single and the double amount.
+// Shows the prize for the set. If a booster doubles the prize, shows both the single and the double amount.
 void CollectionPopupController::ShowReward() {
     const auto view = View();
     const auto prize = Data()->IsMyCollection ? PrizeOf(*Data(), *GetFeatureResolver()) : std::nullopt;
@@ -377,8 +378,8 @@ void CollectionPopupController::ShowReward() {
     view->_prize->SetActive(prize.has_value());
     if (!prize) return _time.Stop();
     view->_prizeTitle->SetText(TitleOfPrize(*Data()));
-    // After a round, the server has already paid the prize before the last piece drops into its place. Don't show it as
-    // paid yet.
+    // After a round, the server has already paid the prize, but the last piece hasn't dropped into its place yet. Don't
+    // show the prize as paid until it has.
     const bool isComing = Data()->IsAfterRound && (_completed.Reward || TakePrize());
     view->_paid->SetActive(prize->IsPaid && !isComing);
     view->_paysTwice->GetObject().SetActive(prize->Doubles != nullptr);
@@ -409,10 +410,11 @@ void CollectionPopupController::ShowButtons() {
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2 && _tour.empty();
     view->_rule->GetObject().SetActive(isOnlySet && !Data()->IsAfterRound);
     view->_rule->SetText(RuleOf(*Data()->Collection));
-    // Only do this once. The player may switch the box off, and then look at other sets.
+    // Don't set up the box again while it is visible: this function runs each time the player looks at another set, and
+    // would undo their choice.
     if (!view->_shareNewTgl->GetObject().IsActive())
         OfferToShare(view->_shareNewTgl, Data()->IsAfterRound && !isComing && _firstNew != 0);
-    // The box and the countdown are in the same place.
+    // Hide the countdown while the box is visible, because they are in the same place.
     if (view->_shareNewTgl->GetObject().IsActive()) view->_paysTwice->GetObject().Hide();
     view->_blocker->SetActive(Data()->IsAfterRound && isComing);
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
@@ -433,8 +435,8 @@ void CollectionPopupController::GoOn() {
     View()->Close();
 }
 
-// Shows the box for sharing something with friends. It is ticked unless the player has last left such a box without a
-// tick.
+// Shows the box for sharing something with friends, or hides it if there is nothing to share. The box is ticked unless
+// the player cleared it the last time.
 void CollectionPopupController::OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell) {
     const auto share = GetFeature<ShareFeature>();
     box->GetObject().SetActive(isSomethingToTell && Data()->Collection->FbStoryShareEnabled && share->OffersStories());

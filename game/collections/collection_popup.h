@@ -45,7 +45,8 @@ private:
     void OnChildrenDisposed() override { _time.Stop(); }
 
     void ShowCollection(ResultCallback onReady);
-    // The open sets, if there are several to choose from. Empty for a saga, where the road leads from set to set.
+    // The open sets, if there are several to choose from. Empty for the collection of a saga, where the player can't
+    // choose a set in this popup.
     std::vector<int> TiersToChoose() const;
     void ShowTiers();
     void ShowTour();

@@ -166,7 +166,7 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
         request, WhileAlive([this, dauberId, finish](const auto& answer, const auto&) {
             _isPurchasing = false;
             if (DauberModel* const dauber = answer.Success() ? Find(dauberId) : nullptr) {
-                // Do this even if the popup has been closed in the meantime.
+                // Mark the dauber as owned even if the popup has been closed in the meantime.
                 dauber->Owned = true;
                 OnDauberPurchased.Raise(*dauber);
             }

@@ -66,8 +66,9 @@ void BuddyFeature::Initialize() {
     Keep(socket->Register<pellavo::BuddyInRoom>([this](const auto& push) { OnBuddyInRoom(push.Data()); }));
     Keep(socket->Register<pellavo::BuddyLevelUp>(
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
-    // The server doesn't report what has happened while the connection was lost. Keep what is known about where friends
-    // are until it sends news, but take their levels from the new list.
+    // Fetch the friends again after a lost connection, because the server only reports changes to connected players.
+    // The new list has their current levels. Where they are playing stays as it was known, until the server reports a
+    // change.
     Keep(socket->OnConnected.Subscribe([this] {
         if (!_isRequested) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();

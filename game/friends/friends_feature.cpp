@@ -33,7 +33,7 @@ void FriendsFeature::Initialize() {
     _config = GetConfig<FriendsFeatureConfig>();
     GetService<IActionService>()->BindAction(
         BingoActions::ShowFriendsList, [this](const ResultCallback& done) { ShowFriendsPopup(done); });
-    // This letter moves the friends from the inbox to a popup of their own.
+    // The server sends this letter to switch on the separate popup for friends. Until then, friends are in the inbox.
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
         if (letter.featureType != "new_friends") return;
         GetService<ABTestingService>()->SwitchOn(letter.featureType);
@@ -109,8 +109,8 @@ void FriendsFeature::GoThroughLobby() {
 
 void FriendsFeature::GoToLobby() {
     const auto fsm = GetService<ClientFSM>();
-    // Wait for a transition that is under way. If the round has ended while the player was leaving it, the ride home
-    // begins, and the player can leave the ride only after that.
+    // Wait until the current transition has ended. If the round ended while the player was leaving it, the transition
+    // leads to the ride, and the player can leave the ride only after that.
     if (fsm->IsInTransition()) {
         _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState&) { GoToLobby(); });
         return;

@@ -42,7 +42,7 @@ class QuibbBuddyFeature final : public BaseFeature {
 public:
     // Raised when the friend request has arrived and the player is in the lobby.
     stage::Event<> OnTutorialStarted;
-    // Raised when the friends' popup is open, with the switch to explain there.
+    // Raised when the friends' popup is open. Passes the step of the tutorial that explains one of the switches there.
     stage::Event<QuibbStep> OnSwitchTutorialStarted;
 
     bool IsQuibbOn() const { return _isOn; }
@@ -67,7 +67,7 @@ public:
 
     // Shows the guide of a step, unless it isn't due.
     void ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::RectTransform>> targets);
-    // Marks the guides about the switches as seen, because the player knows these already.
+    // Marks the guides about the switches as seen, because the player already knows the switches.
     void SkipSwitches();
 
 private:

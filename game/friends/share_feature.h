@@ -26,7 +26,7 @@ public:
     // Whether the game offers to share the player's successes, which the player can switch off.
     bool OffersStories() const;
 
-    // Both call back once, with a failure unless it was shared.
+    // These call back once, with a failure if the player hasn't shared anything.
     void ShareNative(const std::string& itemType, const std::string& shareType, const std::string& itemId,
         ResultCallback onComplete = {}, const ShareWords& words = {}) const;
     void ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,

@@ -80,7 +80,8 @@ void GuideView::OnLateUpdate() {
 }
 
 void GuideView::MoveNoteAside(const stage::Rect& element, const stage::RectTransform& area) {
-    // The screen was rotated, and the layout has moved the note to its other place.
+    // If the note isn't where this function left it, the layout has moved it, because the screen was rotated. The old
+    // shift doesn't apply any more.
     if (_note->AnchoredPosition() != _notePlace) _noteShift = {};
     stage::Rect note = _note->BoundsIn(area);
     note.x -= _noteShift.x;

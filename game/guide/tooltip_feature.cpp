@@ -100,7 +100,8 @@ void TooltipFeature::InitTutorial(ResultCallback onComplete) {
 void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
     if (!condition) return;
     const bool hasNoGift = tooltip.Type == TooltipType::CurrencyTooltip && !tooltip.Gift;
-    // If the guide is in the queue, its gift waits there: don't mark it as seen.
+    // A guide without its gift isn't shown, and counts as seen. The exception is a guide that is already in the queue:
+    // that request has the gift.
     if (hasNoGift && CheckShowTooltip(tooltip.TooltipId) && !IsTooltipInQueue(tooltip.TooltipId))
         SetTooltipSeen(tooltip.TooltipId);
     if (hasNoGift || (!tooltip.GhostGuide && !CheckShowTooltip(tooltip.TooltipId))) {
@@ -255,7 +256,7 @@ void TooltipFeature::StartTooltipFlow(TooltipQueueData tooltip) {
     guide->OnFinished = [this](const GuideControllerBase& finished) { OnGuideFinished(finished); };
     guide->OnEnded = [this](const GuideControllerBase& ended) { OnGuideEnded(ended); };
     _currentTooltip = guide;
-    // End the guide with the state in which it began.
+    // Let the guide end when the game leaves its current state.
     GetService<ClientFSM>()->CurrentState()->Container().Add(guide);
     if (tooltip.Type == TooltipType::TypeCursor) stage::Get<Shade>().Lift();
     guide->Begin(std::move(tooltip), *look, *_tooltipConfig);

@@ -90,7 +90,8 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
                 Debugger::LogError("[Feature][Tutorial] Server returned error upon completing tutorial");
                 return done(answer);
             }
-            // Show it before any news, which is meant for players who have finished the tutorial.
+            // Use a high priority, so that this popup is shown before any news, which is meant for players who have
+            // finished the tutorial.
             GetPopupService()->Show(Create<TutorialCompletePopupController>(reward),
                 {.AllowedStates = {StateId::Lobby}, .WaitsWhileBusy = true, .Priority = 100});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);

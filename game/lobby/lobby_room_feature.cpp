@@ -84,7 +84,8 @@ void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialR
         if (!assets->AssetExists(name, {})) continue;
         queue.And([this, self = shared_from_this(), assets, id = id, name](ResultCallback done) {
             const auto keep = [this, self, id, done](const Result<LobbyRoomIdConfig>& config) {
-                // If the file is broken, a plain postcard still leads to the room.
+                // If the file is broken, use the defaults: the room then has a plain postcard, and the player can still
+                // enter it.
                 _roomConfigs[id] = config.HasData() ? config.SharedData() : std::make_shared<const LobbyRoomIdConfig>();
                 done({});
             };

@@ -28,7 +28,7 @@ struct GameContentRoom;
 // The saga on which the player is. SagaFeature sets these functions.
 struct SagaOfPlayer {
     std::function<bool()> IsThere;
-    // The name of its background, or an empty name.
+    // The name of the saga's background. Empty if there is none.
     std::function<std::string()> Background;
     // Takes the player back to the lobby.
     std::function<void(const ResultCallback& onComplete)> Leave;
@@ -86,8 +86,8 @@ public:
     void SetContinent(int continentId, int roomId, const ResultCallback& onComplete = {});
     // Calls SetContinent and fades to the background of the continent, unless the lobby shows it already.
     void SetContinentActionButton(int continentId, const ResultCallback& onComplete = {});
-    // Sets the image behind the whole screen. A `continentId` below 1 stands for the current continent. A `roomId`
-    // above 0 prefers the background of that room.
+    // These set the image behind the whole screen. The first shows the current continent if `continentId` is below 1.
+    // The second shows the background of room `roomId`, if there is one, instead of that of the continent.
     void SetContinentBackground(int continentId, ResultCallback onComplete = {});
     void SetContinentBackground(int continentId, bool enableTransition, int roomId, ResultCallback onComplete);
 

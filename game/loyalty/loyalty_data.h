@@ -22,7 +22,7 @@ struct LoyaltyMilestoneData {
     LoyaltyMilestoneType Type = LoyaltyMilestoneType::SafetyPoint;
 };
 
-// Exhausted means that the milestone has already kept the player from falling.
+// Exhausted: the player has reached the milestone, but it has already kept them from losing points.
 enum class LoyaltyMilestoneState { Achieved, NotAchieved, Exhausted };
 
 struct LoyaltyTierData {
@@ -39,7 +39,7 @@ struct LoyaltyTierData {
 
     // The state of one of the tier's shields, for a player with this many points.
     LoyaltyMilestoneState StateOf(std::size_t shield, int points, bool isExhausted) const;
-    // Whether there is a safety point between the two numbers. One that equals either number doesn't count.
+    // Whether the tier has a safety point at more than `before` and less than `after` points.
     bool HasSafetyPointBetween(int before, int after) const;
 };
 

@@ -33,8 +33,8 @@ using std::chrono::milliseconds;
 using std::chrono::minutes;
 
 constexpr const char* LastPointsKey = "loyaltyLastPoints";
-// The name of the preference that says how many whole days were left, at the last reminder, until the player could lose
-// points.
+// The name of a preference. It stores how many days the player had left before they could lose points, at the time of
+// the last reminder.
 constexpr const char* RemindedKey = "LoyaltyRemindedAtDay";
 constexpr std::int32_t NotReminded = std::numeric_limits<std::int32_t>::min();
 constexpr int RemindedDays = 14;
@@ -176,7 +176,7 @@ void LoyaltyFeature::ShowAfterRound(const pellavo::GameSummaryResponse& summary)
 
 void LoyaltyFeature::ShowAchievements(
     int previousPoints, int newPoints, PopupDisplayMode displayMode, std::int16_t priorityOffset) {
-    // The player may have gained more points since then.
+    // Keep the higher number: the player may have gained more points since this purchase or round.
     StatusPoints = std::max(StatusPoints, newPoints);
     const LoyaltyTierData& tier = GetStatusDataByPoints(newPoints);
     if (tier.Level > GetStatusDataByPoints(previousPoints).Level) {

@@ -25,8 +25,8 @@ constexpr const char* ClaimFailed = "Mail claim request Failed";
 
 using Limit = pellavo::SharedLimits_Limit;
 
-// Adds the server's changes to a limit. For a friend who is already in the limit, the changes don't contain the number
-// of gifts allowed. Copy that number from the first friend, because it is the same for all.
+// Adds the server's changes to a limit, which has an entry for each friend. Changes to an existing entry don't say how
+// many gifts are allowed, so that number is copied from the first entry: it is the same for all friends.
 void Merge(const Limit& news, bool isNewDay, Limit& limit) {
     auto& items = *limit.mutable_items();
     for (const auto& item : news.items()) {

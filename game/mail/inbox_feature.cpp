@@ -175,7 +175,8 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
         });
 }
 
-// Fetches the next page if a mailbox is empty: the player couldn't scroll to it, and the inbox would count no letters.
+// Fetches the next page of a mailbox that has become empty. Otherwise its remaining letters wouldn't be counted, and
+// the player couldn't reach them by scrolling.
 void InboxFeature::FetchNextPageIfEmpty(const std::string& type, const std::string& giftType) {
     const Mailbox& mailbox = GetMailbox(type, giftType);
     if (!mailbox.Messages.empty() || mailbox.Next.empty()) return;

@@ -48,7 +48,7 @@ struct MailRequest {
     std::vector<int> Receivers;
     std::string CollectibleId;
     std::string GiftType;
-    // The screen on which the player sent it, such as "passport".
+    // The name of the screen from which the player sends this, such as "passport".
     std::string Origin;
 };
 
@@ -102,8 +102,8 @@ public:
     // Fetches the next page of each mailbox.
     void FetchAllMailboxes(ResultCallback onComplete);
     bool IsThereNext() const;
-    // Fetches the letters that were left on the server, because the game didn't know what they are about. Call this
-    // when it has learned of new things, such as an album.
+    // Fetches the letters about things that the game didn't know yet, such as a new album. Call this when the game has
+    // loaded such a thing.
     void FetchPostponed() { GetMailboxMessages(std::exchange(_postponed, {})); }
 
     const std::vector<Mailbox>& Mailboxes() const { return _mailboxes; }
@@ -162,7 +162,7 @@ public:
     void AddSale(Letter sale);
     // Returns the sale, or other letter that sells something, with this id. Null if it is gone.
     Letter TryGetOffer(const std::string& id) const;
-    // Counts a purchase. Returns true if the sale is gone afterwards, for good or for a while.
+    // Counts a purchase of the sale. Returns true if this removes the sale, for good or until its cooldown has ended.
     bool PurchaseSale(const std::string& id);
     // Returns the letters with offers that are shown inside this shop.
     Mailbox::List GetShopMessages(const std::string& shop) const;

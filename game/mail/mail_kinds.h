@@ -16,7 +16,7 @@ namespace Engine {
 class MessageController;
 struct MailMessage;
 
-// Each part is empty for letters that don't need it. Letters of an unknown type are neither shown nor listed.
+// A field is empty if letters of this type don't need it. Letters of an unknown type are neither shown nor listed.
 struct MailKind {
     // The text for letters that have none of their own.
     std::string Purpose;
@@ -39,8 +39,8 @@ struct MailKind {
     // Shows a note that the letter has arrived. Not called for letters that were there when the game started.
     std::function<void(const MailMessage& letter, ResultCallback onShown)> Announce;
 
-    // Whether the game already knows what the letter is about. Letters that it doesn't know yet are left on the server
-    // until InboxFeature::FetchPostponed.
+    // Whether the game already has the thing that the letter is about, such as an album. If not, the letter stays on
+    // the server until InboxFeature::FetchPostponed is called.
     std::function<bool(const MailMessage& letter)> IsKnown;
 };
 

@@ -35,7 +35,7 @@ void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string&
             else if (!isPaid && !isClosed)
                 ShowFailure(
                     "Payment failed", "The payment didn't go through. You haven't been charged. Please try again.");
-            // Does nothing if the delivery came before the page was closed.
+            // Neither call has an effect if the server has already delivered: the purchase has ended then.
             isPaid ? purchase->AwaitDelivery() : purchase->End(PurchaseEnding::NotPaid);
         }));
 }

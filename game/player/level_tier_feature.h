@@ -41,7 +41,8 @@ public:
     // Passes the new tier and the one below it, which is null for the lowest tier.
     stage::Event<const LevelTierModel&, const LevelTierModel*> OnLevelTierChanged;
 
-    // Called after each sign-in. Tiers returned before become invalid: don't keep them.
+    // Loads the tiers. Called after each sign-in. Pointers to the previous tiers become invalid, so other code must not
+    // keep any.
     void Init(const ResultCallback& onComplete = {});
 
     // Shows the popup about the player's current tier again.

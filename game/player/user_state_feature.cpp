@@ -17,7 +17,7 @@ namespace {
 
 using Before = pellavo::UserStateGetBeforeResponse;
 
-// The server's names for what a player owns, and where reward bundles keep it.
+// The server's name for each kind of item, and the list in a bundle that holds items of this kind.
 constexpr std::pair<std::string_view, pellavo::CurrencyContainer* (pellavo::CurrenciesContainer::*)()> Currencies[]{
     {"gem", &pellavo::CurrenciesContainer::mutable_gems},
     {"accomplishmentPoint", &pellavo::CurrenciesContainer::mutable_accomplishmentpoints},

@@ -44,7 +44,7 @@ public:
     // Adds the player's items from the server's data to the inventory. If `updateCurrencies` is false, holds back
     // coins, credits and power-ups, so that GrantWelcomeGift can hand them to a new player.
     void UpdateInventoryService(bool updateCurrencies);
-    // Grants everything that was held back. Returns null if there is nothing, as on a second call.
+    // Grants everything that was held back. Returns null if there is nothing to grant, for example on a second call.
     std::shared_ptr<PendingReward> GrantWelcomeGift();
 
     // Both are empty until the server has answered. They change only through this class. Balances and experience in

@@ -191,7 +191,7 @@ template <class TResponse>
 void BingoFeature::Accept(const TResponse& response, int cardPosition) {
     if (Contains(_data->BingoCardPositions, cardPosition)) return;
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
-    // Ignore the names of the minigames: all tokens here are lanterns of the race in this room.
+    // Don't check the minigame's name: tokens for a bingo are always lanterns of the race in this room.
     for (const auto& [name, minigame] : response.cardminigames()) {
         if (card) card->CardMinigameTokensGuaranteed = minigame.tokensguaranteed();
         OnCardMinigameTokensWon.Raise(cardPosition, minigame.tokensguaranteed());

@@ -48,7 +48,7 @@ public:
     // Starts a new round with the cards on the board.
     void CreateData(PatternType type);
 
-    // One object for each kind of pattern. The round uses the one of Data()->PatternType.
+    // One object for each kind of pattern. The round uses the object for Data()->PatternType.
     const std::map<PatternType, std::shared_ptr<BasePattern>>& Patterns() const { return _patterns; }
     template <class T>
     std::shared_ptr<T> Pattern() const {

@@ -177,7 +177,7 @@ void BoardFeature::SetOneRowSettings(Engine::OneRowSettings settings) {
 bool BoardFeature::WantsOneRow() const {
     const Engine::OneRowSettings chosen = OneRowSettings();
     if (chosen != Engine::OneRowSettings::Default) return chosen == Engine::OneRowSettings::Enable;
-    // The server's name for this choice.
+    // "Mongol mode" is the server's name for a single row of cards.
     return GetService<ABTestingService>()->FlagEnabled("enable_mongol_mode");
 }
 

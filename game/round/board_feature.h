@@ -77,8 +77,8 @@ public:
         return card ? card->FindSquare(squarePosition) : nullptr;
     }
 
-    // Moves columns of the card down. `shifts` says by how many rows, for each column number that the server has named.
-    // It is counted from where the column was dealt, not from where it is now.
+    // Shifts columns of the card down. `shifts` says by how many rows, for each column number. The rows are counted
+    // from where the column was dealt, not from where it is now.
     void Shuffle(int cardPosition, const std::map<std::string, int>& shifts);
     void RemoveLayerFromSquare(SquareData& square, int cardPosition);
 

@@ -141,7 +141,8 @@ void CardData::AddSharedBonus(BonusEffectType effect, int position, const pellav
     if (effect == BonusEffectType::instantBingo) square->SetInstanceBingo();
 }
 
-// A bonus lists its amount first, then its position. Some kinds always count as 1.
+// Adds the bonuses and tokens that the card was dealt with. `square(0)` of a bonus is its amount, which only some kinds
+// have, and `square(1)` is its position.
 void CardData::AddDealtBonuses() {
     static constexpr struct {
         std::string_view type;

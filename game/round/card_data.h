@@ -104,7 +104,7 @@ struct GridCell {
     auto operator<=>(const GridCell&) const = default;
 };
 
-// A set of squares: bit 7 stands for position 7.
+// A set of squares. Bit 7 is set if the square at position 7 is in it.
 using SquareSet = std::uint64_t;
 constexpr SquareSet SquareBit(int position) { return SquareSet{1} << (position & 63); }
 

@@ -63,7 +63,7 @@ private:
 
     bool _isPurchasing = false;
     int _lastCount = 0;
-    // The server's state when the last purchase was sent.
+    // The room's state on the server when the last purchase was sent.
     ServerRoomState _stateBeforeCardPurchasing = ServerRoomState::Idle;
 };
 

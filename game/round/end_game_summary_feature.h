@@ -46,7 +46,7 @@ public:
     stage::Event<> OnStopCar;
     // Raised after the player has seen the ride, or has left it. Their level and experience are up to date by then.
     stage::Event<> OnRideFinished;
-    // Raised when the round is over, and letters that had to wait for that may open.
+    // Raised when the round is over, so that letters that have waited for its end can open.
     stage::Event<> OnBulletinMessageReceived;
 
     EndGameSummaryFeature();

@@ -77,8 +77,8 @@ void PowerUpsFeature::UpdateDaubProgress() {
     OnChargingProgressChanged.Raise(*_data);
 }
 
-// Skips power-ups whose effect the player has bought since they got the cards, because they would have no use. They
-// stay in the inventory.
+// Removes power-ups that would have no use in this round, because the player has bought the same effect since buying
+// the cards. The power-ups stay in the inventory.
 void PowerUpsFeature::SkipBoughtEffects() {
     const auto leave = [this](PowerUpType type, bool isDoubled) {
         if (isDoubled) std::erase(_data->PowerUpIds, type);
@@ -97,7 +97,7 @@ void PowerUpsFeature::SetNitro(bool isNitro) {
     if (!_data) return;
     _data->IsNitro = isNitro;
     OnNitroValueChanged.Raise(isNitro);
-    // Nitro needs fewer daubs to charge a power-up. Those counted so far may be enough.
+    // With nitro, a power-up needs fewer daubs, so the daubs counted so far may already be enough.
     if (_data->State != PowerUpState::Charging || CurrentPowerUp() == PowerUpType::None) return;
     BecomeReadyWhenCharged();
     if (_data->State == PowerUpState::Ready) OnChargingProgressChanged.Raise(*_data);

@@ -38,8 +38,8 @@ struct PregameShopData {
     int SerialsBought = 0;
     int PickersBought = 0;
     std::vector<int> LuckyNumberBalls;
-    // Bonuses that are shown when the round starts: those on squares hit by lucky numbers, and those of bought pickers,
-    // by offer id.
+    // The bonuses that the player has bought, which are shown when the round starts. Those from lucky numbers are on
+    // the squares with these numbers. Those from pickers are listed by the offer's id.
     Bonuses TriggeredLuckyNumbers;
     std::map<std::string, Bonuses> BoughtPickers;
 };

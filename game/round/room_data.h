@@ -103,7 +103,8 @@ public:
     void Visit(const pellavo::InstanceBingoChange& change);
     void Visit(const pellavo::InstanceInfoChange& change);
 
-    // The reward for a bingo in this place. Before cards are bought, it is the one for the largest number of cards.
+    // The reward for the bingo in place `rank`. It depends on how many cards the player has bought. Before the first
+    // purchase, returns the reward for the largest number of cards.
     int BingoRewardCoins(int rank) const;
     int BingoRewardBingoCredits(int rank) const;
 };

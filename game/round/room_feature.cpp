@@ -299,8 +299,8 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
     // Don't leave the current room for one that needs a newer client. JoinRoom refuses it and tells the player.
     if (!_isActiveRoom || (room && !IsMinClientVersionValid(*room))) return JoinRoom(roomId, std::move(onComplete));
     if (_data->RoomId == roomId) {
-        // The player is already in this room: only close the popups that cover it. Until all are closed, hold back
-        // those that wait for a break.
+        // The player is already in this room: only close the popups that cover it. Mark the player as busy until then,
+        // so that popups that wait for a break don't open.
         GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive,
             [busy = std::make_shared<stage::Subscription>(GetPopupService()->MarkBusy())](const Result<>&) {});
         if (onComplete) onComplete({});
@@ -353,8 +353,8 @@ void RoomFeature::LeaveInstance() {
 
 void RoomFeature::SendLeaveRequest() {
     _isLeavingRoom = true;
-    // Wait for a purchase that is under way. If it reached the server after the player has come back, they would pay
-    // for cards that are never shown.
+    // If a purchase of cards is under way, wait for its answer before leaving. Otherwise it might reach the server when
+    // the player is already back in the room, and they would pay for cards that are never shown.
     _leavesAfterPurchase = GetFeature<CardPurchaseFeature>()->IsPurchasingCards();
     if (_leavesAfterPurchase) return;
     _leaving = GetService<LoadingScreenService>()->CreateLoadingScreen();
@@ -403,8 +403,8 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
 
 void RoomFeature::LeaveRoomScreen(const std::shared_ptr<RoomData>& left) {
     const auto fsm = GetService<ClientFSM>();
-    // Wait for a transition that is under way. If it ends on a screen of the room that was left, leave that screen
-    // then.
+    // Wait until the current transition has ended. If it has led to a screen of the room that the player has left,
+    // leave that screen then.
     if (fsm->IsInTransition()) {
         _stateReached = fsm->OnStateChange.Subscribe([this, left](const FSMState& state) {
             _stateReached.End();

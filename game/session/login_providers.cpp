@@ -173,7 +173,7 @@ void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
         AssignCredentials(*facebook);
         return callback({});
     }
-    // Keep `self` alive: the player may take their time, and the client may have restarted when they are done.
+    // Use InAnyCase, which keeps this provider alive: the client may restart while the player is still signing in.
     facebook->Login(InAnyCase([this, facebook, callback = std::move(callback)](bool hasToken) {
         Report(hasToken ? "OnFBLoginFinished success" : "OnFBLoginFinished failed");
         if (!hasToken) return callback(Result<>::Failure(""));
@@ -183,7 +183,7 @@ void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
 }
 
 void FacebookLoginProvider::AssignCredentials(const FacebookService& facebook) {
-    // Send the guest's key as well: the server links that account to the player.
+    // Also send the key of the guest on this device, so that the server links the guest's account to the player.
     Response.ServerKey = GuestServerKey();
     Response.Fbuid = facebook.Fbuid();
     Response.AccessToken = facebook.AccessToken();
@@ -244,7 +244,7 @@ void MobileAppleLoginProvider::GetCredentials(ResultCallback callback) {
 
 void MobileAppleLoginProvider::OnCredentialState(AppleCredentialState state, const ResultCallback& callback) {
     if (state == AppleCredentialState::Authorized) {
-        // The server knows this player already. It only needs the two user ids.
+        // The server knows this player already: send only Apple's user id and the game's own.
         AssignCredential({.User = StoredCredential().User});
         Response.UserId = stage::Get<stage::Preferences>().GetInt(UserIdPlayerPref);
         return callback({});

@@ -49,8 +49,8 @@ public:
     virtual void SaveLoginData(int, const std::string&) {}
 
 protected:
-    // Fills `Response` and calls back once. After a failure, Canceled() tells whether the player has changed their
-    // mind.
+    // Fills `Response` and calls back once. If the player has cancelled the sign-in, the result is a failure, and its
+    // Canceled() is true.
     virtual void GetCredentials(ResultCallback callback) = 0;
 
     // The name under which the guest's key is stored. Each server environment has its own guests.
@@ -89,7 +89,7 @@ public:
 private:
     void GetCredentials(ResultCallback callback) override;
     bool TrySaveServerKey(const std::string& serverKey) const;
-    // Shows the reason. When the player has read it, the sign-in fails, and they can choose another way.
+    // Shows an alert that says why the guest can't sign in. When the player closes it, the sign-in fails.
     void ShowRefusal(std::string title, std::string reason, ResultCallback callback) const;
     // The name of the preference that says whose key is stored.
     std::string OwnerName() const { return GuestKeyName() + "Owner"; }

@@ -100,7 +100,8 @@ void LoginScreenController::OnViewLoaded() {
     const bool hasApple =
         (mobileApple && mobileApple->EnableAppleSignIn()) || (webApple && webApple->EnableAppleSignIn());
     if (!hasApple) View()->Hide(LoginMethod::Apple);
-    // Show the screen here: there is no transition into the first state of the game that would do it.
+    // Show the screen here. Other screens are shown by the transition into their state, but the game begins in this
+    // state without a transition.
     In();
 }
 

@@ -167,7 +167,8 @@ void PreLoaderFeature::LoadPreLoader(const pellavo::SharedAsset& preloader) {
 }
 
 void PreLoaderFeature::LoadThemedView() {
-    // Load it only once, even if the server's answer and the assets arrive in the same frame.
+    // End the subscription, so that the view isn't loaded a second time: the server's answer and the assets may arrive
+    // in the same frame.
     _assetsReady.End();
     const auto assets = GetAssetBundlesService();
     if (_dynamicAssetName.empty() || !assets->AssetExists(_dynamicAssetName)) return;

@@ -12,7 +12,8 @@ namespace Engine {
 class ServerTimeService final : public BaseService<> {
 public:
     // How far this time may be ahead of the server's on a slow connection. Before you request something that changes at
-    // a certain moment, wait this much longer: otherwise the request arrives too early, and the answer is the old one.
+    // a certain moment, wait this much longer. Otherwise the request may arrive too early, and the server still sends
+    // the old state.
     static constexpr std::chrono::seconds LargestLead{2};
 
     // Requests the server's time. Call it once for each connection, before anything needs the time.

@@ -46,8 +46,8 @@ public:
 
     void ShowPayTablePopup() const;
 
-    // Whether the player has opened a page other than the slot machine and the ball board in this room. The slot
-    // machine then opens by itself only in place of the ball board.
+    // True from the moment when the player opens a page other than the slot machine and the ball board, until they
+    // leave the room. In that time, the slot machine opens by itself only if the ball board is open.
     bool HasChosenPage = false;
 
 private:

@@ -16,7 +16,8 @@ void SlotMachineTabs::OnWake() {
 void SlotMachineTabs::Open() {
     _machine->GetObject().Show();
     if (_balls->IsOn() || !GetFeature<SlotMachineFeature>()->HasChosenPage) _machine->SetOn(true);
-    // Choose the machine's tab before hiding this one: a hidden tab isn't switched off when another is chosen.
+    // Hide the ball board's tab only now, after choosing the machine's: a hidden tab isn't switched off when another is
+    // chosen.
     _balls->GetObject().Hide();
 }
 

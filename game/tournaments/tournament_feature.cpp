@@ -119,8 +119,8 @@ void TournamentFeature::FetchLeaderboard(int displayType, ResultCallback onCompl
     }
     waiting.push_back(std::move(onComplete));
     if (waiting.size() > 1) return;
-    // Do this before the answer arrives: if the player wins points in the meantime, the leaderboard must be fetched
-    // again.
+    // Mark the leaderboard as fetched now, not when the answer arrives. If the player wins points in the meantime, the
+    // mark is removed, and the next call fetches the leaderboard again.
     _fetched.insert(displayType);
     pellavo::TournamentLeaderboardRequest request;
     request.set_tournamentid(wanted->Id());
@@ -158,7 +158,7 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
 
 void TournamentFeature::UpdateRanks() {
     const TournamentData* const before = GetTournament(TournamentDisplay::Daily);
-    // A place in the last period doesn't count.
+    // If no place is known in this period, the old leaderboard may be from the last one: don't use the place there.
     const int previous = before && _knownRank > 0 ? before->GetMyRank() : -1;
     FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);

@@ -5,7 +5,8 @@ namespace Engine {
 
 class WheelRotor {
 public:
-    // Angles are in degrees, times in seconds. Edges that pass faster than `minDelay` share a tick.
+    // Angles are in degrees, times in seconds. Two ticks are at least `minDelay` apart, even if several edges pass in
+    // that time.
     void Start(float angle, float sliceAngle, float minDelay, double now);
     // Whether a tick is due now.
     bool TurnTo(float angle, double now);

@@ -171,7 +171,8 @@ void PrivateChatController::ShowStatus() {
     View()->_friendStatus->SetColor(status.StatusColor);
 }
 
-// Sends the message if the send button could be pressed. If something covers it, the key is meant for that.
+// Sends the message if the player could press the send button now. If something covers the button, the key press is
+// meant for that instead.
 void PrivateChatController::OnReturn() {
     const stage::RectTransform& button = *View()->_sendButton->GetRect();
     const stage::Object* const front = stage::Get<stage::Pointers>().ObjectAt(

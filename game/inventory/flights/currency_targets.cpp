@@ -9,7 +9,8 @@ namespace Engine {
 namespace {
 
 constexpr const char* Layer = "System";
-// Below the icons that fly: their canvas has order 410 (inventory/flights/Flight.json).
+// The counter's sorting order while something flies to it. It is below the flying icons, whose canvas has order 410
+// (inventory/flights/Flight.json).
 constexpr int CounterOrder = 299;
 
 }  // namespace

@@ -45,8 +45,8 @@ void PackageViewV3::DisplayFinished() {
     if (ItemPair* const first = _useAppearAnim ? NextToAppear() : nullptr) first->GetObject().Show();
 }
 
-// Selects the first group that has a place for every row. If no group has, keeps the selected one or, if none is
-// selected yet, selects the first.
+// Selects the first group that has a place for every row. If there is none, keeps the current group, or selects the
+// first one if no group has been selected yet.
 void PackageViewV3::SelectGroupContainer() {
     const auto fits = [this](const ItemPairsGroupContainer& group) {
         return !Pairs().empty() && std::ranges::all_of(Pairs(), [&](const auto& pair) {
@@ -92,7 +92,7 @@ void PackageViewV3::TryAnimateItemAppear(std::function<void(bool)> onComplete) {
     Tweens()
         .Register(stage::Tween::Jump(*pair, place, HopHeight * GetTransform().LossyScale().y, 1, _appearDuration))
         .OnComplete([pair, isContained = container != nullptr] {
-            // The container may have moved in the meantime.
+            // Correct the position: the container may have moved during the jump.
             if (isContained) pair->GetTransform().SetLocalPosition({});
         });
     Tweens().Register(stage::Tween::Sequence()
