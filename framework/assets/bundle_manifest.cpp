@@ -96,7 +96,8 @@ Result<std::vector<std::string>> BundleManifest::GetAssetDependencies(const std:
     if (own.Failed()) return {own, std::vector<std::string>()};
     std::vector<std::string> found;
     AddDependencies(own.Data(), found);
-    // Bundles can depend on each other in a circle. Remove the asset's own bundle, which is added at the end.
+    // The list may already contain the asset's own bundle, because bundles can depend on each other in a circle. Move
+    // this bundle to the end.
     std::erase(found, own.Data().Name);
     found.push_back(own.Data().Name);
     return found;

@@ -24,7 +24,8 @@ struct DelayedCallbackQueue::State : std::enable_shared_from_this<State> {
         isWaiting = true;
         timers->StartTimer(seconds, stage::InAnyCase([self = shared_from_this()] {
             self->isWaiting = false;
-            // Start the next wait first: if this callback throws, the others must still run.
+            // Start the next timer before this callback runs: even if the callback throws an exception, the remaining
+            // ones must still run.
             if (self->queue.size() > 1) self->Wait(self->delay);
             self->RunNext();
         }),
@@ -44,8 +45,8 @@ void DelayedCallbackQueue::Add(stage::LateCallback<> callback) {
     if (state.isWaiting) return;
     const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
     if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
-    // Run the callback immediately. `elapsed` ignores callbacks that the timer has run, so this one may follow such a
-    // callback after less than `delay`.
+    // Run the callback immediately. Callbacks that the timer runs don't update `lastDirectRun`, so the pause after one
+    // of them can be shorter than `delay`.
     const auto self = _state;
     self->RunNext();
     self->lastDirectRun = stage::Get<stage::Clock>().Time();

@@ -10,7 +10,7 @@ namespace Foundation {
 
 class IOServiceConfig final : public BaseCommonServiceConfig {
 public:
-    // Work runs on frames whose number is a multiple of this; -1 is every frame.
+    // Work runs in every frame whose number is a multiple of this. With -1, it runs in every frame.
     int Interval = 3;
     STAGE_DESCRIBE(IOServiceConfig, (BaseCommonServiceConfig), Interval)
 };

@@ -72,7 +72,7 @@ public:
     stage::Event<const Result<>&> OnOperationComplete;
     stage::Event<const Result<>&> OnComplete;
 
-    // The result that the next group of steps takes its data from.
+    // The result whose data is passed to the next group of steps.
     Result<> LastResult;
     std::deque<StepPtr> Operations;
 
@@ -121,7 +121,8 @@ void OperationsQueue::Queue::Run(std::string flowName) {
     if (Client* const client = Client::BaseInstance()) {
         _client = client->Life();
         _clientQuits = client->OnClientQuit.Subscribe([this] {
-            // If this queue is a step of another one, don't report to that one: it is cancelled as well.
+            // If this queue is a step of another queue, don't report to the other queue: the end of the client cancels
+            // both.
             OnCanceled = {};
             Cancel();
         });

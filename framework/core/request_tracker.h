@@ -61,8 +61,8 @@ public:
         return true;
     }
 
-    // Call this when the data has changed in any other way. Answers to earlier requests are then outdated. With an id,
-    // they are outdated only for the entry with this id.
+    // Call this when something other than an answer has changed the data, such as a push. Answers to earlier requests
+    // are then outdated. With an id, only the entry with this id has changed.
     void NoteChange(const std::string& id = {}) { _latestBeforeChange[id] = _latest; }
     bool HasChangedSince(int requestNumber, const std::string& id = {}) const {
         const auto change = _latestBeforeChange.find(id);

@@ -41,7 +41,7 @@ public:
 
     void SetSuccess(bool success) { _success = success; }
     void SetErrorCode(int errorCode) { _errorCode = errorCode; }
-    // SetCanceled with a bool only sets the flag. With a message, the result also fails.
+    // SetCanceled(bool) only sets the flag. SetCanceled(message) also makes the result fail.
     void SetCanceled(std::same_as<bool> auto canceled) { _canceled = canceled; }
     void SetCanceled(std::string message);
     void SetFailure(std::string message);

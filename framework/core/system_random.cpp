@@ -55,7 +55,7 @@ std::int32_t SystemRandom::Range(std::int32_t min, std::int32_t max) {
     if (range <= Most) {
         part *= 1.0 / Most;
     } else {
-        // In a range this wide, a single sample can't reach every number.
+        // A single sample has fewer values than a range this wide, so a second sample selects the sign.
         if (Sample() % 2 == 0) part = -part;
         part = (part + Most - 1) / (2 * static_cast<double>(Most) - 1);
     }

@@ -35,8 +35,8 @@ void Timer::UnpauseTimer() {
     _isPaused = false;
     const auto service = _service.lock();
     if (!service) return;
-    // The next update will pass the time since the last one, including time before the timer was started or continued.
-    // Subtract that part: after the game was hidden, it can be an hour.
+    // The next update passes all the time since the last one. Subtract the part before this call, when the timer wasn't
+    // running: if the game was hidden, that part can be an hour.
     _elapsedTime -= service->SinceUpdate(_mode, _timeMode);
     if (auto* const updates = service->Updates(_mode, _timeMode))
         _updates = updates->Subscribe([self = shared_from_this()](double seconds) { self->Advance(seconds); });

@@ -95,8 +95,8 @@ public:
     TimerPtr StartTimerMs(std::int64_t duration, Timer::Callback onComplete, TimeMode timeMode) {
         return StartTimer(Seconds(duration), std::move(onComplete), timeMode);
     }
-    // Starts a countdown that repeats. It completes at most once per update; if it was late, the next run is shorter by
-    // that time.
+    // Starts a countdown that repeats. It completes at most once per update. If it completes late, the next countdown
+    // is shorter by the delay.
     TimerPtr StartRecurringTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
         Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), true, timeMode);

@@ -1,5 +1,5 @@
-// All logs pass through here before they are written or sent. They leave the device, but credentials and private texts
-// must not.
+// Hides credentials and private texts in logs. All logs pass through here before they are written or sent, because they
+// may leave the device.
 #pragma once
 
 #include <string>

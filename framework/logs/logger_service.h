@@ -14,7 +14,7 @@ namespace Foundation {
 
 class LoggerConfig final : public BaseServiceConfig {
 public:
-    // How many earlier messages are kept for `LogMessage::History`, plus one.
+    // One more than the number of earlier messages that are kept for `LogMessage::History`.
     int LogHistoryRecordsCount = 20;
     bool IncludeLogHistory = false;
     bool EnablesLogs = true;

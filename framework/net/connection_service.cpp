@@ -55,7 +55,7 @@ void ConnectionService::ShowLoadingScreen(bool isShown) {
 }
 
 void ConnectionService::CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) {
-    // If this service is disabled, callers can always go on.
+    // A disabled service checks nothing, and always reports that the client is connected.
     if (!GetServiceResolver()) return callback(ConnectionStatus::Connected);
     const auto status = std::make_shared<ConnectionStatus>(ConnectionStatus::NoInternetConnection);
     OperationsQueue queue;

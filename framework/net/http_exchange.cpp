@@ -227,8 +227,8 @@ void HTTPService::Exchange::Deliver(const Result<>& answer) {
     } catch (...) {
         Debugger::LogException("[Service][Http] callback of a request's answer");
     }
-    // Remove this request after the callback, because that starts the next one: the callback may have added a request
-    // that is more important than the others.
+    // Call DisposeRequest only after the callback, because it sends the next request: the callback may have added a
+    // more important one.
     service->DisposeRequest(_id);
 }
 

@@ -78,7 +78,7 @@ bool ProtoSerializer::TryDecodeBytes(std::string_view bytes, Message& decoded) {
         reinterpret_cast<const std::uint8_t*>(payload.data()), static_cast<int>(payload.size()));
     const bool isMerged = decoded.MergeFromCodedStream(&stream);
     if (isMerged && stream.ConsumedEntireMessage()) return true;
-    // The parser stops at the end mark of a group that has no beginning. Keep what it has read before that mark.
+    // The data contains the end of a group that never began, and the parser stops there. Keep the fields before it.
     if (isMerged && !stream.LastTagWas(0)) {
         Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: trailing bytes after merge",
             stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));

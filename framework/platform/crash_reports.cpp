@@ -11,7 +11,7 @@ STAGE_REGISTER(FirebaseCrashlyticsConfig);
 
 namespace {
 
-// Returns a line for each part of the message that isn't empty. A category alone isn't worth a report.
+// Returns the parts of the message that aren't empty, one per line. Returns an empty text if there is only a category.
 std::string ToText(const LogMessage& log) {
     if (log.Text.empty() && log.Stack.empty() && log.MetaData.empty()) return {};
     std::string text;

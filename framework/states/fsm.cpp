@@ -74,8 +74,8 @@ void FSM::PerformTransition(int transitionId) {
     _transitionActive = true;
     _activeTransition = transitionId;
     _uiBlocker->EnableBlocker(true);
-    // Forget the taps that have led to this transition, so that they don't delay presses in the next state. Taps during
-    // the transition still do.
+    // Forget the tap that has started this transition. Otherwise, it could delay the player's first press in the next
+    // state.
     stage::Get<stage::LastTaps>().Forget();
     try {
         const auto popups = GetPopupService();
@@ -134,7 +134,7 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     if (result.Failed()) {
         Debugger::LogError(
             "[FSM] Perform transition failed", "StateIdName: " + next->StateIdName() + " result: " + result.ToString());
-        // Remove what the state has created before it failed. It would stay on the screen.
+        // Exit the failed state: otherwise, the screens that it has already created would stay visible.
         next->ExitState();
         return FailTransition();
     }
@@ -176,8 +176,8 @@ void FSM::MoveToFallback() {
         _performedStates.pop_back();
         qualifies = fallback->IsFallback() && fallback != _previousState;
     }
-    // If no state qualifies, return to the oldest one instead of restarting the client. Try this only once, because
-    // that state may fail too.
+    // If none of the earlier states qualifies, return to the oldest one instead of restarting the client. Try this only
+    // once, because that state may fail too.
     if (fallback && (qualifies || !std::exchange(_hasReturnedToOldest, true))) {
         Debugger::LogError("Try transition to fallback state: " + fallback->StateIdName() +
                            " from: " + _currentState->StateIdName() +

@@ -115,7 +115,8 @@ private:
 
     bool _isEntered = false;
     bool _blockTransitions = true;
-    // Changes when a transition begins and when it ends, so that late callbacks of an earlier one are ignored.
+    // The number of the latest transition. It changes when a transition begins and when it ends, so that late callbacks
+    // of an earlier transition are ignored.
     int _transitionNumber = 0;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };

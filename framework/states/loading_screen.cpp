@@ -58,7 +58,8 @@ void LoadingScreenView::Show(std::function<void()> onCancelButton) {
     }
     GetObject().Show();
     HandleCancelButton(std::move(onCancelButton));
-    // If this tween is killed during its delay, the screen has never been visible.
+    // Fade in only after the delay. If loading ends before that, the tween is killed, and the player never sees this
+    // screen.
     Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _animationDuration)).SetDelay(_showDelay);
     if (_blockerImage) _blockerImage->SetColor(ShowBlockerBg ? _blockerColor : _emptyBlockerColor);
     TurnImage();

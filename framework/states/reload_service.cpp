@@ -17,8 +17,8 @@ void ReloadService::Initialize() {
     _lastAwakeSeconds = stage::Get<stage::Clock>().RealTime();
     Keep(mono->OnUpdate.Subscribe([this](double deltaTime) { Update(deltaTime); }));
     Keep(mono->OnApplicationFocusEvent.Subscribe([this](bool hasFocus) { OnFocus(hasFocus); }));
-    // If the connection broke while the device was asleep, this event is raised before the next update. Check here,
-    // because by the next update the client would already be reconnecting.
+    // While the device was asleep, the connection may have broken. This event reports that before the next update.
+    // Check here how long the player was away, because the client starts to reconnect before that update.
     if (const auto socket = GetSocketService())
         Keep(socket->OnConnectionStatusChange.Subscribe([this](const auto&) { Update(0); }));
 }
@@ -36,7 +36,8 @@ void ReloadService::Update(double deltaTime) {
     }
     if (!wasSuspended && _afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
     const auto socket = GetSocketService();
-    // Before the player signs in, there is no connection to end, and the first one must be able to reconnect.
+    // Don't call ForceDisconnect before the player has signed in: there is no connection yet, and the first one
+    // couldn't reconnect.
     const bool isOnline = socket && socket->ConnectionStatus() != SocketConnectionStatus::NotInitialized;
     if (isOnline && !socket->ForcedDisconnect()) socket->ForceDisconnect("User is AFK", SocketDisconnectType::AFK);
 }
@@ -45,7 +46,7 @@ void ReloadService::OnFocus(bool hasFocus) {
     const double now = stage::Get<stage::Clock>().RealTime();
     if (hasFocus && _lastFocusChangedTimeSeconds &&
         now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds) {
-        // Count the time from now on, so that the player doesn't also get an alert about a lost connection.
+        // Update must not notice this absence too: it would disconnect the player and show an alert.
         _lastAwakeSeconds = now;
         return Client::RestartApplication("Restart after focus change");
     }

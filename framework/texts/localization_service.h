@@ -50,8 +50,8 @@ public:
 
     // Whether there are any translations. If not, labels keep their own texts.
     virtual bool IsWorking() const = 0;
-    // Loads the language that was selected last, or the default one if none was selected or it is unknown. Calls back
-    // once, with a failure if the texts of that language can't be loaded.
+    // Loads the language that was selected last. If none was selected, or if the selected one is unknown, loads the
+    // default language. Calls back once, with a failure if the texts can't be loaded.
     virtual void LoadSelectedOrDefaultLanguage(ResultCallback onCompleted) = 0;
 
     // Returns the text for a key, or the key itself if there is none.

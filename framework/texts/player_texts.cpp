@@ -13,7 +13,7 @@ constexpr std::string_view Guest = "Guest";
 constexpr std::string_view Dots = "..";
 constexpr std::size_t KeptEnd = 4;
 
-// Keeps the day of the month, or takes the last one of a shorter month.
+// Adds months to a date. If the resulting month is too short for the day, returns the last day of that month.
 stage::UtcTime AddMonths(stage::UtcTime time, int months) {
     const auto midnight = std::chrono::floor<std::chrono::days>(time);
     const std::chrono::year_month_day date(midnight);

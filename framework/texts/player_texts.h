@@ -35,7 +35,7 @@ struct DateTimeSpan {
     int Years = 0, Months = 0, Days = 0, Hours = 0, Minutes = 0, Seconds = 0, Milliseconds = 0;
 
     int Weeks() const { return Days / 7; }
-    // Returns the time between two dates, whichever is earlier.
+    // Returns the time between two dates, which may be in any order.
     static DateTimeSpan CompareDates(stage::UtcTime date1, stage::UtcTime date2);
     bool operator==(const DateTimeSpan&) const = default;
 };

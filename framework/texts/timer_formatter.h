@@ -8,8 +8,9 @@
 
 namespace Foundation {
 
-// Begins with the largest unit that isn't 0, and writes `PreferredUnitsAmount` units. If there are fewer, zeros are
-// added in front. With `UseSimpleFormat`, the days, hours, minutes and seconds are inserted into a text instead.
+// Formats a time. The result begins with the largest unit that isn't 0, and has `PreferredUnitsAmount` units. If there
+// are fewer, zeros are added in front. With `UseSimpleFormat`, the days, hours, minutes and seconds are inserted into a
+// text instead.
 class TimerFormatter {
 public:
     enum class TimeUnit { Seconds, Minutes, Hours, Days };

@@ -10,7 +10,7 @@ namespace Foundation {
 
 class ActionUpdateSyncController final : public BaseController<> {
 public:
-    // Replaces an action that is still waiting.
+    // Runs the action at the next LateUpdate. Replaces an earlier action that hasn't run yet.
     void Sync(std::function<void()> action) { _action = std::move(action); }
 
 private:

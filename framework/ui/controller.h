@@ -147,8 +147,8 @@ protected:
     bool MayDispose() override;
     void DisposeOwned() override;
 
-    // The first two say whether the automatic transitions still have to run. The last one says whether this
-    // controller's own view takes part in them.
+    // AutoViewTransitionIn and AutoViewTransitionOut say whether the automatic transitions still have to run.
+    // AutoViewTransition says whether this controller's own view takes part in them.
     bool AutoViewTransitionIn = true;
     bool AutoViewTransitionOut = true;
     bool AutoViewTransition = true;

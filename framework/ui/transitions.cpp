@@ -36,7 +36,7 @@ void FadeTransition::Fade(float to, const stage::Curve& curve) {
     Tweens().KillTweensForTarget(_canvasGroup);
     if (!_canvasGroup) return;
     _canvasGroup->SetInteractable(_isActiveInTransition);
-    // Keep it slightly transparent: otherwise its buttons, which can't be pressed now, would look disabled.
+    // Keep the group slightly transparent while its buttons can't be pressed: otherwise, they would look disabled.
     _canvasGroup->SetAlpha(std::min(_canvasGroup->Alpha(), 0.99f));
     const stage::Tween fade = Play(stage::Tween::Fade(_canvasGroup, to, _animateTime));
     if (_useCurve) fade.SetEase(curve);

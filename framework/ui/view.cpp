@@ -10,7 +10,7 @@ namespace {
 // Screens that are made without a template leave the fields of this class empty.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<ViewBase>()), true);
 
-// Leaves out sub-views below another view: they belong to that one.
+// Finds the sub-views below `parent`, except those that belong to another view in between.
 void FindSubViews(const stage::Object& parent, std::vector<stage::Ref<stage::Object>>& found) {
     for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
         stage::Object& child = *parent.Child(i);

@@ -25,7 +25,7 @@ struct AssetFile {
     std::string name;    // "buttons/green"
     std::string ending;  // ".png"
     std::string bytes;
-    // Whether any picture, or only a large one, may stay packed until it is shown.
+    // Whether the content may stay packed until it is needed. `mayStayPackedIfLarge` applies only to large pictures.
     bool mayStayPacked = false, mayStayPackedIfLarge = false;
     // The size of the screen in pixels. No picture is shown larger than this.
     Vector2 screen;
@@ -89,8 +89,8 @@ public:
             done(std::dynamic_pointer_cast<const T>(std::move(asset)));
         }));
     }
-    // Which pictures to unpack immediately. Pictures that code requests are usually shown soon. Pictures that other
-    // files refer to may never be shown.
+    // Which pictures to unpack immediately. A picture that code requests is usually shown soon. A picture that only
+    // another file refers to may never be shown.
     enum class Pictures { Unpacked, LargeOnesPacked, Packed };
     void LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures = Pictures::Unpacked);
 

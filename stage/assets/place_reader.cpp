@@ -16,7 +16,7 @@ struct Axis {
 
     bool IsStretched() const { return anchorMin != anchorMax; }
 
-    // Computes the present margins, which an included template may have set.
+    // Computes the current margins, which may come from an included template.
     void KeepMargins() {
         if (IsStretched() || anchorMin == 0) marginLow = position - size * pivot;
         if (IsStretched()) marginHigh = -size - marginLow;

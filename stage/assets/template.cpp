@@ -34,7 +34,7 @@ public:
         return root;
     }
 
-    // Whether something is missing and nothing but the root is left, as in a damaged file.
+    // Whether objects are missing and only the root is left. The file is then probably damaged.
     bool IsMissingParts(const Object& root) const { return _lacksObjects && root.ChildCount() == 0; }
 
     void FindObject(const std::string& path, std::function<void(Object*)> found) override {

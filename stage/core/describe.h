@@ -89,8 +89,8 @@ public:
     bool IsStrict() const override { return false; }
 };
 
-// Finds the copies while objects are copied. Returns the copy of an object or component to which a field refers, or the
-// original if that isn't copied.
+// Finds the copy of an object or component to which a field refers, while objects are being copied. Returns the
+// original if it isn't copied.
 class CopyMap {
 public:
     virtual ~CopyMap() = default;

@@ -155,7 +155,7 @@ void ClipRun::SetTime(float time) {
     _nextEvent = 0;
     if (!_clip) return;
     const auto& events = _clip->Events;
-    // At the very end, skip the events there as well: they count as called. A clip without length is always at its
+    // If the time is set to the very end, count the events there as called too. A clip without length is always at its
     // beginning.
     const bool isAtEnd = _time > 0 && _time >= Length();
     while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || isAtEnd)) ++_nextEvent;

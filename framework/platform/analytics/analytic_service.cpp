@@ -105,7 +105,7 @@ void AnalyticService::AddDuration(const std::string& name, EventCategory categor
     }
     const auto begin = _watches.find(name);
     if (begin == _watches.end()) return;
-    // If an event ends again without a new intent, its duration is 0.
+    // If the event has already ended, and no new intent was reported since then, its duration is 0.
     const auto elapsed = static_cast<std::int64_t>((now - std::exchange(begin->second, {}).value_or(now)) * 1000);
     fields["duration"] = std::to_string(std::min<std::int64_t>(elapsed, _common->MaxDurationMS));
 }
@@ -162,7 +162,7 @@ void AnalyticService::Send(const AnalyticsEvents& events, bool isRestored, std::
 }
 
 void AnalyticService::OnQuit() {
-    // Store the events instead of sending them: the client would no longer get the answer.
+    // Store the events for the next session instead of sending them: the client ends before the server can answer.
     _isStarted = false;
     Emit(EventName::disconnected, EventCategory::completed, {{"type", "client initiated"}});
     StoreWaiting();

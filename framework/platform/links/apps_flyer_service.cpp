@@ -57,7 +57,7 @@ void AppsFlyerService::GetAppsFlyerConversionData(ResultCallbackOf<Json> callbac
 
 void AppsFlyerService::OnConversionData(const Result<Json>& data) {
     _conversionData = std::make_shared<const Result<Json>>(data);
-    // Keep the callbacks, and call them for later answers as well: the first one may have been a failure.
+    // Don't remove the callbacks from the list: if this answer is a failure, a successful one may follow.
     for (const auto& callback : std::vector(_waitingForConversionData)) callback(data);
 }
 

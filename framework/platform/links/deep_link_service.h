@@ -41,8 +41,8 @@ public:
     // Reads a parameter of the link that opened the game. An empty one counts as missing.
     virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
 
-    // Makes the client ignore the link that opened the game, from its next start on. Call this before another player
-    // signs in, who hasn't followed the link.
+    // Makes the next starts of the client ignore the link that opened the game. Call this before another player signs
+    // in, because only the first player has followed the link.
     virtual void Forget() = 0;
 };
 

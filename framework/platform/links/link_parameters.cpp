@@ -43,7 +43,7 @@ std::string QueryOf(std::string_view text) {
 }
 
 void ParseInto(LinkParameters& parameters, std::string_view text, int depth) {
-    // If a parameter occurs several times, join its values.
+    // If the query contains a parameter several times, join its values with commas.
     stage::wire::Query query;
     for (auto& [name, value] : stage::wire::ParseQuery(QueryOf(text))) {
         const std::string key = stage::ToLower(name);

@@ -12,8 +12,8 @@ namespace Foundation {
 // The parameters by their names, in lower case.
 using LinkParameters = std::map<std::string, std::string, std::less<>>;
 
-// Returns the parameters of a link. If a value is an address itself, even one that was encoded several times, its
-// parameters are added. If a name occurs again, the first value stays.
+// Returns the parameters of a link. A value may itself be an address, even one that was encoded several times. The
+// parameters of that address are added too. If both have a parameter of the same name, the first value stays.
 LinkParameters ParseLink(std::string_view address);
 
 }  // namespace Foundation

@@ -16,7 +16,7 @@ class AppsFlyerConfig final : public BaseServiceConfig {
 public:
     bool IsDebug = false;
     std::string AppId, DevKey;
-    // The partner creates invitation links from this.
+    // The id that the partner needs to create invitation links.
     std::string InviteLinkId;
     STAGE_DESCRIBE(AppsFlyerConfig, (BaseServiceConfig), IsDebug, AppId, DevKey, InviteLinkId)
 };

@@ -24,7 +24,7 @@ void OnCrash(int signal) {
     const int file = ::open(crashFile.data(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (file >= 0) {
         const std::size_t begin = written % notes.size();
-        // Ignore failures: nothing can be done about them any more.
+        // Ignore failures to write: the crashing program can't do anything about them.
         if (written > notes.size()) [[maybe_unused]]
             const auto older = ::write(file, notes.data() + begin, notes.size() - begin);
         [[maybe_unused]] const auto newer = ::write(file, notes.data(), begin);

@@ -60,7 +60,7 @@ void PracticeFacebookSdk::ShareLink(const FacebookShare& share, Callback onCompl
 void PracticeFacebookSdk::AppRequest(const std::string& message, const std::string& title, Callback onComplete) {
     const auto services = BaseEngineBehaviour::GetServiceResolver();
     if (!services) return onComplete({.Cancelled = true});
-    // The link only opens the game.
+    // Use a link that opens the game, and has no other effect.
     services->Require<ShareSheet>()->Share({.Title = title, .Text = message, .Link = "pellavo://open"},
         [onComplete = std::move(onComplete)](ShareTarget target) {
             if (target == ShareTarget::None) return onComplete({.Cancelled = true});

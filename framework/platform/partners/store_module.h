@@ -38,8 +38,8 @@ enum class PurchaseFailureReason {
 BOOST_DESCRIBE_ENUM(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending, ProductUnavailable,
     SignatureInvalid, UserCancelled, PaymentDeclined, DuplicateTransaction, Unknown)
 
-// The app store delivers a pending purchase again at each start, and when the player buys the product again, until it
-// is confirmed.
+// The app store delivers a pending purchase again at each start, and whenever the player buys the same product. It
+// stops when the purchase is confirmed.
 enum class PurchaseProcessingResult { Complete, Pending };
 
 class IStoreListener {

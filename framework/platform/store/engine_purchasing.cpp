@@ -34,7 +34,7 @@ void EnginePurchasingIAPProvider::OnInitialized() {
 }
 
 void EnginePurchasingIAPProvider::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
-    // Seconds. After the failure has been reported, keep trying, but less often.
+    // Seconds between further attempts to connect, after the failure has been reported.
     constexpr double BetweenLateTries = 60;
     const int tries = _config.EngineIAPInitializationTries();
     _retryTimer =
@@ -67,8 +67,8 @@ PurchaseProcessingResult EnginePurchasingIAPProvider::ProcessPurchase(const Stor
 
 void EnginePurchasingIAPProvider::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
     const auto initiated = _initiatedPurchaseProductIds.extract(product.Id);
-    // The failed purchase has replaced the payload of an earlier one that is still open. Restore that payload. But if
-    // the reason is unknown, the failed purchase may have been paid for, and still needs its own.
+    // An earlier purchase of this product may still be open. Its payload was replaced when the failed purchase started,
+    // so restore it. If the reason is unknown, keep the new payload: the player may have paid.
     if (reason != PurchaseFailureReason::Unknown && initiated && initiated.mapped())
         stage::Get<PayloadStorage>().SavePayload(product.Id, *initiated.mapped());
     if (_onPurchaseFail) _onPurchaseFail({product, reason, ""});

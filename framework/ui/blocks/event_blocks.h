@@ -91,7 +91,7 @@ private:
         _ifAndroid, _ifIos, _ifAmazon)
 };
 
-// Does something with each item of a list.
+// The base of blocks that handle each item of a list.
 template <class T>
 class BaseEnumerator : public BaseEngineBehaviour {
 public:

@@ -30,8 +30,8 @@ BOOST_DESCRIBE_ENUM(RectTransformParam, AnchorMax, AnchorMaxOffset, AnchorMin, A
 
 class StateTweenRectTransformV2 final : public BaseEngineBehaviour {
 public:
-    // Animates the rectangle to all states with exactly this name. Earlier tweens of the same property stop moving the
-    // axes that the new ones move.
+    // Animates the rectangle to all states with exactly this name. If an earlier tween is still changing the same
+    // property, the new tween takes over the axes that it needs.
     void TweenToState(const std::string& stateName);
     void SetState(const std::string& stateName);
     // Stops all tweens where they are.

@@ -14,7 +14,8 @@ class ChatInfiniteScrollView final : public BaseView<> {
 public:
     ChatInfiniteScrollView();
 
-    // Set both before InitData. `OnHeight` returns the height of a message. `OnFill` shows a message in one of Views().
+    // Set these two functions before InitData. `OnHeight` returns the height of a message. `OnFill` shows a message in
+    // one of Views().
     std::function<int(int item)> OnHeight;
     std::function<void(int item, int view)> OnFill;
 

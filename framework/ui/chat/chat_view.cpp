@@ -38,7 +38,7 @@ void ChatWindowView::OnSendBtnClicked() {
 }
 
 void ChatWindowView::OnBaseMonoDestroy() {
-    // The full-screen chat may be below another object, so it isn't destroyed with this view.
+    // Destroy the full-screen chat too: it may be below another object, and wouldn't disappear with this view.
     if (_fullScreenChatView && _fullScreenChatView->IsShown()) _fullScreenChatView->GetObject().Destroy();
     BaseView::OnBaseMonoDestroy();
 }

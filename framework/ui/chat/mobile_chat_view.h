@@ -1,6 +1,6 @@
-// A full-screen chat, so that the keyboard of a phone leaves enough room. It opens when the player selects the field of
-// the small chat. On a phone, its field is at the top, with the newest message first. On a device with a real keyboard,
-// the field is at the bottom, and the newest message is the last.
+// A chat that fills the screen, because the keyboard of a phone would leave too little room for the small chat. It
+// opens when the player selects the field of the small chat. On a phone, its field is at the top, with the newest
+// message first. On a device with a real keyboard, the field is at the bottom, and the newest message is the last.
 #pragma once
 
 #include <functional>
@@ -26,7 +26,8 @@ public:
     // Raised when the chat closes, with the text that is still in its field.
     stage::Event<const std::string&> OnHidden;
 
-    // Sets up the chat, which stays closed until Show is called. The callback gets what the player sends from here.
+    // Sets up the chat, which stays closed until Show is called. `onMobileSendBtnClicked` is called with each text that
+    // the player sends from this chat.
     void Init(
         std::function<void(const std::string&)> onMobileSendBtnClicked, std::shared_ptr<const stage::Atlas> emojis);
     // Opens the chat and selects its input field.

@@ -17,7 +17,7 @@ namespace {
 struct CellsInLine {
     std::size_t count;
     float size, spacing, room;
-    // The fraction of the line that is before its anchor.
+    // How much of the line is before its anchor, from 0 to 1.
     float before;
 
     // Returns the distance from the anchor to the middle of a cell.

@@ -22,7 +22,8 @@ void PooledList::Setup() {
     };
     _window.Take = [this](int index) {
         ViewBase& view = _elementsPool->GetNext();
-        // The last line of a grid may have room for more elements than there are.
+        // In the last line of a grid, `index` may be beyond the last element. The view then gets the data of the last
+        // element, but stays hidden.
         Inject(view, std::min(index, TotalElementsCount() - 1));
         PlaceBehind(view, index);
         view.GetObject().SetActive(index < TotalElementsCount());
@@ -151,7 +152,7 @@ void PooledList::UpdateContent(Rebinding rebinding) {
         _topCell = stage::ToInteger<int>(std::round(hidden / line)) * across;
     }
 
-    // Padding takes up the space of the lines that have no views.
+    // Add padding in place of the lines that have no views, so that the content keeps its full length.
     stage::Padding padding = _padding;
     (ScrollRect->IsVertical() ? padding.Top : padding.Left) += line * static_cast<float>(above);
     (ScrollRect->IsVertical() ? padding.Bottom : padding.Right) += line * static_cast<float>(lines - shown - above);

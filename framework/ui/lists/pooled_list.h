@@ -93,7 +93,8 @@ private:
     // HiddenLength() after the last scrolling by the player, or after the device was last turned. If it has changed
     // since then, the player has scrolled.
     float _hidden = 0;
-    // Set while this class itself scrolls the list. It updates the views afterwards.
+    // Set while this class itself scrolls the list. Scroll events are ignored then, because the views are updated
+    // afterwards.
     bool _isChanging = false;
     stage::Subscription _following;
 

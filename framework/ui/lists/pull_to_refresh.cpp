@@ -27,7 +27,8 @@ void UIRefreshView::Initialize() {
 void UIRefreshView::OnScroll() {
     const float position = _scrollRect->NormalizedPosition().y;
     const float pull = _isAtBottom ? -position : position - 1;
-    // Ignore this position: new rows are being added beyond the loading dots, and the list is still held at the dots.
+    // Ignore this position: the player hasn't scrolled. New rows are being added beyond the loading dots, where the
+    // list is still held.
     if (pull < 0 && _state == State::Refreshing) return;
     OnPull(std::max(pull, 0.0f));
 }

@@ -34,7 +34,7 @@ void RowWindow::Show(int first, int last, Rebinding rebinding) {
 
 void RowWindow::Cover(int first, int last, Rebinding rebinding) {
     if (_views.empty()) return;
-    // If there are fewer views than rows to cover, the views may show any of these rows.
+    // If there are fewer views than rows to cover, show those of the rows that need the least movement.
     const int lowest = last + 1 - Count();
     MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), rebinding);
 }

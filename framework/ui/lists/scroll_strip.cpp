@@ -13,7 +13,8 @@ STAGE_REGISTER(ScrollRectExtended);
 
 namespace {
 
-// Units per second. If the strip is slower than this when the player lets it go, the player hasn't thrown it.
+// Units per second. If the player releases the strip at a lower speed than this, it snaps to the nearest item. At a
+// higher speed, it goes on in its direction.
 constexpr float LaidDown = 0.01f;
 
 int Whole(float value) { return stage::ToInteger<int>(value); }
@@ -145,7 +146,7 @@ int ScrollRectExtended::GetMinVisibleIndex() const {
     const int slots = Whole(way / slot);
     const float rest = way - slot * static_cast<float>(slots);
     if (ContentPosition() < 0) return slots + (rest > _itemSize / 2 ? 1 : 0);
-    // The content has been pulled beyond its beginning.
+    // The content is at its beginning, or was pulled beyond it.
     return -slots - (rest > _itemSize / 2 + _spacing ? 1 : 0);
 }
 

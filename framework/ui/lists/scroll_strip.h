@@ -144,7 +144,7 @@ private:
     bool _wasMoving = false;
     stage::Tween _paging;
     float _pagingTo = 0;
-    // Parts of a notch by which the mouse wheel has turned. Some wheels don't turn by whole notches.
+    // How far the mouse wheel has turned since the last whole notch. Some wheels also report parts of a notch.
     float _notches = 0;
 
     STAGE_DESCRIBE(ScrollRectExtended, (stage::ScrollView), SetToCenter, TweenToCenter, TweenFrontOn, TweenBackOn,

@@ -1,4 +1,5 @@
-// The parts of a ScrollRectExtended, the class that screens use. Only the navigation can also be used on its own.
+// The classes that ScrollRectExtended consists of. Screens use that class. Only ScrollNavigationController can also be
+// used on its own.
 #pragma once
 
 #include <any>

@@ -19,8 +19,8 @@
 
 namespace Foundation {
 
-// The area for notes on a screen: as high as a note, and as wide as the widest one may be. It is a graphic that draws
-// nothing, because the draw list then shows which area belongs to the topmost screen.
+// The area for notes on a screen: as high as a note, and as wide as the widest one may be. It is a graphic, although it
+// draws nothing: its place in the draw list shows which area belongs to the topmost screen.
 class PlaceForNote final : public stage::Graphic {
 public:
     static const PlaceForNote* Topmost() {
@@ -68,8 +68,8 @@ class HidesBelowNote final : public stage::Component {
         // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
         constexpr float FadeSpeed = 2;
         const auto& note = stage::Get<ShownNote>().rect;
-        // Leave everything in place if another screen covers this one and shows the note. Parts that move here would
-        // stick out from under the bar of that screen.
+        // Only make room if the note is on this screen. If another screen covers this one and shows the note, parts
+        // that move here would stick out from under the bar of that screen.
         const auto* const place = GetObject().Find<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForNote::Topmost()) &&
@@ -108,7 +108,7 @@ class NotePlacer final : public stage::Component {
             std::min(stage::PreferredSizeOf(*GetObject().Child(0), stage::Axis::Horizontal), room.width / scale);
         GetRect()->SetLocalScale({scale, scale, 1});
         GetRect()->SetWidth(width);
-        // Leave the note alone if it is already there. Moving it would mean drawing it again.
+        // Don't move a note that is already in its place: it would have to be drawn again.
         constexpr float NoWay = 0.01f;
         const stage::Vector2 way = room.Min() - GetRect()->BoundsIn(*GetObject().Parent()->GetRect()).Min();
         if (way.Length() > NoWay) GetRect()->SetAnchoredPosition(GetRect()->AnchoredPosition() + way);

@@ -15,7 +15,7 @@ namespace Foundation {
 // closes all open popups.
 class PopupCloseButton final : public BaseEngineBehaviour {
     void OnStart() override {
-        // Move the button to the front. Tabs react to presses above their visible edge, and would cover it.
+        // Move the button in front of the tabs: they react to presses even above their visible edge.
         GetObject().SetAsLastSibling();
         const stage::Ref<stage::Button> button = Find<stage::Button>();
         _click = button->OnClick.Subscribe([this, button] {

@@ -39,8 +39,7 @@ void SetSeen(const PopupViewBase& view, bool isSeen) {
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : Unseen);
 }
 
-// Sets whether the popup can be pressed. Presses on a popup that is disappearing do nothing: they end on the blocker
-// below.
+// Sets whether the popup can be pressed. While it disappears, it can't, and the blocker below it catches the presses.
 void SetInReach(const PopupViewBase& view, bool isInReach) {
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetCatchesPointer(isInReach);
 }
@@ -78,7 +77,7 @@ void PopupControllerBase::InitByService(PopupOptions popupOptions, PopupService&
     _popupOptions = std::move(popupOptions);
     _popupService = std::static_pointer_cast<PopupService>(popupService.shared_from_this());
     SetPopupState(PopupState::Queued);
-    // If the popup's intention changes during a transition, it is carried out in the frame after the transition.
+    // If the intention changes during a transition, the popup is shown or hidden in the frame after the transition.
     _update = GetMonoService()->OnUpdate.Subscribe([this](double) {
         if (std::exchange(_hasStateChanged, false)) CheckExecuteHideShow();
     });
@@ -205,7 +204,7 @@ void PopupControllerBase::TryHide() {
 
 void PopupControllerBase::CheckExecuteHideShow() {
     const bool isToShow = _intention == PopupIntention::Show;
-    // A popup that has been loaded is always shown once, even if it is to close.
+    // After loading, show the popup once, even if it has to close immediately afterwards.
     if (_state == PopupState::FinishedLoadingAssets && _intention != PopupIntention::None) ExecuteShow();
     else if (_state == PopupState::Hidden && isToShow) ExecuteShow();
     else if (_state == PopupState::Shown && !isToShow && _intention != PopupIntention::None) ExecuteHide();
@@ -226,7 +225,7 @@ void PopupControllerBase::ExecuteHide() {
     SetPopupState(PopupState::HideTransition);
     if (_uiBlocker) _uiBlocker->StartAutoOutTransition();
     RunTransition(Transition::TransitionType::Out, [this] {
-        // A transition leaves the popup invisible. Without one, it would still be seen below the next popup.
+        // Hide a popup that has no transition: otherwise, the player would still see it below the next popup.
         if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Hide();
         SetPopupState(PopupState::Hidden);
     });

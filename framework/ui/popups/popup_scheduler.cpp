@@ -163,7 +163,8 @@ bool PopupService::FetchCandidate() {
     return true;
 }
 
-// Hides the popup in front, or shows it if the next one opens on top of it. Returns true when that is done.
+// Prepares the popup in front for the next one: hides it or, if the next one opens on top of it, shows it. Returns true
+// when that is done.
 bool PopupService::PrepareCandidate() {
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top || top->HasClosed()) return true;
@@ -246,7 +247,7 @@ void PopupService::LoadView(
         return onComplete(
             Result<>::Failure("No view is registered for " + popup->ClassName() + ": use REGISTER_SCREEN"));
     std::string layer = popup->GetPopupOptions().OverrideSortingLayerName;
-    // If a popup below has a layer of its own, use that one, so that the new popup is in front.
+    // If a popup that is already open has a layer of its own, use this layer, so that the new popup is in front of it.
     _activeStack.Foreach([&](const ShowRequestPtr& active) {
         if (layer.empty()) layer = active->Controller->GetPopupOptions().OverrideSortingLayerName;
     });
@@ -471,7 +472,8 @@ void PopupService::FollowBusyState() {
         _otherStateStack.Push(request);
         isAnyPutAside = true;
     });
-    // Other code may be waiting for OnNoMorePopupsToShow.
+    // Another popup may now be the next one. If there is none, OnNoMorePopupsToShow has to be raised, because other
+    // code may wait for it.
     if (isAnyPutAside) ShowAvailableOrReportNoMore();
 }
 

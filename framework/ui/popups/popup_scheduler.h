@@ -60,8 +60,8 @@ public:
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
-    // Whether a popup waits until the player is no longer busy. What the popup announces, such as a gift, may still be
-    // missing from the player's balance.
+    // Whether any popup waits until the player is no longer busy. If it announces a gift, for example, the player's
+    // balance may not include that gift yet.
     bool IsAnyWaitingWhileBusy() const;
 
 private:

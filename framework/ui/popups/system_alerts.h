@@ -1,4 +1,4 @@
-// The alerts themselves; system_alerts_service.h is what callers need.
+// The implementation of alerts. Code that shows alerts only needs system_alerts_service.h.
 #pragma once
 
 #include "framework/core/base_service.h"

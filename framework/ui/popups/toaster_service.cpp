@@ -29,7 +29,7 @@ void ToasterService::InitToasterCanvas() {
     scaler.SetScaleMode(GetConfig().ScaleMode);
     scaler.SetReferenceSize(GetConfig().TargetResolution);
     scaler.SetScreenMatchMode(GetConfig().ScreenMatchMode);
-    // Presses go to what is below a note, even if the note's template is missing.
+    // Let presses through to what is below a note, even if the note's template is missing.
     canvas.Add<stage::CanvasGroup>().SetCatchesPointer(false);
     auto& extension = canvas.Add<CanvasExtension>();
     extension.Settings() = GetConfig().CanvasSettings;
@@ -40,8 +40,8 @@ void ToasterService::InitToasterCanvas() {
 void ToasterService::Show(Toaster toaster) {
     if (!IsEnabled() || IsDisposed()) return;
     if (!EnableNotification && !toaster.Config.IsResult) return;
-    // Notes with their own duration are countdowns, which make no sense later. Put them first: after a round, ten
-    // others may be waiting.
+    // Put notes with their own duration first. They are countdowns, which would be outdated if ten other notes were
+    // shown before them.
     const bool isTimed = toaster.Config.OutDelay != ToasterConfig::UseDisplayDuration;
     _pending.insert(isTimed ? _pending.begin() : _pending.end(), std::move(toaster));
     ProcessPendingToasters();
@@ -92,7 +92,7 @@ void ToasterService::Display(const Toaster& toaster, BaseToasterView& view) {
         if (toaster.OnLoaded) toaster.OnLoaded(view);
         if (!toaster.Message.empty()) view.SetText(toaster.Message);
     } catch (...) {
-        // Go on: the next notes wait for this one to disappear.
+        // Show the note despite the exception: the next notes wait until it disappears.
         Debugger::LogException("[Service][Toaster] " + toaster.AssetName);
     }
     stage::Object& shown = view.ViewTarget() ? view.ViewTarget()->GetObject() : view.GetObject();

@@ -42,7 +42,7 @@ void ActionButtonBase::OnButtonClick() {
             popups->CloseCurrent(PopupCloseCommand::Close, [press](const Result<>&) { RunActionWithDelay(press); });
             break;
         case AutomaticClose::After:
-            // Remember the popup that is in front now: another one may open on top of it in the meantime.
+            // Remember which popup is in front now: before the action has ended, another one may open on top of it.
             press.OnComplete = [popups, id = popups->GetTopActivePopupId()] { popups->Close(id); };
             RunActionWithDelay(press);
             break;
@@ -51,7 +51,7 @@ void ActionButtonBase::OnButtonClick() {
 }
 
 void ActionButtonBase::RunActionWithDelay(const Press& press) {
-    // Don't run the action inside the press itself.
+    // Run the action in a later frame, when the press has been handled completely.
     const auto services = GetServiceResolver();
     const auto timers = services && press.Delay > 0 ? services->Resolve<ITimerService>() : nullptr;
     if (!timers) return stage::Get<stage::Loop>().Post(stage::InAnyCase([press] { RunAction(press); }));

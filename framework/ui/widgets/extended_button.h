@@ -43,7 +43,7 @@ public:
 
     void EnableAnalytics(bool enable) { _emitAnalytics = enable; }
     void EnableHoverScale(bool value, bool immediately = false);
-    // Highlight the button as if the pointer were over it, and end that.
+    // OnPointerFocused highlights the button as if the pointer were over it. OnPointerUnfocused ends that.
     void OnPointerFocused();
     void OnPointerUnfocused();
 

@@ -24,7 +24,8 @@ public:
     void OnWake() override;
 
 private:
-    // Events for values above, below and at `Step`. Within the tolerance, two of them can be raised.
+    // Events for values above, below and at `Step`. If a value is within the tolerance but not exactly at `Step`, two
+    // of them are raised.
     struct SliderButtonEvent {
         float Step = 0;
         float EqualeFloatTolerance = 0;

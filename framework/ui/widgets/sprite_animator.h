@@ -16,7 +16,7 @@ struct SpriteAnimatorParams {
     float ChangeSpriteTime = 0.1f;
     int NumberOfLoops = 1;
     bool InfiniteLoop = false;
-    // Which sprite stays in the end: the last one, or the first.
+    // Whether the last sprite stays visible at the end. If false, the first one does.
     bool StopOnLastSprite = false;
     STAGE_DESCRIBE(SpriteAnimatorParams, (), Sprites, ChangeSpriteTime, NumberOfLoops, InfiniteLoop, StopOnLastSprite)
 };

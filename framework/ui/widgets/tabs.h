@@ -106,7 +106,8 @@ class TabView final : public BaseTabContentView<> {
     STAGE_DESCRIBE(TabView, (BaseTabContentView<>))
 };
 
-// Knows which tab is shown. It is separate from BaseTabViewController because it doesn't depend on the types there.
+// Knows which tab is shown. This class is separate from BaseTabViewController because it doesn't depend on the types of
+// the view and its data.
 class TabSet {
 public:
     // Numbers and hides the tabs. Returns the index of the tab to show first: `initialIndex`, or 0 if there is no such
