@@ -97,8 +97,8 @@ public:
 
     // Presses a button, and waits up to 5 s until that is possible. Returns false if it isn't possible.
     bool Press(const std::string& name);
-    // Presses some button within reach, preferably one that the player doesn't know yet. Popups are answered first.
-    // Sometimes goes back instead, or presses beside everything.
+    // Presses a button that can be reached, preferably one that the player doesn't know yet. If a popup is open,
+    // usually presses one of its buttons. Sometimes goes back instead, or presses beside all buttons.
     void PressAnything();
     void GoBack();
     // Closes the game and starts it again, perhaps with a link. Often compares the game with the server before that.

@@ -61,8 +61,8 @@ stage::Object* Find(
     return nullptr;
 }
 
-// Whether the object has this name in its template. The name of a copy has an ending, and that of a popup begins with
-// its number.
+// Whether the object has this name in its template. The game adds an ending to the name of a copy, and a number in
+// front of the name of a popup.
 bool IsCalled(const stage::Object& object, const std::string& name) {
     const std::string& own = object.Name();
     return own == name || own == name + "(Clone)" || (own.starts_with("#Popup Id:") && own.ends_with("  " + name));
@@ -94,8 +94,8 @@ bool IsIconWiderThanBackground(const ItemPair& pair) {
            bounds.y < room.y - Tolerance || bounds.Max().y > room.Max().y + Tolerance;
 }
 
-// Whether the text of a switch sticks out of it. The text can be pressed like the switch, but a neighbour would cover
-// the rest.
+// Whether the text of a switch is wider than the switch. The text can be pressed like the switch, but not where a
+// neighbour covers it.
 bool RunsOverItsToggle(const stage::Text& words) {
     constexpr float Tolerance = 4;
     const stage::Object* const toggle = words.GetObject().Parent();
@@ -187,9 +187,9 @@ void Game::Start(std::string link) {
     if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(PracticeServers);
     if (_usedDevices.insert(_device).second) {
         SkipSeasonIntroduction(server);
-        // The notice board doesn't open by itself, unless a test deletes this.
+        // Keep the notice board from opening by itself. A test that needs it can delete this preference.
         stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
-        // The popup for the weekend's saga doesn't open by itself, either.
+        // Keep the popup for the weekend's saga from opening by itself, too.
         stage::Get<stage::Preferences>().SetString("WeekendRaceTimeStamp", LongAfterAllTests);
     }
     if (_prepare) _prepare(*this);

@@ -1,5 +1,5 @@
 // Runs the whole game as players have it, but without a window, on clocks that the test drives, and with a practice
-// server in the same thread. An evening takes a moment, and can be repeated exactly.
+// server in the same thread. Even hours of play take only a moment, and can be repeated exactly.
 //
 //     Game game;
 //     game.Press("Guest");
@@ -30,8 +30,8 @@ namespace Engine {
 
 class Promises;
 
-// Stands between the game and the practice server. A test can answer sign-ins, letters to support and requests for
-// content itself; everything else goes to the server.
+// Passes the game's requests on to the practice server. A test can answer sign-ins, letters to support and requests for
+// content itself.
 class ServerProxy final : public stage::wire::Service {
 public:
     explicit ServerProxy(practice::Server& server) : _server(server) {}

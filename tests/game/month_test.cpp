@@ -68,7 +68,7 @@ double Sum(const TList& list) {
     return sum;
 }
 
-// A player who comes at seven each evening, plays a number of rounds, and claims everything.
+// A player who starts the game at seven each evening, plays a number of rounds, and claims everything.
 class DailyPlayer {
 public:
     DailyPlayer(std::uint64_t seed, int rounds) : _console(seed), _rounds(rounds) {

@@ -38,8 +38,8 @@ struct OpenScreen {
     Way way;
     // What the player does there.
     Way presses = {};
-    // Texts and pictures that the player must see afterwards, and where. They follow from LetThingsHappen and from the
-    // presses.
+    // Texts and pictures that the player must see afterwards, and where. LetThingsHappen and the presses have changed
+    // them.
     std::vector<std::pair<std::string, std::string>> shows = {};
 };
 

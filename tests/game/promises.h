@@ -23,7 +23,7 @@ public:
     Promises(const Promises&) = delete;
     Promises& operator=(const Promises&) = delete;
 
-    // An amount on the screen. Shortened amounts such as "12.5K" stand for a range.
+    // An amount on the screen. A shortened amount such as "12.5K" fits a range of exact amounts.
     struct Amount {
         std::string Item;
         double Value = 0, Precision = 0;
@@ -38,7 +38,7 @@ private:
     struct Button {
         stage::Ref<stage::Selectable> Widget;
         std::string Name;
-        // What the player read on the button, and in larger and larger places around it.
+        // The amounts on the button, and those in larger and larger areas around it.
         Amounts Read;
         std::vector<Amounts> Around;
         double PressedAt = -1;
@@ -62,7 +62,7 @@ private:
     practice::Server& _server;
     const std::function<void(const std::string& what)> _complain;
     stage::Subscription _inputs;
-    // The latest button, and the one before. In between, a popup may have asked how to pay.
+    // The last two buttons that were pressed. After the first of them, a popup may have asked how to pay.
     Button _pressed, _former;
     std::optional<Deal> _deal;
 };

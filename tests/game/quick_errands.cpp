@@ -108,7 +108,8 @@ std::vector<Errand> Errands() {
                 game.server.Part<practice::Maintenance>().Announce();
                 game.Pass(5);
             }},
-        // The server sets a flag for everyone that shows the whole set of souvenirs instead of this popup.
+        // Open this popup directly: a flag that the server sets for everyone makes the game show the whole set of
+        // souvenirs instead.
         {25, {},
             [](Game&) {
                 const auto& collection = *Game::GetFeature<CollectionFeature>()->Collections().front();

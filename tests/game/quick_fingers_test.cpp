@@ -221,7 +221,7 @@ private:
             _known.seen[place.name].try_emplace(button->Name(), _last.place == place.name ? _last.name : "");
         return place;
     }
-    // Returns a button that was not tapped yet, or null. Buttons that lead away come last.
+    // Returns a button that was not tapped yet, or null. Prefers buttons that don't close this place.
     const stage::Object* FirstNew(const Place& place) const {
         const stage::Object* way = nullptr;
         for (const auto* const button : place.buttons) {
@@ -269,7 +269,7 @@ private:
         _game.Pass(1);
         _shown.clear();
         _game.Pass(2);
-        // Popups that close because the player leaves the lobby, or returns to it, come back later.
+        // Ignore popups that close because the player leaves the lobby or returns to it: they open again later.
         if (IsIn(StateId::Lobby) == wasInLobby) _news += _gone;
         for (const auto& [command, times] : _changes)
             if (times > 1) _news += command + " was done twice. ";
@@ -315,7 +315,7 @@ private:
     void Enter() {
         _game.WaitUntil(
             [this] {
-                // The player may have deleted the account, or have found another one.
+                // The player may have deleted the account, or the game may ask whether to merge two accounts.
                 for (const char* const way : {"Guest", "Keep"}) _game.TryPress(way);
                 return IsIn(StateId::Lobby);
             },

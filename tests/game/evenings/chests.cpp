@@ -7,7 +7,7 @@ namespace {
 void OpenChest(Evening& evening) {
     const bool hasAny = Game::Held(ItemType::Chest) > 0;
     if (!evening.Press("Chests")) return;
-    // Without chests, the button leads to the shop, where a free one may be ready.
+    // If the player has no chests, the button leads to the shop, where a free chest may be ready.
     if (!hasAny) return void(evening.Press("Open"));
     if (!evening.Press("OpenButton")) return;
     // Sometimes the player looks away, and the cards disappear by themselves.

@@ -601,7 +601,7 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     game.Press("Ok");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
-    // Nothing covers the round.
+    // This press fails if anything covers the round.
     game.Press("RanksTab");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
@@ -881,7 +881,7 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.TryPress("Block");
     game.WaitUntil([&] { return buddies->IsYourBuddy(bob.Id()); }, "Bob to become a friend");
 
-    // The player closes the inbox before the answer.
+    // The player closes the inbox before the answer arrives.
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
     game.server.DelayNext("MailboxClaim", 2);
     game.Press("Block");

@@ -324,7 +324,7 @@ TEST(InvitationsTest, MessengerDeliversRequestedGiftOnce) {
     game.Press("Ask");
     game.Press("Give");
     game.WaitUntil([&] { return countCoins() == before + 1; }, "the requested coins");
-    // The next gift of this kind isn't due yet.
+    // It is too early for another gift of this kind, so the player gets none.
     game.Press("Ask");
     game.Press("Give");
     game.Pass(20);
@@ -434,7 +434,7 @@ TEST(InvitationsTest, CompletedTiersCanBeClaimed) {
     }
 }
 
-// Looks
+// How the invitations look
 
 class InvitationsLooksTest : public testing::Test {
 protected:

@@ -150,8 +150,8 @@ TEST_F(GarageTest, PartPricesAreSummedPerCurrency) {
     }
 }
 
-// The car drives down the street after a round, and is shown among the ranks of the next one. So is another player's
-// car.
+// The player's car drives down the street after a round, and appears on the leaderboard of the next round. The
+// leaderboard also shows another player's car.
 TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     _game.server.Part<practice::Rooms>().bots = 0;
     Give("carAvatars/velvet_comet");

@@ -195,7 +195,7 @@ TEST_F(GuidesTest, GuideEndsIfButtonIsDisabledWhileLoading) {
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
 }
 
-// A pointer at the Bingo button can't wait until another one is gone.
+// A pointer at the Bingo button must appear immediately, even if it has to replace another pointer.
 TEST_F(GuidesTest, UrgentPointerReplacesAnother) {
     Announce({"buy_card", "daub", "bingo"});
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));

@@ -336,7 +336,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     stage::Object& coins = *stage::Get<stage::Scene>().Find("Menus")->Descendant("Coins");
     EXPECT_TRUE(coins.Descendant("Reward")->Find<PackageView>()->Pairs().empty())
         << "the claimed reward must not cover the countdown";
-    // The cooldown also begins if the player closes the inbox before the answer.
+    // The cooldown also begins if the player closes the inbox before the answer arrives.
     (*game.OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
     game.OnServer().Drop();
     game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::BingoCredits).IsReached(); },

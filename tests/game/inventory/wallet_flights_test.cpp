@@ -48,7 +48,7 @@ protected:
     // Reloads the player's state. A full load notifies no counters, so go to the hall first, where there are none.
     void LoadAgain() {
         for (Wait(1); !Sees("Gifts"); Wait(1)) Go(Way::ToHall);
-        // The player's state doesn't include what they win while it is on its way.
+        // The state that the server sends doesn't include what the player wins before it arrives.
         _inventory->Reset();
         const Amounts state = _ledger;
         if (Roll(2)) Win();

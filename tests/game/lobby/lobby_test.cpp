@@ -301,7 +301,7 @@ TEST_F(LobbyTest, ContinentChangeDoesNotCancelEnteringRoom) {
     EXPECT_TRUE(room->IsActiveRoom());
 }
 
-// New players should find the room that opens next at the beginning.
+// New players should find the next room that they can unlock at the beginning of the list.
 TEST_F(LobbyTest, NewRoomsAreSortedByLevel) {
     _game.Press("NewRooms");
     _game.Pass(1);
@@ -398,7 +398,7 @@ TEST_F(LobbyTest, ArrowWorksWhileRoomCardsAppear) {
     EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
 }
 
-// The finger is lifted above a card that is already moving, which must not scroll again.
+// The finger is lifted while the card below it is already moving. This must not scroll the cards again.
 TEST_F(LobbyTest, FlickScrollsOneRoom) {
     const auto inFront = [] {
         for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<PostcardView>())
@@ -419,7 +419,7 @@ TEST_F(LobbyTest, FlickScrollsOneRoom) {
     }
 }
 
-// This must work however much of the other continent was loaded.
+// Return after one to nine frames, when more or less of the other continent has been loaded.
 TEST_F(LobbyTest, ReturningToContinentRestoresItsBackground) {
     const auto lobby = Game::GetFeature<LobbyRoomFeature>();
     for (int frames = 1; frames < 10; ++frames) {
@@ -472,7 +472,7 @@ TEST_F(LobbyTest, LobbySurvivesRandomPresses) {
             _game.Pass(static_cast<double>(random() % 6) / 10);
             if (random() % 4 != 0) continue;
             _game.Pass(3);
-            // Alerts say that a room could not be joined. Another room may still be opening.
+            // Close the alerts about rooms that could not be joined. Another room may still be opening.
             CloseAlerts();
             _game.WaitUntil(
                 [] { return !Game::GetService<ClientFSM>()->IsInTransition(); }, "the lobby or a room to open");

@@ -253,7 +253,7 @@ TEST_F(MinigamesTest, MedalShowsItsProgress) {
     expect(40, "Full");
 }
 
-// The medal isn't full yet.
+// Tests the bar with a medal that isn't full yet.
 TEST(TokenBarTest, AppearsOnTheRideHome) {
     constexpr int CaptainsTable = 3;
     Game game({}, "assets", {.seed = 1, .level = 12});
@@ -317,8 +317,8 @@ TEST_F(MinigamesTest, TemplateDecidesWhetherTwoDrawersOpen) {
         ASSERT_GE(drawers.size(), 4);
         // Wait until the player has seen all drawers, and may begin.
         _game.Pass(7);
-        // Try this with three drawers. If a drawer holds what the player looks for, the next one can't be opened yet,
-        // whatever the template says.
+        // Try three times to open a second drawer while the first one is open. This never works if the first drawer
+        // contains what the player is looking for.
         bool areBothOpen = false;
         for (std::size_t i = 0; i < 3; ++i) {
             _game.WaitUntil([&] { return _game.TryPress(drawers[i]->GetObject()); }, "a drawer that can be opened");
@@ -550,7 +550,7 @@ TEST_F(MinigameMishapsTest, TapMeantForCardsOpensNoBottle) {
         };
         _game.WaitUntil(hasCome, "the bottles to appear");
         EXPECT_EQ(hasSeenPrices, delay > 0);
-        // The bottles are there, but the player can't have seen them yet.
+        // The bottles have appeared, but the player can't have seen them yet. A tap must not open any.
         _game.Pass(0.2);
         EXPECT_TRUE(_game.TryPress("Cell1"));
         const auto bottles = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameItemCellView>();

@@ -67,7 +67,7 @@ TEST_F(BulletinsTest, BulletinAppearsOnceAndLeadsToItsRoom) {
     _game->WaitUntil([&] { return Inbox()->GetMessages("bulletin").size() == 1; }, "only the shop's gift to remain");
 }
 
-// Follows the buttons of every letter, as a player who may go everywhere.
+// Presses the buttons of every letter. The player's level is high enough for all the places to which they lead.
 TEST_F(BulletinsTest, EveryBulletinButtonLeadsToItsPlace) {
     Enter(60, {"--race race"});
     std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"},
@@ -305,7 +305,7 @@ TEST_F(BulletinsTest, GiftForJoinedAccountsCanBeClaimed) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 1000; }, "the coins to arrive");
 }
 
-// A letter whose gift could not be claimed isn't deleted with its popup.
+// If a gift could not be claimed, its letter isn't deleted when the popup closes.
 TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     Enter(2);
     pellavo::MailboxMessage letter;
@@ -357,7 +357,7 @@ TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     _game->Press("Ok");
     practice::SendMail(_game->OnServer(), letter);
     _game->WaitFor("Thank you");
-    // The player pressed "Play" before the letter arrived.
+    // Entering a room closes the open letter, but the player must not lose it.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "the room has closed the letter, not the player";

@@ -107,7 +107,7 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
-// Enters the lobby and takes the first parcel. The server answers with the sale as `change` has left it.
+// Enters the lobby and takes the first parcel. `change` can change the sale that the server sends in its answer.
 void ClaimFirst(Game& game, const std::function<void(pellavo::RollingSale& sale)>& change) {
     game.EnterLobby();
     game.WaitFor("ParcelTrainPopup");

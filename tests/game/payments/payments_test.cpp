@@ -449,7 +449,7 @@ TEST_F(PaymentsTest, BuyingAgainDeliversTheLostPack) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// The player chooses to pay in cash, and the store says nothing until that is done.
+// The player chooses to pay in cash. The store doesn't answer before the player has done so.
 TEST_F(PaymentsTest, DelayedPaymentIsDeliveredLater) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     const auto store = Game::GetService<IAPService>();
@@ -477,7 +477,7 @@ TEST_F(PaymentsTest, DelayedPaymentIsDeliveredLater) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// If the parcel waited behind the shop, the player would pay again.
+// The parcel must open in front of the shop. If it waited behind the shop, the player might pay again.
 TEST_F(PaymentsTest, LateStoreAnswerShowsTheParcelInTheShop) {
     const auto store = Game::GetService<IAPService>();
     std::optional<Foundation::PurchaseResult> paid;

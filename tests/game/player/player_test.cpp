@@ -130,7 +130,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
     for (const auto& [title, coins] : {std::pair("Level 5", "2700"), {"Level 40", "306K"}, {"Level 45", "74.5K"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
-        // The daub alert is a prize of level 10, which lies between the first two.
+        // The daub alert is a prize of level 10, which the player passes on the way from level 5 to level 40.
         EXPECT_EQ(_game.Shows("daub alert"), title == std::string_view("Level 40")) << title;
         _game.Pass(1);
         if (std::getenv("PICTURES")) {

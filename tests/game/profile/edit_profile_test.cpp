@@ -230,7 +230,7 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.Press("ChangePicture");
     _game.Pass(1);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
-    // A press on the ball counts as a press on its price, but it is sold only once.
+    // A press on the ball buys it, like a press on its price. A second press must not buy it again.
     const auto balls = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
     const auto hat = std::ranges::find_if(
         balls, [](const PictureItemView* ball) { return ball->Data() && ball->PictureId() == "ball_straw_hat"; });
@@ -283,7 +283,7 @@ TEST_F(EditProfileTest, EmailIsVerifiedByItsCode) {
     Type("Address", "ada");
     _game.Press("Save");
     _game.WaitFor("Problem");
-    // Address and code are pasted with a space at the end.
+    // The player pastes the address and the code with a space at the end.
     Type("Address", "@example.org ");
     _game.Press("Save");
     _game.WaitFor("CodeField");

@@ -267,7 +267,7 @@ TEST_F(QuestsTest, OneQuestADayCanBeSwapped) {
     _game.TakePicture("quests-swapped");
 }
 
-// On an upright tablet, "SwapIt" is in front of a card's "Play".
+// On an upright tablet, the button "SwapIt" covers the "Play" of a quest, which further taps must not press.
 TEST_F(QuestsTest, RepeatedTapsAfterASwapPressNothing) {
     stage::Get<stage::Surface>().Resize(1536, 2048);
     OpenBoard();
@@ -315,7 +315,8 @@ TEST_F(QuestsTest, SwappedQuestShowsEarlierProgress) {
 // Some servers raise a reward as the quest progresses.
 TEST_F(QuestsTest, OutdatedBoardDoesntLowerARaisedReward) {
     const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
-    // The server may raise the reward before the first step. It may also leave it unchanged at the next one.
+    // The server reports the raised reward before the first step of the quest, or with this step. Its message about the
+    // second step leaves out the reward.
     for (const std::vector<int>& steps : {std::vector{0}, {1, 2}}) {
         for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
         Game::GetFeature<QuestFeature>()->FetchAllQuests();

@@ -406,7 +406,7 @@ TEST_F(RaceTest, PierEndsWithOneOrManyBundles) {
     }
 }
 
-// The pier opens for the last time in its week, and closes twenty minutes after midnight.
+// The last pier of the week closes twenty minutes after midnight. A finished pier must not restart before that.
 TEST(PierTest, FinishedPierRestartsNextWeek) {
     using namespace std::chrono;
     practice::Server server({.start = practice::UtcTime(sys_days{February / 11 / 2024}) + 23h + 50min, .seed = 1});
@@ -459,7 +459,8 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     ExpectSameAsServer();
 }
 
-// The screens of the cup and the pier try to burn lanterns whenever they open.
+// The cup and the pier try to burn lanterns whenever they open, even if the player has none. In that case, the player
+// must not see that the server has refused.
 TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
     for (const int lanterns : {0, 5})
         for (const auto& [race, level, screen] :
@@ -474,7 +475,8 @@ TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
         }
 }
 
-// The answer to the burning is lost, and repeated after another bingo has been paid.
+// The server has burned the lanterns, but its answer is lost. When it sends the answer again, another bingo has already
+// been paid.
 TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     Begin("race", 8, 5);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);

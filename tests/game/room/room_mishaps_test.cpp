@@ -72,8 +72,8 @@ protected:
     }
 
     static const CardData& Card(int position) { return *Game::GetFeature<BoardFeature>()->FindCard(position); }
-    // The game and the server must agree on the number of each power-up. In all, the player must have this many more
-    // than before.
+    // Checks that the game and the server agree on the number of each power-up, and that the player has this many more
+    // power-ups in total than at the beginning.
     void ExpectStock(std::int64_t more = 0) {
         const auto powerUps = Game::GetFeature<PowerUpItemFeature>();
         EXPECT_EQ(powerUps->GetAmount(), _stock + more);

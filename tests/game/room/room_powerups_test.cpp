@@ -364,7 +364,8 @@ TEST_F(PowerUpsTest, OwnedPowerUpsAreAvailableInTheRound) {
     EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>())
         << "the player already has them in the round";
 
-    // During a happy hour, experience is doubled anyway. One nitro lasts for the whole round.
+    // During a happy hour that doubles experience, the power-up that does the same is left out. Nitro lasts for the
+    // whole round, so the round gets only one.
     practice::Grant(_game.OnServer(), {{"powerups/6", 1}, {"powerups/10", 2}});
     hand = {.learnsDouble = true};
     practice::PackPowerUps(_game.OnServer(), hand);

@@ -91,7 +91,7 @@ TEST(BoughtCardsTest, StayVisibleUntilTheRound) {
     }
 }
 
-// The buttons for cards are in the same place as "Got it", and as the button that opens chests.
+// The buttons that sell cards appear in the same place as "Got it", and as the button that opens chests.
 TEST(BoughtCardsTest, TapsAfterAPopupClosesBuyNone) {
     Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
     stage::Get<stage::Surface>().Resize(1600, 900);

@@ -281,7 +281,8 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     EXPECT_FALSE(autoDaub->Data().IsAutoDaub);
 }
 
-// While the player is leaving, the back key may or may not be blocked.
+// The player presses the back key again while they are leaving the room. This must do no harm, whether or not the key
+// is blocked at that moment.
 TEST_F(RoomTest, BackKeyIsSafeWhileLeaving) {
     _round.emplace();
     _game.WaitFor("Buy 1");
@@ -386,7 +387,7 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
 TEST_F(RoomTest, RoundContinuesAfterAnyClaimAnswer) {
     EnterRound(3);
     for (const int card : {1, 2, 3}) DaubColumn(card);
-    // The server keeps silent: the test answers in its place.
+    // Delay the server's answers by a minute, because the test gives the answers itself.
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
     const auto claim = [&](int card) {
         _game.Press("Bingo " + std::to_string(card));

@@ -453,19 +453,19 @@ TEST_F(RoundPlayTest, PowerUpsChargeAndCoolDown) {
     EXPECT_EQ(use(), 20);
     EXPECT_EQ(powerUps->CurrentPowerUp(), PowerUpType::Coins);
 
-    // With nitro, two daubs are enough, even if they were made before.
+    // With nitro, a power-up needs only two daubs. Daubs from before the nitro count, too.
     daub(2);
     powerUps->SetNitro(true);
     EXPECT_EQ(data.State, PowerUpState::Ready);
     EXPECT_EQ(use(), 10);
     EXPECT_EQ(daub(2), PowerUpState::Ready);
     data.ActivateNitroReadyCooldown = true;
-    // The last power-up is refused, so there is still one to use.
+    // The server refuses the last power-up, so the player can use it again.
     _player.server.RefuseNext("UsePowerupCoins", 7);
     EXPECT_EQ(use(), 2);
     EXPECT_EQ(daub(2), PowerUpState::Ready);
     EXPECT_EQ(use(), 10);
-    // The server has sent more power-ups from the player's inventory.
+    // Remove the power-ups that the server has added from the player's inventory.
     EXPECT_FALSE(data.PowerUpIds.empty());
     data.PowerUpIds.clear();
     EXPECT_EQ(daub(1), PowerUpState::NoPowerUps);

@@ -25,7 +25,7 @@ class Newcomer {
 public:
     explicit Newcomer(Game& game, std::string film) : _game(game), _film(std::move(film)) {}
 
-    // Goes on until cards can be bought. Returns the captions of the buttons pressed on the way.
+    // Presses what is necessary until cards can be bought. Returns the captions of the buttons that were pressed.
     std::vector<std::string> FindCards() {
         constexpr double Quiet = 3, LongestWait = 60;
         std::vector<std::string> presses;
@@ -65,7 +65,8 @@ public:
 
 private:
     static constexpr double LookSeconds = 0.6, ToRead = 0.9;
-    // Buttons that lead on, in this order of preference. The first chest has to be opened; others can be put away.
+    // The buttons that the player presses between two rounds, in order of preference. The first chest has to be opened,
+    // but others can be put away.
     static constexpr const char* WaysOn[] = {"GoOn", "ClaimButton", "Claim", "Ok", "Tap", "PutAway", "OpenButton"};
 
     static IPopupService& Popups() { return *Game::GetService<IPopupService>(); }
@@ -83,7 +84,7 @@ private:
         return Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && Popups().IsLogicallyBlocked();
     }
 
-    // The best button to go on with. Null if nothing has to be pressed.
+    // Returns the button to press next. Null if nothing has to be pressed.
     stage::Ref<stage::Object> WayOn() const {
         const bool isTold = IsTold();
         if (!isTold && !Popups().IsActiveAnyPopup()) return nullptr;
@@ -105,7 +106,7 @@ private:
         std::string name = caption ? caption->VisibleText() : way->Name();
         const bool wasTold = IsTold();
         _game.TryPress(*way);
-        // A button that was highlighted by a tip stays where it is, but the tip ends.
+        // Wait until the press has an effect: the button disappears, or the tip that highlights it ends.
         for (double waited = 0; way && _game.CanPress(*way) && IsTold() == wasTold; waited += LookSeconds) {
             if (waited > Patience) return name + " in vain";
             Look(LookSeconds);

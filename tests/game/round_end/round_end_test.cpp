@@ -78,7 +78,8 @@ protected:
     Game _game;
 };
 
-// The most important test of all: round after round, and level after level, up to the second room.
+// The most important test of all: after each round, the player reaches a new level, gets the rewards, and can buy cards
+// again.
 TEST_F(RoundEndTest, RoundsLeadBackToTheRoom) {
     _game.server.Part<practice::Rooms>().bots = 8;
     _game.Press("Play");

@@ -221,7 +221,7 @@ TEST_F(SagasLevelTest, TrackAboveThePlayersLevelIsLocked) {
     EXPECT_FALSE(_game.Shows("Locked")) << "the track opens at the player's level";
 }
 
-// Ten minutes before the weekend is over.
+// Starts on a Sunday, ten minutes before the weekend's saga ends.
 class WeekendEndTest : public SagaPlayer {
 protected:
     WeekendEndTest() : SagaPlayer(19, FridayMorning + std::chrono::days(2) + std::chrono::hours(12)) {}
@@ -236,7 +236,7 @@ TEST_F(WeekendEndTest, WeekendRoadClosesWhenTheSagaEnds) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
-// Saturday, after the event of the morning.
+// Starts on a Saturday, after the event of the morning.
 class WeekendTest : public SagaPlayer {
 protected:
     WeekendTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(26)) {}
@@ -319,7 +319,7 @@ TEST_F(RoadTest, TrackButtonsMoveByOneAndKeepTheirOrder) {
     EXPECT_EQ(current(), "The Floating Stage");
     for (const char* const next : {"The Last Stop", "The Night Train", "The Floating Stage", "The Last Stop"}) {
         _game.Press(next);
-        // A double press moves the row by one place, too.
+        // A double press must move the row by only one place.
         _game.TryPress(next);
         _game.Pass(1);
         EXPECT_EQ(current(), next);

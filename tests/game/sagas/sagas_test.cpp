@@ -87,7 +87,7 @@ TEST_F(SagasTest, StateFollowsTheSchedule) {
     EXPECT_EQ(Sagas()->GetSagaState(weekend), SagaState::EndSoon);
 }
 
-// The player can join the room of a track from anywhere. That track is the current one then.
+// The player can join the room of a track from anywhere. This track then becomes the current one.
 TEST_F(SagasTest, JoiningATracksRoomSelectsTheTrack) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     ASSERT_TRUE(train.Room);
@@ -133,7 +133,7 @@ TEST_F(SagasTest, StopIsCompletedByItsPieces) {
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(again), &again.Stories[0].Levels[1]);
 }
 
-// The last pieces have come by mail, and the player isn't on the road.
+// The last pieces arrive by mail while the player isn't on the saga's road.
 TEST_F(SagasTest, StopChestsAreGrantedImmediately) {
     std::int64_t before = 0;
     for (const bool isInRoom : {false, true}) {
@@ -151,7 +151,7 @@ TEST_F(SagasTest, StopChestsAreGrantedImmediately) {
     }
 }
 
-// The tiers are at 50, 130 and 220 labels. After the last one, the player can reach it again.
+// The tiers are at 50, 130 and 220 labels. The player can reach the last tier again and again.
 TEST_F(SagasTest, LabelsAdvanceThroughTheTiers) {
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Track("fairytalesaga").Room->Id);
@@ -190,7 +190,8 @@ TEST_F(SagasTest, RestartReturnsToTheSaga) {
     }
 }
 
-// The player has requested the summary of the round in the lobby, and gone to the road before it arrived.
+// The player was in the lobby when the game requested the summary of a round, but is already on the saga's road when it
+// arrives.
 TEST_F(SagasTest, LateSummaryStartsTheRideFromTheRoad) {
     Show("fairytalesaga");
     Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary({}, 1);

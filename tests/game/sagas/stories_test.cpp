@@ -30,7 +30,7 @@ TEST(StoryPagesTest, EachHoldsAsManyWordsAsFit) {
     } cases[]{
         {"", {""}},
         {"one two three", {"one two", "three"}},
-        // A gap at the end of a page is left out. Others stay as they are.
+        // An empty line at the end of a page is left out. Other empty lines stay.
         {"one\n\ntwo\nthree ", {"one\n\ntwo", "three"}},
         {"a considerable word", {"a", "considerable", "word"}},
         {"  one\n  two four", {"  one", "  two", "four"}},
@@ -50,7 +50,7 @@ protected:
         _game.Press("Events");
         _game.Press("NightTrain");
         _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
-        // The road scrolls to the player's stop.
+        // Wait until the road has scrolled to the player's stop.
         _game.Pass(2);
     }
     // All pieces of the night train's first two stops.

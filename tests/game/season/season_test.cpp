@@ -424,7 +424,7 @@ TEST(SeasonTest, PointsBecomeLevels) {
 }
 
 TEST(SeasonTest, ScrollsToUnclaimedPrizes) {
-    // By level: "f" and "g" for claimed lanes, "-" for none.
+    // The claimed prizes of each level: "f" for the free one, "g" for the one that needs a pass, "-" for none.
     const struct {
         const char* claimed;
         bool hasPass, isDiamondLaneView;

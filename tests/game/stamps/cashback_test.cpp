@@ -153,7 +153,7 @@ TEST_F(CashbackTest, OnlyTheFrontJarShowsTheStamp) {
     _game->WaitFor("0/5");
 }
 
-// Boosters cost credits, and come with neither a parcel nor a stamp.
+// Boosters cost credits. The player gets neither a parcel nor a stamp for them.
 TEST_F(CashbackTest, StampWaitsForItsParcel) {
     Enter();
     _game->Press("Shop");

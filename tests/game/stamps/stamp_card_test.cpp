@@ -139,8 +139,8 @@ TEST(StampCardTest, LettersInWrongOrderShowTheLatestCount) {
         letter.mutable_punchcard()->set_currentpunchcount(now);
         card->ReceiveLetter(std::make_shared<MailMessage>(letter));
     };
-    // The first letter opens the card immediately, as the lobby has asked for it. Later letters wait until the player
-    // has unpacked the purchase.
+    // The first letter opens the card immediately, because the lobby has already tried to open it. Later letters wait
+    // until the player has unpacked the purchase.
     receive(0, 1);
     game.WaitFor("1/10");
     game.Pass(1);
@@ -160,7 +160,7 @@ TEST(StampCardTest, FullCardOpensAfterARestart) {
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     Buy("sack_of_coins");
     game.WaitFor("ShopPurchaseConfirmPopup");
-    // From now on nothing that the game sends reaches the server.
+    // Close the connection, so that nothing more reaches the server before the restart.
     game.OnServer().Drop();
     game.server.DelayNext("UserStateGetAfter", 6);
     game.StartAgain();
