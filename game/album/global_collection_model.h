@@ -40,7 +40,7 @@ public:
     // The rarity, from 1 to 5. It is also the number of stars that a double is worth.
     int Rarity = 1;
     bool Sendable = false, IsTrophy = false;
-    // The hours in which the card can be sent, if it usually can't. nullopt if there are none.
+    // The hours in which this card can be sent, although it usually can't. nullopt if there are none.
     std::optional<DateRange> TradableAt;
     // The room in which a trophy is won, or 0.
     int GotoRoom = 0;
@@ -96,7 +96,7 @@ public:
     // The prize for completing the whole album. Empty if only its collections win prizes.
     pellavo::Items CompletionReward;
     bool HasCompletionReward = false;
-    // An event lasts for some hours, beside the other albums.
+    // Whether this album is an event, which lasts only for some hours.
     bool IsEvent = false;
     // Whether the doubles of this album can't be traded for chests.
     bool ExcludeFromTradeShop = false;

@@ -35,12 +35,12 @@ struct CashbackData {
 
 class CashbackFeature final : public BaseFeature {
 public:
-    // The server has announced a jar. This may happen after the lobby has opened.
+    // Raised when the server has announced a jar, even if the lobby is already open.
     stage::Event<> OnInitialized;
-    // A purchase has changed the jar. The flag is true if the purchase has no parcel, so that its stamp can be shown
-    // immediately.
+    // Raised when a purchase has changed the jar. The flag is true if the purchase has no parcel, so that its stamp can
+    // be shown immediately.
     stage::Event<const CashbackData&, bool> OnPurchase;
-    // The player has received the change, and the jar is empty.
+    // Raised when the player has received the change, and the jar is empty.
     stage::Event<> OnClaimed;
     stage::Event<> OnDeactivateFeature;
 

@@ -170,7 +170,7 @@ void CashbackPanelController::OnViewLoaded() {
         GetPopupService()->Show(Create<CashbackInfoPopupController>(), PopupDisplayMode::OnTopShowPrevious);
     }));
     Refresh();
-    // The jar was filled earlier, and its change hasn't been claimed yet.
+    // Open the panel if the jar is already full, and the player hasn't claimed its change yet.
     if (jar->Data().CanClaim && !_onStampShown) ShowStamp();
 }
 

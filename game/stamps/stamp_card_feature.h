@@ -53,11 +53,11 @@ public:
 
 class StampCardFeature final : public BaseFeature {
 public:
-    // The card has ended, whether it was full or not.
+    // Raised when the card has ended, whether it was full or not.
     stage::Event<> OnStampFinished;
-    // There is a new card.
+    // Raised when there is a new card.
     stage::Event<> OnEnable;
-    // Tells how many stamps are on the card.
+    // Raised with the number of stamps on the card when that may have changed.
     stage::Event<int> OnStampsCountUpdated;
 
     bool IsEnabled() const { return _assets != nullptr; }

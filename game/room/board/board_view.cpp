@@ -17,9 +17,11 @@ namespace {
 constexpr stage::Vector2 CardWithButtonBelow{540, 758}, CardWithButtonBeside{648, 616};
 constexpr float CardGap = 12;
 constexpr float LargestCard = 1.6f;
-// At the first scale, squares are easy to tap. At the other two, they are still readable.
+// The scale from which squares are easy to tap, and the smallest scales at which they are readable: on a phone, and on
+// a large screen.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// If squares are too small to be readable, another arrangement must make them at least this many times larger.
+// An arrangement with squares that are too small to be readable replaces another one only if it makes them more than
+// this many times larger.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
 // With this many cards, the last one is alone in its row.

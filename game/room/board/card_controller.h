@@ -139,7 +139,7 @@ private:
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> SpritesFor(const SquareBaseView& square) const;
 
     std::vector<std::shared_ptr<SquareController>> _squares;
-    // The burst points, by the position where their square was dealt.
+    // The burst points, by the position that their square had before any shuffle.
     std::map<int, std::shared_ptr<BurstPointController>> _burstPoints;
     std::vector<std::shared_ptr<BingoAlertBaseController>> _bingoAlerts;
     stage::Ref<ViewBase> _cardMinigameToken;

@@ -114,8 +114,8 @@ void CardPathController::CheckPath(bool moves) {
     }
 }
 
-// If the last two cells of the path are both on the target's line, drops the last one: the figure has already won when
-// it reaches the other.
+// Removes the last cell of the path if the cell before it is on the target edge, too: the figure wins as soon as it
+// reaches that edge.
 void CardPathController::TrimWinnerSteps(Route& route) const {
     const auto line = [this](GridCell cell) { return IsUpright(_pathPattern->Direction()) ? cell.y : cell.x; };
     if (route.size() > 1 && line(route[0]) == line(route[1])) route.erase(route.begin());
@@ -172,7 +172,7 @@ void CardPathController::SetBingo(int bingoPlace) {
     ShowBannerUnlessFigureMayWin();
 }
 
-// Waits while a figure may still reach the target.
+// Shows the banner now, unless a figure may still reach the target. In that case, the banner appears after that figure.
 void CardPathController::ShowBannerUnlessFigureMayWin() {
     const auto mayFly = [this](const MovingObject& object) {
         return !object.CurrentSteps.empty() || IsTarget(object.CurrentPosition);

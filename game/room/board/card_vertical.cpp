@@ -51,7 +51,7 @@ void CardVerticalBaseController::OnChildrenDisposed() {
     CardController::OnChildrenDisposed();
 }
 
-// Called after a shuffle. Each column lacks as many squares as before, but other ones.
+// Called after a shuffle. As many squares as before are missing in each column, but not the same squares.
 void CardVerticalBaseController::Redraw() {
     _sequences.KillAllTweens();
     _columnActiveAnimation.clear();

@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// The choice of a card to shuffle begins, is cancelled, or has been made.
+// Whether the player begins to choose a card to shuffle, cancels the choice, or has chosen a card.
 enum class ShuffleButtonState { StartChoosing, StopChoosing, Use };
 BOOST_DESCRIBE_ENUM(ShuffleButtonState, StartChoosing, StopChoosing, Use)
 

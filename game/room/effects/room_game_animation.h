@@ -32,7 +32,7 @@ class RoomEffectView;
 class SquareController;
 struct SquareData;
 
-// Returns a function that tells where `thing` is when it is called or, if it is gone, where it was last.
+// Returns a function that returns the current place of `thing` or, once `thing` is gone, its last place.
 std::function<stage::Vector3()> PlaceOf(const stage::Ref<stage::RectTransform>& thing);
 
 class RoomGameAnimationController : public BaseController<> {

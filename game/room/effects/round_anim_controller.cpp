@@ -20,7 +20,7 @@ namespace Engine {
 
 namespace {
 
-// Seconds that replace a missing callout, so that the voice can be heard.
+// Seconds to wait if there is no callout, so that the player can still hear the voice.
 constexpr double Pause = 1.5;
 // How long the last bingo is visible before the end of the round is announced.
 constexpr double LastBingoSeconds = 2;

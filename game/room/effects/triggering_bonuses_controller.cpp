@@ -39,7 +39,7 @@ void TriggeringBonusesController::OnInitialize(ResultCallback operationComplete)
              {BonusEffectType::minigameTokens, config.SquareTokenAssetName},
              {BonusEffectType::treasureIslandKeyFragments, config.SquareTokenAssetName}})
         begin(_appearances[effect], assetName);
-    // Bonus squares arrive like bombs.
+    // Bonus squares appear with the same animation as bombs.
     _appearances[BonusEffectType::bonusSquares] = _appearances[BonusEffectType::daubs];
 
     _bursts.emplace(config.Animations().DelayBetweenBurstPoint, GetTimerService());
@@ -186,7 +186,7 @@ void TriggeringBonusesController::PlaySequence(
         const int position = card ? card->CurrentPosition(bonus.position()) : 0;
         const auto square = position ? board->FindSquare(card->CardPosition, position) : nullptr;
         const bool isDaubed = square && square->IsDaubOrFree();
-        // A card that cools down gets its daubs immediately.
+        // Daub a card that is on cooldown immediately, without waiting for the spark.
         const bool isCooling = position && board->CheckCooldown(card->CardPosition);
         Play(bonus, isCooling ? Trigger{.CardPosition = cardPosition, .SquarePosition = squarePosition} : trigger);
         if (!position || isDaubed || isCooling) continue;

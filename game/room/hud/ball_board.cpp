@@ -102,7 +102,7 @@ void BallBoardController::OnViewLoaded() {
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](RoomData& room) {
         if (room.ServerRoomState != ServerRoomState::Game) return View()->StopTitleAnim();
         View()->HideAppearedBallLabels();
-        // While cards were being bought, the first balls of this round may have appeared already.
+        // The first balls of this round may have appeared while the player was still buying cards.
         MarkAppearedBalls();
     }));
     if (const auto states = FindInRoom<RoomStatesController>(*this))

@@ -49,7 +49,8 @@ public:
 private:
     stage::Ref<stage::Image> _progressBar, _tokenProgress;
     stage::Ref<stage::Text> _progressText;
-    // The plate of the medal shows the progress, or that there are enough lanterns to drive on.
+    // Only one of these is visible: the progress to the next prize, or the sign that the player has enough lanterns to
+    // drive on.
     stage::Ref<stage::Object> _counting, _drive;
     stage::Ref<PackageView> _package;
     stage::Ref<stage::ClipPlayer> _collectAnimation;

@@ -30,7 +30,8 @@ void CardSwitchController::OnViewLoaded() {
     const auto draw = [this](auto&&...) { Draw(); };
     Keep(_board->OnMoved.Subscribe([this, row = _board->CurrentUpperRow()]() mutable {
         OnBoardMoved();
-        // The board also moves when the screen is turned. Only another upper row completes the guide.
+        // Complete the guide only if there is another row at the top now: OnMoved is also raised when the screen is
+        // rotated.
         if (std::exchange(row, _board->CurrentUpperRow()) != row)
             GetFeature<TooltipFeature>()->MarkGuideCompleted("scroll_down");
     }));

@@ -26,9 +26,9 @@ public:
     bool IsDriveByOn() const;
     void SwitchDriveBy(bool isOn);
 
-    // Loads a car for a row. Calls back once, with null if there is no such car, unless the row cancels the request. If
-    // several rows wait for the same car, the row that asked last gets it first. The row owns the car, and returns it
-    // to CarAvatarLoaderFeature.
+    // Loads a car for a row. Calls back once, with null if there is no such car. A cancelled request doesn't call back.
+    // If several rows wait for the same car, the row with the latest request gets it first. The row owns the car, and
+    // returns it to CarAvatarLoaderFeature.
     void LoadCar(const void* row, const CarAvatarCosmetics& cosmetics, CarCallback onLoaded);
     void CancelLoadCar(const void* row);
     // Cancels all requests.

@@ -101,7 +101,7 @@ LeaderBoardOrder LeaderBoardController::Order() const {
 }
 
 std::shared_ptr<const LeaderBoardRow> LeaderBoardController::RowAt(int index) {
-    // The players have changed in this frame, and the list was scrolled before RebuildList could run.
+    // Sort the players again if they have changed in this frame: the list may be scrolled before RebuildList has run.
     if (_order.Count() == 0) _order = Order();
     const auto row = std::make_shared<LeaderBoardRow>(_order.RowAt(std::min(index, _order.Count() - 1)));
     const auto board = GetFeature<RoomLeaderBoardFeature>();

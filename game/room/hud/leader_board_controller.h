@@ -43,7 +43,8 @@ private:
     stage::Ref<CarAvatarView> _car;
     // The car that is shown or being loaded, with its parts. Empty if there is none.
     std::string _currentCar;
-    // Nullopt if there is no car, or if it is the player's own, which always shows their current picture.
+    // The player who sits in the car. Nullopt if there is no car, or if it is the player's own car, which always shows
+    // their current picture.
     std::optional<PlayerPicture> _driver;
 };
 

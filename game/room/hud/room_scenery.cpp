@@ -19,8 +19,8 @@ std::shared_ptr<const RoomData> CurrentRoom(const std::shared_ptr<RoomFeature>& 
 
 }  // namespace
 
-// Shows the host of the room, who is a ball. Outside of a room, shows the host of the room with the last round. This is
-// needed for a minigame that was won in a round by mail, because it starts in the lobby.
+// Shows the host of the current room, who is a ball. Outside of a room, shows the host of the room where the last round
+// was played: if the summary of that round came by mail, its minigame opens in the lobby.
 class RoomHost final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {

@@ -66,7 +66,8 @@ void DaubBaseController::CheckBonus(SquareController& square) {
             return;
         case BonusEffectType::minigameTokens: return ShowSafely([&] { Board().SquareTokens().DaubToken(square); });
         case BonusEffectType::daubs:
-            // If there are complementary bonuses on the board, the server reports what the bomb hits without a request.
+            // Ask the server what the bomb hits. If there are complementary bonuses on the board, the server reports
+            // that anyway.
             if (!GetFeature<BoardFeature>()->Data()->HasComplementaryBonuses())
                 GetFeature<DaubFeature>()->DaubBomb(card, square.Position());
             return;

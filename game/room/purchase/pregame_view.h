@@ -11,7 +11,8 @@ namespace Engine {
 
 class PreGamePanelView final : public BaseView<> {
 public:
-    // The button that has bought the cards flies to this place. The duration is in seconds, and each axis has a curve.
+    // After a purchase of cards, the pressed button flies to PurchasedCardsTarget. The duration is in seconds, and each
+    // axis has its own curve.
     const stage::Ref<stage::RectTransform>& PurchasedCardsContainer() const { return _purchasedCardsContainer; }
     const stage::Ref<stage::RectTransform>& PurchasedCardsTarget() const { return _purchasedCardsTarget; }
     float PurchaseAnimationDuration = 0.35f;

@@ -94,7 +94,8 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
 }
 
 void PurchaseCardsController::WaitForMinigame() {
-    // Seconds. By then, the minigame covers the buttons. On a slow connection, the player can buy cards until it does.
+    // Seconds until the buttons appear. Usually, the minigame covers them by then. On a slow connection, the player can
+    // buy cards until the minigame opens.
     constexpr double LongestWait = 3;
     const auto choice = View()->Choice();
     if (!choice || !GetFeature<SquareMinigameFeature>()->IsMinigameWorking()) return;

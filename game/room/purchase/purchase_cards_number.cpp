@@ -102,7 +102,7 @@ void PurchaseCardsNumberView::PurchaseCardToken::Show(
 }
 
 void PurchaseCardsNumberView::ShowChest(int tier) {
-    // All higher stakes have the best chest.
+    // If there are more stakes than chests, the highest stakes all have the best chest.
     const int best = std::min(tier, static_cast<int>(_chests.size()) - 1);
     for (int i = 0; i < static_cast<int>(_chests.size()); ++i) _chests[i]->SetActive(i == best);
 }

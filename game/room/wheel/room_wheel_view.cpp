@@ -129,7 +129,7 @@ void RoomWheelView::UpdatePrice(
 }
 
 void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) {
-    // If there are no free spins, keep the price in credits until the first one has landed.
+    // Keep the price in credits on the button until the first free spin has landed.
     const bool isSelected = (id == "high") == (_wheelType == WheelType::High);
     if (isSelected && amount > 0) _spinBtnTxt->SetText(std::to_string(amount));
 }

@@ -100,7 +100,7 @@ void SagaChestAnimatorView::Hide() {
 
 // The controller
 
-// Drop the callback: it keeps the road in memory, and until the road is gone, no popup that waits for a break can open.
+// Drop the callback, which keeps the road in memory: popups that wait for a break can't open before the road is gone.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
     _chests.reset();

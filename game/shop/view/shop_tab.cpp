@@ -144,7 +144,8 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
     }));
 }
 
-// Leaves the packs alone if this was the last offer from the inbox. Otherwise fills the whole tab again.
+// Removes the banner of an offer that is over. If there are other offers from the inbox, fills the whole tab again, to
+// update their banners.
 void ShopTabController::RemoveBanner(const ViewControllerBase& banner) {
     const auto isThisBanner = [&](const auto& part) { return part.get() == &banner; };
     const auto found = std::ranges::find_if(_banners, isThisBanner);
