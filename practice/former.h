@@ -25,7 +25,7 @@ std::optional<T> RestoreFormer(T& present, const TFits& fits) {
 
 template <class T>
 void KeepFormer(T& present) {
-    // The clock may be wrong more than once.
+    // Keep several versions, because the clock may be wrong more than once.
     constexpr int Most = 3;
     T copy = present;
     copy.clear_former();

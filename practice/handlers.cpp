@@ -69,8 +69,8 @@ std::string EncodeForClient(const Player& player, const google::protobuf::Messag
 }
 
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message) {
-    // Accept only POST: a web page could request any address with GET without an Origin header. The listener refuses
-    // all requests that have one.
+    // Accept only POST requests, so that no web page can use this server. Browsers add an Origin header to all POST
+    // requests, but not to all GET requests, and the listener refuses requests with this header.
     if (request.method != "POST") throw Refusal{BadRequest};
     if (!IsJson(ContentType(request))) return Decode(request.body, message);
     google::protobuf::util::JsonParseOptions options;

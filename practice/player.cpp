@@ -117,8 +117,8 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
     else StartMailChecks(*this);
     _server.Part<Whereabouts>().Moved(Id());
     if (!_isInRoom) {
-        // If the client has received pushes from its room, it shows that room, and must reload. Otherwise, it may still
-        // be repeating its request for a seat: give it time for that.
+        // The player has lost their seat. If the client has received pushes from the room, it still shows the room, and
+        // must reload. If it has received none, it may still be requesting a seat: wait for that request.
         if (lastPlayed.value_or(0) > 0) ReloadIfSeatIsLost();
         else
             _server.After(UntilSentAgain, [this, absence = _absences] {

@@ -40,7 +40,7 @@ struct Options {
     // The file in which older versions keep players; an empty database copies them from there. The database needs a
     // name of its own: older versions would take it for a damaged file.
     std::filesystem::path formerFile;
-    // The date and time at which the clock that is passed to Poll shows 0.
+    // The date and time from which the seconds are counted that Poll gets.
     UtcTime start{std::chrono::sys_days{std::chrono::January / 1 / 2025}};
     // How far the players' clocks are ahead of UTC.
     std::chrono::minutes zone{0};
@@ -117,8 +117,8 @@ public:
     // their mail.
     void ClearRooms();
     // Asks all connected players to finish their round and reload. The server restarts when all of them have
-    // disconnected, or after five minutes. If others have connected again by the time the last one disconnects, it
-    // keeps running and doesn't restart.
+    // disconnected, or after five minutes. It doesn't restart if some players have already connected again when the
+    // last one disconnects.
     void AnnounceRestart();
 
     // Offers clients newer assets than they came with: the files that tools/pack_assets wrote, by name.

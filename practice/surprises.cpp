@@ -58,7 +58,8 @@ pellavo::Items HappyHourFor(Player& player) {
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
     surprises.set_happyhours(surprises.happyhours() + 1);
     surprises.set_nexthappyhourat((now + Between).time_since_epoch().count());
-    // Lengthen a bought half price: of two discounts, a room may show the one that ends first.
+    // If the player has bought the half price, lengthen that discount instead of adding another one: a room with two
+    // discounts may show the one that ends first.
     Add(items, id, HasBooster(player, id, BoughtDiscount) ? BoughtDiscount : variant, Lasting);
     if (LevelOf(player) >= LevelForBoosters) Add(items, "daub_alert", "", Lasting);
     return items;

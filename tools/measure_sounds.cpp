@@ -52,8 +52,8 @@ Samples OnPhone(const Samples& in) {
     return Filter{1 / (1 + k), -1 / (1 + k), 0, (k - 1) / (1 + k), 0}(HighPass(500, 1)(in));
 }
 
-// The loudness in LUFS. With `isAverage`, that of the whole sound without its quiet parts, or else that of the loudest
-// 0.4 seconds.
+// Returns the loudness in LUFS. With `isAverage`, measures the whole sound without its quiet parts. Without it,
+// measures the loudest 0.4 seconds.
 double Loudness(const Samples& in, bool isAverage) {
     const Samples heard = AsHeard(in);
     constexpr int Window = static_cast<int>(0.4 * Rate), Step = Window / 8;

@@ -4,8 +4,9 @@
 //
 // Needs a display, and no other practice server on this machine: xvfb-run build/release/bin/game_bench
 // --benchmark_filter=Window, or one part of it, such as Window/Round. On a busy machine, only the "busy" figures count:
-// the time for which the game had a core. "Own" is this time without the work that only a software driver has. Slow
-// frames are printed with their times, as in `perf record -k CLOCK_MONOTONIC` and `perf script --time`.
+// the time for which the game had a core. The "own" figures leave out the work that is only necessary without a
+// graphics card. Slow frames are printed with their times, as in `perf record -k CLOCK_MONOTONIC` and `perf script
+// --time`.
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>

@@ -1,5 +1,5 @@
-// Decoding the content catalogue, for which the player has to wait before the lobby opens, and adding up bundles, as
-// each reward does.
+// Decodes the content catalogue, for which the player has to wait before the lobby opens, and adds up bundles of items,
+// which the game does for each reward.
 #include <benchmark/benchmark.h>
 
 #include "content/gcMain.pb.h"

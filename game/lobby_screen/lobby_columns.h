@@ -44,7 +44,8 @@ private:
     stage::Padding _around, _aroundUpright;
     stage::Vector2 _tileSize{136, 176};
 
-    // What was arranged last, to notice changes.
+    // The tiles and the size when the columns were last arranged. If one of them has changed, the columns are arranged
+    // again.
     Tiles _arrangedLeft, _arrangedRight;
     stage::Vector2 _arrangedSize;
 

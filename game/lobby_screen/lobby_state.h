@@ -26,8 +26,8 @@ private:
     void AddScreens(OperationsQueue& queue);
     void OnLobbyInitialized(const Result<>& result);
     void ReopenWhenUnlocked();
-    // Called when the lobby is ready for the first time since the game started. May take the player straight on, to
-    // their first round or back to where they were before a restart.
+    // Called when the lobby is ready for the first time since the game started. May take a new player to the first
+    // round, or return the player to where they were before a restart.
     void BeginFirstVisit();
     // Takes a new player straight to the first round, without showing the lobby.
     void SkipTutorial();

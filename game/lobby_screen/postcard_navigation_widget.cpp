@@ -477,7 +477,7 @@ void PostcardNavigationWidgetView::OnDragBegin(const stage::PointerEvent& event)
 }
 
 void PostcardNavigationWidgetView::OnPointerClick(const stage::PointerEvent& event) {
-    // A swipe has already moved the cards.
+    // Ignore the end of a swipe: it has already moved the cards.
     if (event.isDragging) return;
     const stage::Object* card = event.target.Get();
     while (card && !card->Find<PostcardView>()) card = card->Parent();

@@ -63,7 +63,7 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
         _baseData->MinigameBundleName, InAnyCase([this, onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
             if (_megaTokens) _megaTokens->MinigameConfig = _config;
-            // An earlier run may have left a mega reward.
+            // Claim the mega rewards that an earlier run may have left.
             if (_megaTokens && _config && CanStart() && !IsDisposed()) _megaTokens->TryClaimMegaRewards();
             if (onComplete) onComplete(config);
         }));

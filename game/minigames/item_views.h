@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// Seconds from the opening of a cell until its content is visible, which has a sound of its own.
+// Seconds from the opening of a cell until its content is visible. The sound for the content is played then.
 constexpr float RevealDelay = 0.25f;
 
 // Shows the template's object for this kind of item, or a random one if there is none for it.

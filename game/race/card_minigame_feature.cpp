@@ -279,7 +279,8 @@ void CardMinigameFeature::Open(
     if (openedBy == OpenedBy::Player) _popup = popup->Id();
     GetPopupService()->Show(popup, PopupDisplayMode::Regular,
         WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
-            // From now on the popup covers the buttons that open it.
+            // Accept the next request. Players can't press the button a second time by accident now, because the popup
+            // covers it.
             _isPopupShowing = false;
             if (onComplete) onComplete(shown);
         }),

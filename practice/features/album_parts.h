@@ -69,8 +69,8 @@ struct Run {
 };
 
 std::chrono::milliseconds TimeOf(const Player& player);
-// The album's present run. If there is none: the next run of an event, or the last one of a weekend. For a season, the
-// last run is returned for two more weeks, and then the next one.
+// Returns the album's present run. Between two runs, returns the next run of an event's album, but the last run of a
+// weekend's album. For a season's album, returns the last run for two more weeks, and then the next one.
 Run RunOf(const Album& album, std::chrono::milliseconds now);
 // When the set's precious cards can be sent to friends: now, or the next time. Each set of the main album has its own
 // hours. Nullopt for other albums.

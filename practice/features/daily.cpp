@@ -117,8 +117,9 @@ DailyRewards& RewardsOf(Player& player) {
     rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
     rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
     const std::int64_t midnight = NextMidnight(player);
-    // Whether the player can go on with these days of the calendar: the next day has not expired yet. It may lie in the
-    // future, because the player may have opened days while the clock was ahead, but not by more than DayWaits.
+    // Whether the player can continue this run of days. They can't if its next day has expired. Usually the next day
+    // opens at midnight. It can be later if the player opened days while the clock was ahead, but only up to DayWaits
+    // after midnight.
     const auto isInARow = [latest = midnight + DayWaits, now = Now(player)](const DailyRewards& run) {
         return run.nextdayat() <= latest && run.nextdayat() + DayWaits > now;
     };

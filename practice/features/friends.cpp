@@ -349,7 +349,7 @@ void TakeOverFriends(Player& from, Player& to) {
     // Keep friend requests that regulars haven't answered yet.
     to.Change<Friendships>().mutable_asked()->MergeFrom(before.asked());
     for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
-    // One of the two accounts may have blocked the other, or sent it a friend request.
+    // Remove blocks and friend requests between the two accounts, which are now one.
     for (Player* const player : {&from, &to}) Unblock(*player, to.Id());
     DropRequests(to, to.Id());
 }

@@ -24,9 +24,9 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// Where the first guide of a subject appears. OnOpenedScreen: on the screen that it explains, once the player has
-// opened it. InTheLobby: in the lobby, with no other lesson during the same visit. Invitation: likewise, but as a
-// popup. InTheRoom: in a room, with no other lesson in the same round.
+// Where the first guide of a subject appears. OnOpenedScreen: on the screen that it explains, when the player has
+// opened it. InTheLobby: in the lobby, as the only lesson of this visit. Invitation: in a popup in the lobby, as the
+// only lesson of this visit. InTheRoom: in a room, as the only lesson of this round.
 enum class Opening { OnOpenedScreen, InTheLobby, Invitation, InTheRoom };
 
 struct Subject {

@@ -81,8 +81,8 @@ private:
     }
 };
 
-// Called before the package of a claimed letter is granted. It may remove the package, or refuse: then the letter
-// stays.
+// Called before the package of a claimed letter is granted. The function may remove the package. If it throws a
+// Refusal, the letter stays in the inbox.
 using MailClaims = MailTable<void (*)(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
     pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result)>;
 // Called before a letter from player to player is sent, once for all its receivers. The function may refuse the

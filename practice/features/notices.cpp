@@ -60,8 +60,8 @@ int LastDayOf(Player& player, const std::string& what) {
     return last->second > today + 1 ? today - 1 : last->second;
 }
 
-// Whether the player must not get this notice now. Daily notices are sent once a day. Any other notice is sent only
-// once, and no two of them on the same day.
+// Whether the player has had this notice already, or enough notices for today. Daily notices are sent once a day. Any
+// other notice is sent only once, and only one of these on each day.
 bool HasHad(Player& player, const Notices::Notice& notice) {
     const std::string& hri = notice.letter().hri();
     if (notice.daily()) return LastDayOf(player, hri) == Today(player);
@@ -93,7 +93,7 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
 bool HasNotice(Player& player) {
     const auto& letters = player.Recall<PostBox>().letters();
     return std::ranges::any_of(AllNotices().notices(), [&](const auto& notice) {
-        // Notices that stay after they were read don't delay others.
+        // Ignore notices that can't be dismissed: they stay after they were read, and must not delay others.
         const bool isAwaited = !IsForTheShop(notice) && !notice.letter().isnondismissible();
         return isAwaited && std::ranges::any_of(letters, [&](const Letter& letter) {
             return letter.hri() == notice.letter().hri() && letter.expiresat() > Now(player);

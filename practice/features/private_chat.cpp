@@ -31,7 +31,7 @@ constexpr int LongestPrivateLine = 500;  // characters
 constexpr const char* MessengersSession = "-1";
 constexpr std::uint32_t SoonestReply = 3, LatestReply = 10;
 
-// The friend with whom the player has this session. Refuses the command if it isn't the player's.
+// The friend with whom the player has this session. Refuses the command if the session isn't one of the player's.
 int CompanionIn(Player& player, const std::string& session) {
     for (const int friendId : FriendsOf(player))
         if (ChatSession(player.Id(), friendId) == session) return friendId;

@@ -81,7 +81,7 @@ Progress& ProgressIn(Player& player, int season) {
     Progress& progress = *player.Change<Seasons>().add_progress();
     auto& settled = *player.Change<Seasons>().mutable_settled();
     const auto former = std::ranges::find(settled, season, &Progress::season);
-    // The clock was ahead, so this season had ended too early. Go on with its former progress.
+    // This season ended too early, because the clock was ahead. Continue with the progress that was kept.
     if (former != settled.end() && season >= SeasonAt(player.GetServer())) {
         progress = *former;
         progress.set_istold(false);

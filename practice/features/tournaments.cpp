@@ -162,7 +162,8 @@ void MailPrize(Player& player, const pellavo::Tournament& tournament, Tournament
     SendMail(player, letter);
 }
 
-// Sends all prizes for a period, even to players who are offline: later, the others' scores are gone.
+// Sends all prizes for a period. Players who are offline get theirs now, too, because their ranks depend on the scores
+// of other players, which are deleted afterwards.
 void MailAllPrizes(Server& server, const pellavo::Tournament& tournament, std::int64_t period) {
     for (Player* const player : server.Players()) {
         auto& scores = *player->Change<TournamentScores>().mutable_scores();

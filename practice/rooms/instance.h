@@ -58,7 +58,7 @@ public:
     // Call this when a player chooses to leave during a game. The price of the cards is lost if balls have been called.
     void GiveUpGame(Player& player);
     void Leave(Player& player);
-    // Each of the following refuses invalid requests before anything has changed.
+    // The functions from SellCards to Summarize refuse invalid requests before they change anything.
     void SellCards(
         Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer);
     void Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer);

@@ -265,7 +265,7 @@ const Handlers powerUpHandlers{
             const int square = FreeSquare(card, use);
             if (square) card.freed.insert(card.NumberAt(square));
             card.shifts = BestShifts(card, use.draw.called, use.chance);
-            // Daub after the columns have moved, so that this sets off what is beside the square then.
+            // Daub the square after the columns have moved. Then it sets off the bonuses on its new neighbours.
             if (square) DaubFree(use, ToNumber(request.card()), square, *answer.add_daubs());
             for (const auto& [column, shift] : card.shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
         }),
@@ -286,7 +286,7 @@ const Handlers powerUpHandlers{
                 open.push_back(number);
                 if (card.instantBingos.empty() && !HasBingo(card.Layout(), Covered(card))) waiting.push_back(number);
             });
-            // Prefer cards that can't win yet: a card wins only once.
+            // Prefer cards that can't win yet. On a card that can already win, an instant bingo would be useless.
             if (!waiting.empty()) open = waiting;
             const int chosen = open[use.chance() % open.size()];
             PlayedCard& card = *use.hand.FindCard(chosen);

@@ -71,8 +71,8 @@ bool IsTutorialRoom(int roomId) {
 }
 
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
-    // The balls with which the numbers of each card's middle row are called, counted from 0: for a single card, and for
-    // two. The square in the centre is free.
+    // The places in the order of balls at which the middle row of each card is called, from 0: with a single card, and
+    // with two cards. The square in the centre is free, so each row needs four balls.
     static constexpr std::size_t Alone[][4] = {{0, 2, 3, 5}}, Both[][4] = {{0, 2, 5, 7}, {1, 4, 10, 13}};
     constexpr int Middle = 2;
     if (cards.empty()) return;
@@ -86,8 +86,8 @@ void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
             if (number != 0 && std::count(called.begin(), called.end(), number) == 0) missing.push_back(number);
         }
         if (card >= std::size(Both)) continue;
-        // If the cards share some numbers, fewer balls are needed. Use the last ones, so that the row is complete with
-        // the same ball as usual.
+        // If both rows have a number in common, the second row needs fewer balls. Use its last places, so that the row
+        // isn't complete too early.
         const auto& places = cards.size() == 1 ? Alone[0] : Both[card];
         auto place = std::end(places) - static_cast<std::ptrdiff_t>(missing.size());
         for (const int number : missing) called[*place++] = number;

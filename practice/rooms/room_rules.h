@@ -21,8 +21,8 @@ struct RoomRules {
     int stakes = 1;
     int highestTier = 1;
     int mostCards = 4;
-    // From the client's files for this room. `initialDelay` is the time from the start of a game to its first ball, in
-    // seconds.
+    // Rules that are read from the client's files for this room. `initialDelay` is the time from the start of a game to
+    // its first ball, in seconds.
     Gaps gaps = Gaps::Stay;
     bool isAlwaysNitro = false;
     double initialDelay = 0;

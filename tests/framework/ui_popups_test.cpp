@@ -359,7 +359,7 @@ TEST_F(PopupsTest, ClosingAPopupRestoresTheMusic) {
 
     Show("b", Regular, options);
     Settle();
-    // Begin the music of a room before the popup closes, as when a player enters it.
+    // Start the music of a room before the popup closes. It must go on afterwards, instead of the lobby's music.
     sounds->LoadAndPlayMusic("music_harbour_light");
     _popups->CloseCurrent(PopupCloseCommand::Close, {});
     Settle();

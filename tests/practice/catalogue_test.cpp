@@ -180,7 +180,7 @@ TEST_F(CatalogueTest, KeysAreUnique) {
     }
 }
 
-// What the code that reads these rows relies on.
+// The game and the server rely on these conditions.
 TEST_F(CatalogueTest, RowsAreConsistent) {
     for (int i = 1; i < _content.c_level_size(); ++i)
         EXPECT_GT(_content.c_level(i).min_xp(), _content.c_level(i - 1).min_xp()) << "level " << i + 1;
@@ -228,7 +228,8 @@ TEST_F(CatalogueTest, RowsAreConsistent) {
     for (const auto& dauber : _content.c_dauber()) EXPECT_NE(dauber.is_free(), dauber.has_shoppack()) << dauber.name();
     for (const auto& minigame : _content.cardminigames()) {
         EXPECT_EQ(minigame.stops().rbegin()->type(), "courseEnd") << minigame.id();
-        // Treasure island and parcel train last as long as a race, and both come before the next one.
+        // Between two races, there must be enough time for the treasure island and the parcel train, which last as long
+        // as a race.
         EXPECT_LE(3 * minigame.recurrence().duration(), minigame.recurrence().interval()) << minigame.id();
     }
     for (const auto& tournament : _content.tournaments()) {

@@ -21,7 +21,7 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// Signs in a player with a tutorial. Others get no lessons.
+// Signs in a player with a tutorial. Players without a tutorial get no lessons.
 Player& SignInForLessons(Server& server) {
     Player& player = server.SignIn("", 0);
     player.Change<State>().mutable_tutorialv2();
