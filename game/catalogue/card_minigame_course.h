@@ -1,4 +1,5 @@
-// The path along which tokens carry a player. It has courses, which consist of tiers, which consist of stops.
+// The courses of a card minigame, on which the player wins prizes at stops. A course consists of tiers, and a tier of
+// stops.
 #pragma once
 
 #include <vector>
@@ -21,7 +22,7 @@ struct CardMinigameStopModel {
     const pellavo::Items* Items;
     // Null if the stop has no bonus.
     const pellavo::Items* BonusPackage = nullptr;
-    // The position within the tier: 1 at its last stop.
+    // The stop's position within its tier: 0 is the beginning of the tier, and 1 its last stop.
     float NormalizedProgressRequired = 0;
 };
 

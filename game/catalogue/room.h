@@ -73,8 +73,7 @@ struct GameContentRoom {
     int ContinentId;
     int CollectionId;
     int CardPriceCurrencyId;
-    // The level that players need to enter the room, and an achievement that they need as well. 0 if no achievement is
-    // needed.
+    // The level and the achievement that players need to enter the room. The achievement is 0 if none is needed.
     int UnlockLevelId;
     int UnlockAchievementId;
     int MaxShadowTier;

@@ -227,9 +227,9 @@ void CollectibleItemFeature::TradeAllCollectibles(
                 response.ErrorCode());
             if (response.Success()) {
                 const auto& trades = response.Data().trades();
-                // Deposit the changes, not the final counts: the server's counts include the prizes of the last round,
-                // which may not have been deposited here yet. If a collectible was traded several times, its last entry
-                // has the final count.
+                // Deposit how much each count has changed, not the final count: the server's counts include the prizes
+                // of the last round, which may not have been deposited here yet. A collectible that was traded several
+                // times has several entries: compare the first with the last.
                 std::map<int, std::int64_t> before, after;
                 for (const auto& trade : trades) {
                     before.try_emplace(trade.collectible_id(), trade.orig_count());

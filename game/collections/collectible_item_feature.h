@@ -74,8 +74,8 @@ public:
     const GameContentCollection* TryGetCollectibleCollection(int collectibleId) const;
     int GetCollectibleTier(const GameContentCollection& collection, int collectibleId) const;
 
-    // The tier that the player is working on: the first incomplete tier or, if all open tiers are complete, the last of
-    // these.
+    // The tier that the player is working on: the first incomplete one. If all open tiers are complete, it is the last
+    // open tier.
     CollectionTier GetCurrentTier(int collectionId) const;
     CollectionTier GetCurrentTier(const GameContentCollection& collection) const {
         return GetCurrentTier(collection, _userCollectibles);

@@ -146,7 +146,7 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     pellavo::Items honour;
     AddEntry(honour, ItemType::Achievement, 1, achievement);
     inventory->Deposit(honour);
-    // The server has doubled the prize, and used up a charge.
+    // If a booster has doubled the prize, the server has used one of its charges. Remove the charge here, too.
     if (const auto booster = GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster(achievement))
         booster->Consume();
     SendMilestones(push.achievementid());

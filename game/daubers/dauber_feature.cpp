@@ -28,7 +28,7 @@ namespace {
 
 constexpr stage::Color Red{1, 0, 0, 1};
 
-// Returns what the player has chosen, or the first entry if that is unknown.
+// Returns what the player has chosen, or the first entry if their choice is unknown.
 template <class Model>
 const Model* Selected(const std::vector<Model>& models) {
     const auto found = std::ranges::find(models, true, &Model::Selected);

@@ -19,8 +19,8 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
             pellavo::BuddyBlockRequest request;
             request.set_userid(_user.UserId);
             GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, InAnyCase([this, done](const auto& answer) {
-                // Add the player to the blocked players now, not when their passport has arrived: they may be unblocked
-                // again before that.
+                // Add the player to the blocked players now. Don't wait for their passport: the local player may
+                // unblock them before it arrives.
                 if (answer.Success()) GetFeature<BuddyFeature>()->AddBlockedUser(_user);
                 done(answer);
             }));

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Blocks a player. `known` is what the screen knows about them, in case the server can't tell more.
+// Blocks a player. `known` is what the screen knows about them. It is used until the server has sent their passport.
 class BlockBuddyController final : public BaseController<> {
 public:
     explicit BlockBuddyController(BlockedUser known) : _user(std::move(known)) {}

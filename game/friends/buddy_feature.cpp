@@ -179,8 +179,8 @@ void BuddyFeature::RequestAddBuddy(const BuddyData& buddy, ResultCallback onAske
                     ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
                         {.PictureId = buddy.PictureId, .Fbuid = buddy.FbId, .FileName = buddy.ProfileImageName});
             } else {
-                // If the server refuses, the other player has been asked before. Without an answer, the player can ask
-                // again.
+                // After a refusal, the request stays marked as sent, because the other player has been asked before.
+                // Without an answer, remove the mark, so that the player can ask again.
                 if (sent.ErrorCode() == NoAnswer) _pendingAddBuddyRequests.erase(buddy.UserId);
                 const std::string error =
                     stage::Format("Could not add friend user: {0}. Error code: {1}", buddy.UserId, sent.ErrorCode());

@@ -70,8 +70,8 @@ public:
     BuddyFeature();
     ~BuddyFeature() override;
 
-    // Fetches the list of friends. After the first call, the feature repeats this by itself: when the connection was
-    // lost, and after a failure.
+    // Fetches the list of friends. After the first call, the feature fetches the list again by itself when the client
+    // has reconnected, and after a failure.
     void FetchBuddies(ResultCallback onComplete = {});
     bool IsInitialised() const { return _isInitialised; }
     bool HasAnswer() const { return _hasAnswer; }

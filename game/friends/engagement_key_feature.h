@@ -15,7 +15,8 @@ public:
     // Sends the server the key from a link or notification that the player has opened.
     void Activate(const std::string& key);
 
-    // Shares a link with a new key on the social network. Calls back once, with a failure unless it was shared.
+    // Shares a link with a new key on the social network. Calls back once, with a failure if the player hasn't shared
+    // it.
     void ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,
         ResultCallback onComplete = {}, const ShareWords& words = {}) const;
 

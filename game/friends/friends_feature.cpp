@@ -133,7 +133,7 @@ void FriendsFeature::JoinRoom() {
     if (room->IsSagaRoom) {
         SagaRooms.Show(*room, WhileAlive([this](const Result<>& shown) { FinishJoining(shown); }));
     } else if (!LobbyRooms.IsOpen(*room)) {
-        // Show the room in the lobby, where the player sees what it takes to get in.
+        // Show the room in the lobby, where the player sees what they need to enter it.
         FinishJoining({});
         const auto popups = GetPopupService();
         // Block popups until all are closed. Otherwise, those that have just been shown in the lobby would open again.

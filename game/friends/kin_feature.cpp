@@ -160,7 +160,7 @@ void KinFeature::OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse&
     if (isFirst) OnKinFeatureInitialized.Raise();
 }
 
-// Adds or replaces a guest. What the server says is newer than what is known.
+// Adds a guest, or replaces what is known about them: the server's data is newer.
 void KinFeature::Store(KinUser user, bool isFirstBoard) {
     if (KinUser* const known = FindUser(user.UserId)) {
         *known = user;

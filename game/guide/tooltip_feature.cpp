@@ -228,8 +228,9 @@ void TooltipFeature::NextInQueue() {
     NextInQueue();
 }
 
-// Wait for a frame: the last guide may still be fading out, and the code that ended it may request the next one first.
-// Also wait until no finger is down: a bubble that appears below it would take away the press.
+// Waits for a frame: the last guide may still be fading out, and the code that ended it may request the next one first.
+// Also waits until the player isn't touching the screen, because a bubble that appears below the finger would receive
+// the press.
 void TooltipFeature::NextInQueueSoon() { NextInQueueAfterPress(stage::Get<stage::Clock>().RealTime() + LongestPress); }
 
 void TooltipFeature::NextInQueueAfterPress(double latest) {

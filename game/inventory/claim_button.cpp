@@ -14,8 +14,8 @@ STAGE_REGISTER(ClaimButton);
 
 namespace {
 
-// Returns what flies to the counters: the reward, with the entries of each kind merged. Unlocked album cards are added
-// as ordinary ones, because only those fly.
+// Returns what flies to the counters: the reward, with the entries of each kind merged. Adds unlocked album cards as
+// ordinary album cards, because the unlocked kind doesn't fly.
 pellavo::Items FlyingItems(pellavo::Items items) {
     for (const auto& card : items.container().unlockedglobalcollectibles().data()) {
         auto& item = *items.mutable_container()->mutable_artifacts()->mutable_globalcollectibles()->add_data();

@@ -29,8 +29,8 @@ public:
     using ClaimCallback = stage::LateCallback<const ApiResponse<TAnswer>&, const std::shared_ptr<PendingReward>&>;
 
     // Raised after the callback of each Claim or Emit, with the answer's error code: 0 for success. Features that send
-    // such a command without this class, such as BingoFeature, raise the event themselves. If a command got no answer,
-    // the game then restarts to load what the player owns.
+    // trades without this class, such as BingoFeature, raise the event themselves. If a trade got no answer,
+    // ReloadFeature restarts the game to load what the player owns.
     stage::Event<int> OnAnswered;
 
     // Takes away the answer's `removedItems`, and grants its `receivedItems` or `items`. The reward is null if the

@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// Whether the player is still new, but past the part of the tutorial that locks the lobby. Guides may show such a
-// player around.
+// Whether to show the player the guides that introduce the lobby: they have a low level, but have finished the part of
+// the tutorial in which most buttons are disabled.
 inline bool IsNewcomer(const FeatureResolver& features) {
     constexpr int LevelOfRegulars = 10;
     return features.Require<UserLevelFeature>()->Userlevel() < LevelOfRegulars &&

@@ -59,7 +59,7 @@ struct ClaimData {
 
 struct ClaimedMail {
     std::shared_ptr<const pellavo::MailboxClaimResponse> Answer;
-    // Everything that the letters contained. The summary of an unfinished round has its own rewards.
+    // Everything that the letters contained, except the rewards in the summary of an unfinished round.
     std::shared_ptr<PendingReward> Reward;
 };
 
@@ -85,7 +85,7 @@ public:
     stage::Event<> OnWaitingSendResponse;
     stage::Event<> OnSalesUpdated;
 
-    // Returns what the game does with letters of this type, for the features that add to it.
+    // Returns what the game does with letters of this type. Features change the result to describe their own letters.
     MailKind& Kind(const std::string& type) { return _kinds[type]; }
     const MailKind& KindOf(const std::string& type) const;
     // Returns the letter's text, or the usual text of its type.
@@ -139,11 +139,11 @@ public:
 
     // Fails if the inbox is already open.
     void ShowInboxPopup(int tab, ResultCallback onComplete = {});
-    // Shows the popup for a letter of this type, now or when its turn comes.
+    // Shows the letter in the popup for its type. The popup may have to wait until others have closed.
     void ShowMessageAsAPopup(const Letter& letter, int priorityOffset = 0, ResultCallback onComplete = {});
     // Remembers which popup shows a letter, so that it closes if the letter is claimed somewhere else.
     void AddPopupRegistry(const std::string& id, int popupId) { _messagePopupRegistry[id] = popupId; }
-    // Opens the popup of a letter when its turn comes. It closes if the letter is claimed somewhere else.
+    // Shows `popup` for a letter, if necessary after other popups. It closes if the letter is claimed somewhere else.
     void ShowPopupOf(const MailMessage& letter, const std::shared_ptr<PopupControllerBase>& popup, PopupOptions options,
         const ResultCallback& onComplete, PopupDisplayMode mode = PopupDisplayMode::Regular);
     void RemoveMailboxPopup(const std::string& id);
@@ -207,7 +207,7 @@ private:
     int _unansweredSends = 0;
     JointClaims<Result<ClaimedMail>> _claims;
 
-    // Also true while the popup waits for its turn.
+    // True while the inbox is open, and while its popup waits for others to close.
     bool _isInboxOpen = false;
     stage::Subscription _inboxClosing;
     Mailbox::List _waitingPopupMessages;

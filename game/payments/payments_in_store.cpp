@@ -177,7 +177,8 @@ std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::Purcha
 }
 
 bool PaymentsService::IsPaidByAnotherPlayer(const Foundation::PurchaseResult& paid) const {
-    // After this time the payment goes to the current player, so that it doesn't stay in the store for ever.
+    // How long a payment is kept for the player who has paid. After that, the current player gets the items, because
+    // the payment would otherwise stay in the store for ever.
     constexpr std::chrono::days KeptForPayer{7};
     PurchaseIntent intent;
     return stage::FromJsonText(paid.Payload, intent) &&

@@ -24,8 +24,8 @@ struct PurchaseOrder {
     std::string ShopId, Signature, MessageId;
     bool IsRealMoney = false;
     bool IsVoucher = false;
-    // Paid for earlier, perhaps in an earlier session. Such a purchase goes on in the background, and waits for the
-    // server for as long as it takes.
+    // Whether the player has paid earlier, perhaps in an earlier session. Such a purchase continues in the background
+    // until the server answers.
     bool IsFromEarlierSession = false;
     // The shop that sells the currency needed for this pack. None for real money.
     ShopType PricedIn = ShopType::None;
@@ -72,8 +72,8 @@ public:
     // Waits until no other trade is under way, and then holds back all others until this purchase has ended: some
     // answers contain whole balances, which may or may not include the delivery.
     void TakeTurn(std::function<void()> onTurn);
-    // Sends the server the app store's receipt or, without one, lets it take the price from what the player owns. Then
-    // waits for the delivery.
+    // Sends the server the app store's receipt, and waits for the delivery. Without a receipt, the server takes the
+    // price from what the player owns.
     void Validate(const std::string& receipt = {}, const std::string& transactionId = {});
     // Waits 15 seconds for the delivery. After that the purchase ends as Unknown or, if it was made earlier, asks the
     // server again.

@@ -32,7 +32,8 @@ void ProfilePictureView::ShowOwn() {
 }
 
 void ProfilePictureView::Load() {
-    // If there is no passport to open, leave the press to a button behind the picture.
+    // If there is no passport to open, disable the button on the picture, so that a button behind it receives the
+    // press.
     _button->GetObject().SetActive(_player.UserId != 0);
     if (!_press.IsActive())
         _press = _button->OnClick.Subscribe(

@@ -25,14 +25,14 @@ constexpr std::pair<int, MarketingAnalyticsEvent> Milestones[]{
 
 bool HasOwnEvent(int level) { return level <= 30 ? level % 10 == 0 : level <= 70 && level % 5 == 0; }
 
-// Returns the first level that needs more experience than the player has, or the end.
+// Returns the first level that needs more experience than the player has, or end() if there is none.
 Levels::const_iterator FindNext(const Levels& levels, int userXp) {
     return std::find_if(levels.begin(), levels.end(), [&](const auto& level) { return level.min_xp() > userXp; });
 }
 
 int LevelOf(const Levels& levels, int userXp) {
     const auto next = FindNext(levels, userXp);
-    // The level is 1 until the second row is reached.
+    // The player's level is 1 until they have the experience for the second row.
     return next - levels.begin() < 2 ? 1 : std::prev(next)->id();
 }
 

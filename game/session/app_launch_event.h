@@ -1,4 +1,5 @@
-// Reports the start of the program to analytics, so that runs that end a moment later are counted, too.
+// Reports to analytics that the program has started, before the player signs in. This also counts runs that end during
+// loading.
 #pragma once
 
 #include <memory>

@@ -75,7 +75,7 @@ public:
     // Runs only the button's own action, not the ones that follow it.
     void SimulateBtnPress() { SimulateButtonClick({}); }
 
-    // If the button starts or ends a video, reads which one from another component of the same object.
+    // For a button that starts or ends a video: reads the video's settings from another component of the same object.
     void OnStart() override;
 
     STAGE_DESCRIBE(BingoActionButton, (ActionButton<BingoActions>))

@@ -105,8 +105,8 @@ private:
 };
 STAGE_REGISTER(PreLoaderView);
 
-// A queue that moves the bar. The queue's event handlers refer to this, because a handler that held the queue itself
-// would keep it alive for ever.
+// A queue that moves the bar. The queue's event handlers refer to this struct. If they held the queue itself, it would
+// never be destroyed.
 struct PreLoaderFeature::Tracker {
     OperationsQueue queue;
     int totalWeight;

@@ -15,8 +15,8 @@ namespace {
 
 // Milliseconds. If more time passes between two calls, the device was asleep, or its clock was set.
 constexpr std::int64_t CriticalTimeDiff = 3'600'000;
-// Milliseconds. If an answer takes longer, the server may have read its clock at any time in between, so its time is
-// requested again. The duration is negative if the device's clock has been set back in the meantime.
+// Milliseconds. If an answer takes longer, the time in it is too inaccurate, and is requested again. The same happens
+// if the device's clock has been set back in the meantime, which makes the duration negative.
 constexpr std::int64_t SlowAnswer = 5'000;
 constexpr double SecondsBetweenRequests = 5;
 

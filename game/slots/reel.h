@@ -159,7 +159,7 @@ private:
     SpriteStack _spriteStack;
     State _state = State::Hold;
     AnticipationMethods _anticipationMethods = AnticipationMethods::None;
-    // Seconds since the state began. In the delayed states, seconds until it ends.
+    // Seconds since the current state began. In the delayed states, seconds until the state ends.
     float _timer = 0;
     float _timeAtFullSpeed = 0;
     float _decelerationPath = 0, _covered = 0;

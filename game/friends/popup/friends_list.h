@@ -96,7 +96,8 @@ class FriendsListController final : public BaseViewController<FriendsListView> {
     void JoinRoom(const BuddyUser& buddy);
     void Accept(const BuddyUser& buddy);
     void Dismiss(const BuddyUser& buddy);
-    // Disables a friend request until the returned callback runs, which tells the player if the answer has failed.
+    // Disables the row of a friend request. The returned callback enables the row again, and shows an alert if the
+    // server has not accepted the answer.
     ResultCallback DisableUntilAnswered(const std::string& messageId);
 
     bool _isStale = true;

@@ -112,7 +112,7 @@ ScaleUpDownAnimationController::ScaleUpDownAnimationController(
 
 void ScaleUpDownAnimationController::Animate(const std::function<void()>& onComplete) {
     if (!_target) return;
-    // If the last animation is still running, take over from its current size.
+    // If the previous animation is still running, stop it. The new one begins with the size that the target has now.
     if (_running) _running.Kill();
     const auto pulse = stage::Tween::Sequence();
     pulse
