@@ -47,7 +47,7 @@ private:
 
 class ClipPlayer final : public AnimatedComponent {
 public:
-    // The clip that is played when none is named.
+    // The clip that Play plays if no name is given.
     const std::shared_ptr<const AnimationClip>& Clip() const { return _clip; }
     void SetClip(std::shared_ptr<const AnimationClip> clip);
 

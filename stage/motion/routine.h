@@ -45,7 +45,8 @@ public:
         if (_handle) _handle.destroy();
     }
 
-    // Makes it possible to wait for this routine with co_await. It then runs as a part of the one that waits.
+    // These functions let another routine wait for this one with co_await. This routine then runs as a part of the
+    // other one.
     bool await_ready() const { return !_handle; }
     Handle await_suspend(Handle outer);
     void await_resume() const;

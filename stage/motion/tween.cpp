@@ -22,7 +22,7 @@ V Blend(const V& from, const V& to, float way) {
     if (way == 0) return from;
     if (way == 1) return to;
     if constexpr (std::integral<V>) {
-        // Use a wider type: the difference between two integers may be too large for their own.
+        // Use a wider type: the difference between two integers may not fit into their own type.
         const long double value = from + (static_cast<long double>(to) - from) * way;
         using Limits = std::numeric_limits<V>;
         if (value >= static_cast<long double>(Limits::max())) return Limits::max();

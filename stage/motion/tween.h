@@ -169,7 +169,7 @@ public:
     // Repeats the tween. `count` may be Endless.
     const Tween& SetLoops(int count, LoopType type = LoopType::Restart) const;
     const Tween& SetTimeScale(float scale) const;
-    // Reverses the tween: it jumps to the given value now, and ends at the present one.
+    // Reverses the tween: the target jumps to the given value now, and returns to its current value.
     const Tween& From() const;
     // Ends the tween when this object or component is destroyed. Needed only for tweens of plain values.
     const Tween& SetTarget(const Ref<Entity>& target) const;
@@ -215,11 +215,11 @@ private:
     static Tween MakeFor(T* target, Get get, Set set, const V& to, float duration);
 };
 
-// Tweens that run one after the other or at the same time. Add all of them before you set options. Set eases on them,
-// not on the sequence.
+// Tweens that run one after the other or at the same time. Add all tweens before you set options of the sequence. Set
+// eases on the single tweens, not on the sequence.
 class TweenSequence final : public Tween {
 public:
-    // Adds a tween after everything so far.
+    // Adds a tween that starts when all tweens so far have ended.
     const TweenSequence& Append(const Tween& tween) const;
     // Adds a tween that starts together with the one that was added last.
     const TweenSequence& Join(const Tween& tween) const;

@@ -47,7 +47,7 @@ public:
     // Drops all callbacks, and so everything that they hold.
     virtual void Release();
 
-    // Jumps to the given value immediately, and will end at the present one.
+    // Shows the given value immediately, and makes the tween end at the value that the target had before.
     void StartFromGiven();
 
 protected:

@@ -37,7 +37,7 @@ void Tweens::Step() {
 }
 
 void Tweens::Sweep() {
-    // Destroy ended tweens last: what their callbacks hold may start or end further tweens in its destructor.
+    // Destroy ended tweens last: their callbacks may own objects whose destructors start or end other tweens.
     std::vector<std::shared_ptr<detail::TweenNode>> over;
     std::size_t kept = 0;
     for (auto& node : _running) {

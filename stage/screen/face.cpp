@@ -52,7 +52,7 @@ Texture ColorsToTexture(const FT_Bitmap& bitmap) {
         for (unsigned x = 0; x < bitmap.width; ++x) {
             const unsigned char* in = bitmap.buffer + static_cast<int>(y) * bitmap.pitch + static_cast<int>(x) * 4;
             const int alpha = in[3];
-            // In the file, the colours are multiplied by their alpha.
+            // The font library provides colours that are multiplied by their alpha. Undo that.
             const auto plain = [&](int channel) {
                 return static_cast<std::uint8_t>(alpha ? std::min(255, (channel * 255 + alpha / 2) / alpha) : 0);
             };

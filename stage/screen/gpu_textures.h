@@ -72,7 +72,7 @@ private:
     SDL_Renderer* _renderer;
     std::unordered_map<const Texture*, Copy> _copies;
     std::uint64_t _frame = 0;
-    // The state of the current frame.
+    // The state of the current frame, including the time at which copying has to stop.
     Clock::time_point _endOfCopying;
     bool _hasCopied = false, _isFull = false, _isUnfinished = false;
     // The time when the last frame was drawn, in MainThreadCpuSeconds.

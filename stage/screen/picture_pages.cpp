@@ -18,7 +18,7 @@ constexpr int PageSize = 1024;
 // gaps on a shared page.
 constexpr int LargestTogether = 200 * 200;
 constexpr std::size_t FirstCapacity = 20 * PageSize * PageSize;
-// If the pages are full again within this many frames, twice as many pixels are allowed.
+// If the pages are full again within this many frames after they were cleared, their limit is doubled.
 constexpr int SoonFrames = 600;
 // Pixels between the pictures of a page. The edge of each picture is repeated in this gap. Otherwise, when a picture is
 // drawn between whole pixels, the colours of its neighbours would be mixed into it.
@@ -31,7 +31,7 @@ constexpr std::array Densities{1.0f, 0.75f, 0.5f, 0.375f, 0.25f, 0.125f};
 // By how much a picture may be stretched without being visibly blurred.
 constexpr float Stretch = 1.02f;
 
-// The key of a part of a texture at one of these densities.
+// Returns the key for a copy of a part of a texture, at one of the densities above.
 PicturePages::Key KeyOf(const Texture& texture, const Texture::Area& part, float density) {
     const auto bits = [](int value, int shift) { return static_cast<std::uint64_t>(value) << shift; };
     return {std::uint64_t{1} << 62 | texture.Version(), bits(part.x, 0) | bits(part.y, 15) | bits(part.width, 30) |
@@ -148,7 +148,7 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
 
     const auto keyAt = [&](float density) { return KeyOf(*texture, {x, y, width, height}, density); };
     const auto cut = [texture, x, y, width, height, density, needsNoCopy] {
-        // The texture is shown as it is, and only needs to be unpacked.
+        // This texture is shown at its own size, so it doesn't need a copy. It only has to be unpacked.
         if (needsNoCopy) {
             texture->Content();
             return Face::Picture{};
@@ -162,8 +162,8 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
         const auto copy = _places.find(key);
         if (copy == _places.end()) DrawInBackground(key, cut);
         if (copy == _places.end()) return true;
-        // If the graphics card has the whole texture, show that until the card has the copy too. Otherwise a sketch has
-        // to be shown in any case, so use the copy from now on.
+        // The copy exists, but may not be on the graphics card yet. If the whole texture is there, show the texture
+        // until the copy has arrived. Otherwise, show the copy: its sketch is visible in the meantime.
         return isUnpacked && IsOnGpu && IsOnGpu(*atHand) && copy->second.page && !UploadToGpu(copy->second.page);
     };
     if ((needsNoCopy || width * height > LargestPicture) && isMissing()) {
@@ -173,7 +173,7 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
             return {atHand, part, 1};
         }
         _standIns.insert(texture.get());
-        // Show a copy of another size, or a sketch.
+        // Until the copy is ready, show one of another size or, if there is none, a sketch.
         for (const float other : Densities)
             if (const auto found = _places.find(keyAt(other)); found != _places.end())
                 return {found->second.page, found->second.part, other};
@@ -201,8 +201,8 @@ void PicturePages::DrawInBackground(Key key, std::function<Face::Picture()> draw
     Get<Loop>().InBackground(
         InAnyCase([picture, draw = std::move(draw)] { *picture = draw(); }), InAnyCase([this, key, picture] {
             _pending.erase(key);
-            // Use a page of its own: copying the picture to a common one would take longer than the draw call that this
-            // saves.
+            // Give the picture a page of its own. On a shared page, it would save a draw call, but copying it there
+            // takes longer than that call.
             if (picture->texture.Width() > 0) _places.insert_or_assign(key, PutOnOwnPage(std::move(*picture)));
         }));
 }

@@ -137,7 +137,7 @@ void Texture::Resize(int width, int height, Pixel fill) {
     _width = std::max(0, width);
     _height = std::max(0, height);
     _packed.reset();
-    // Don't use assign, which would keep the old memory.
+    // Create a new vector: assign would keep the old memory.
     const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
     _pixels = fill == Pixel{} ? decltype(_pixels)(count) : decltype(_pixels)(count, fill);
     ExpectAll(_pixels);

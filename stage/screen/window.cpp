@@ -169,8 +169,8 @@ struct Window::Handles {
         float changed = 0;
         for (const Rect& area : areas) changed += area.width * area.height;
         const bool isLarge = changed > screen.x * screen.y * LargestChange;
-        // Draw everything if much has changed, and at the first small change: a copy is worth it only if more small
-        // changes follow.
+        // Draw everything if much has changed. Do the same at the first small change: saving the frame is only worth it
+        // if more small changes follow.
         if (isLarge || savedFrameState == SavedFrame::None || !DrawIntoSavedFrame(screen)) {
             savedFrameState = isLarge ? SavedFrame::None : SavedFrame::Wanted;
             return DrawAll(batches, screen);
@@ -391,7 +391,7 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         stage.Get<PicturePages>().UploadToGpu = [&copies](const auto& picture) { return copies.Upload(picture); };
         stage.Get<PicturePages>().IsOnGpu = [&copies](const Texture& picture) { return copies.Has(picture); };
     }
-    // Create Pointers, which handle presses.
+    // Create the subsystem Pointers now: without it, nothing would handle presses.
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
 
@@ -400,7 +400,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     _subscriptions += stage.Get<Input>().OnComposingEnded.Subscribe([this] { _handles->inputMethod.Finish(); });
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });
-    // While the game is hidden, no other phase runs.
+    // While the game is hidden, only the input phase runs. Read the window's events there, to notice when the game is
+    // visible again.
     _subscriptions += loop.At(Phase::Input).Subscribe([this, &loop] {
         if (loop.IsHidden()) ReadEvents();
     });

@@ -48,7 +48,7 @@ public:
     std::string Name() const { return AssetName().substr(AssetName().rfind('/') + 1); }
     // Seconds.
     float Length() const { return _length; }
-    // Whether the samples would take up much memory. They are then made while the clip plays: see Music.
+    // Whether the samples would take up much memory. If so, Music makes them while the clip plays.
     bool IsLong() const { return !_samples && _length > 10; }
     // Returns the samples: one channel, Rate samples per second, up to Loudest. Makes them at the first call, and keeps
     // them in memory.

@@ -39,7 +39,7 @@ std::shared_ptr<Speaker::Sound> AudioSource::MakeSound() const {
 }
 
 void AudioSource::Play() {
-    // A disabled component isn't updated, so the clip would never end.
+    // Don't play while the component is disabled: it isn't updated then, so the clip would never end.
     if (!_clip || !IsEnabled() || !GetObject().IsActiveInHierarchy()) return;
     if (_sound) Get<Speaker>().Change([this] { _sound->isStopped = true; });
     _sound = MakeSound();

@@ -133,7 +133,7 @@ Performance::Performance(const AudioClip& clip)
     }
     _sounding.resize(_longestNote);
     if (!clip._isLoop) return;
-    // The end of a loop is still heard at its beginning, so play the end first.
+    // The last notes of a loop are still heard when it starts again, so make their samples first.
     _place = _end - std::min(_end, _longestNote + ReverbSamples);
     Next(clip._length);
 }

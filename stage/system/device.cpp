@@ -61,7 +61,7 @@ bool Launch(const char* program, const std::string& argument) {
 
 Device::Device(Stage& stage) : _stage(stage) {
     if (stage.Options().drivenClocks) {
-        // Tests see the same machine everywhere.
+        // Show tests the same device, whatever machine they run on.
         _id = Md5("test device");
         _name = _model = "Test device";
         _operatingSystem = "Linux 6.1";

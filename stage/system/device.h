@@ -34,7 +34,7 @@ public:
     std::int64_t UsedMemory() const;
     std::int64_t ReservedMemory() const;
 
-    // The graphics card that draws the window. Empty, 0 or false if there is none, or if it doesn't tell.
+    // The graphics card that draws the window. Empty, 0 or false if there is none, or if this isn't known.
     std::string GraphicsVendor() const;
     int GraphicsMemoryMegabytes() const;
     bool HasGraphicsExtension(const char* name) const;

@@ -110,7 +110,7 @@ bool ProtectedStorage::Save(std::string_view name, std::string_view value) {
     const FileLock lock(_sealed[0]);
     const bool isRead = Reread();
     std::string& kept = _values[std::string(name)];
-    // The value is on the disk already, so this succeeds even if the disk is full.
+    // Don't write a value that is already on the disk: that could fail if the disk is full.
     if (isRead && _isSaved && kept == value) return true;
     kept = value;
     return _isSaved = Write();

@@ -22,14 +22,14 @@ public:
     // Returns the value of this name. Empty if there is none. If the files can't be read, returns what this run has
     // read or saved before.
     std::string Load(std::string_view name);
-    // Whether the last call couldn't read the files, although they exist: rights may be missing, for example. Nothing
-    // is saved then, so as not to overwrite them: they may be readable again tomorrow.
+    // Whether the last call couldn't read the files although they exist, for example because rights are missing.
+    // Nothing is saved in this case: it would overwrite files that may be readable again later.
     bool IsUnreadable() const { return _isUnreadable; }
     // Returns the value of this name. If an earlier version has stored it in the preferences, unencrypted, moves it
     // here.
     std::string LoadOrMove(std::string_view name);
-    // Saves a value, and returns whether it is on the disk. If it isn't, and the disk has an older value of this name,
-    // the older one stays. If the disk has none, saving is tried again with the next change, and when the game ends.
+    // Saves a value, and returns whether it is on the disk. After a failure, an older value of this name stays on the
+    // disk. If there is none, the new value is written with the next change, or when the game ends.
     bool Save(std::string_view name, std::string_view value);
     bool Delete(std::string_view name);
 

@@ -29,7 +29,7 @@ private:
     Vector2 _uprightSize;
     // The distance that is kept free at each side of the parent.
     float _margin = 0;
-    // The height that is kept free at the top of an upright screen. The dialog moves down if it has to.
+    // The height that is kept free at the top of an upright screen. The dialog moves down if necessary.
     float _uprightTop = 0;
     std::optional<Vector2> _ownSize;
     // The dialog's original position, while it has moved down.

@@ -116,7 +116,7 @@ void Dropdown::FillList() {
     DropdownOption* pattern = _openList->FindInChildren<DropdownOption>();
     if (!pattern) return LogError("[Stage][Dropdown] the list of " + GetObject().Path() + " has no DropdownOption");
     for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
-        // Turn the pattern itself into the last line, and copies of it into the others.
+        // Use the pattern itself for the last option, and copies of it for all others.
         const bool isLast = i + 1 == static_cast<int>(_options.size());
         DropdownOption& line =
             isLast ? *pattern : *pattern->GetObject().Clone(pattern->GetObject().Parent()).Find<DropdownOption>();

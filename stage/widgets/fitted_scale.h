@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// Makes its object fill the parent, and scales the object so that its content just fits. If there is little content, it
-// becomes large. Parts that were drawn for a phone grow on a higher screen.
+// Makes its object fill the parent, and scales the object so that its content just fits. The less content there is, the
+// larger it appears. A layout that was made for a phone therefore grows on a tablet.
 class FittedScale final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }

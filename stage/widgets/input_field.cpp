@@ -163,7 +163,7 @@ void InputField::ShowText() {
     if (_cursor) _cursor->MarkChanged();
 }
 
-// Unless the player is editing it, a line that is too long ends in dots, to show that there is more.
+// Sets whether a single line that is too long shows its end, for editing. If not, it ends in dots.
 void InputField::ShowEnd(bool shows) {
     if (_label)
         _label->SetOverflow(shows || _lines != InputLines::Single ? TextOverflow::Show : TextOverflow::Ellipsis);
@@ -324,7 +324,8 @@ void InputField::OnSubmit() {
 }
 
 void InputField::OnFocused() {
-    // End what an input method was composing before this field got the focus, so that it isn't written here.
+    // An input method may still be composing a text that was begun before this field got the focus. End that, so that
+    // the text isn't written here.
     Get<Input>().OnComposingEnded.Raise();
     _textBefore = _text;
     _isScrolledByWheel = false;

@@ -33,7 +33,7 @@ double PauseBeforePress(const Object* button) {
 }  // namespace
 
 void LastTaps::Watch() {
-    // The refused button is ready now. Forget it, so that it doesn't look disabled again if something covers it later.
+    // Forget the refused button when it is ready: otherwise, it would look disabled again if something covers it later.
     if (!IsTooSoon(_refusedAt, _refused.Get())) _refused = {};
     if (_taps.empty()) return;
     const double now = _stage.Get<Clock>().RealTime();
@@ -44,9 +44,9 @@ void LastTaps::Watch() {
         Object* const current = _stage.Get<Pointers>().ClickableAt(tap.place);
         if (tap.current == current) continue;
         tap.current = current;
-        // While the player waits for an answer, the pressed button may disappear and then return. Players expect it
-        // there, so it only has to ignore the second press of a double tap. But if the player has tapped again during
-        // the wait, treat the button as new.
+        // A button may disappear while the player waits for an answer to its press, and then return. Players expect it
+        // there, so it only ignores the second press of a double tap. But if they have tapped there again during the
+        // wait, it counts as a new button.
         const bool isSameButton = current && current == tap.button && !tap.wasTappedAgain;
         tap.currentSince = isSameButton ? tap.time + DoubleTap::MaxInterval - NoticeTime : now;
     }
@@ -71,8 +71,8 @@ bool LastTaps::AcceptPress(Vector2 pixels) {
         _refusedAt = pixels;
         return false;
     }
-    // Remember that the player hasn't paused: this press may have missed what has just appeared, and the next one might
-    // hit it.
+    // If something has just appeared here, remember that for the next press: this one may have missed it, but the next
+    // one could hit it before the player has noticed it.
     const bool hasJustAppeared = HasJustAppearedAt(pixels);
     std::erase_if(_taps, isNear);
     _taps.push_back({.time = now,
@@ -105,7 +105,8 @@ bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
     // one.
     const auto hasMoved = [&](const Tap& tap) {
         if (now - tap.currentSince >= pause) return false;
-        // If a part wasn't visible at the time of the tap, check the row that contains it.
+        // Check the button and then its parents, until one was visible at the time of the tap, such as the row that
+        // contains the button.
         for (const Object* part = button; part; part = part->Parent())
             for (const auto& [seen, place] : tap.list)
                 if (seen == part) return place != part->GetTransform().Position();

@@ -47,7 +47,7 @@ void MeasureTree(Object& object, Axis axis) {
 }
 
 void ArrangeTree(Object& object, Axis axis) {
-    // Components that size the object itself come first: its children are placed within that size.
+    // Call the components that size the object itself first, because its children are placed within that size.
     ForEach<ContentSizeFitter>(object, [&](ContentSizeFitter& fitter) { fitter.Arrange(axis); });
     ForEach<LayoutGroup>(object, [&](LayoutGroup& group) { group.Arrange(axis); });
     for (std::size_t i = 0; i < object.ChildCount(); ++i)

@@ -21,7 +21,8 @@ constexpr float VelocitySmoothing = 16, SpringRate = 12;
 // A fraction of the bar. Even for a very long list, the handle can be seen and held.
 constexpr float ShortestHandle = 0.12f;
 
-// Canvas units. Ignore smaller distances from the end: because of rounding errors, the list would never come to rest.
+// Canvas units. Smaller distances from the end are ignored: because of rounding errors, the list would never stop
+// moving.
 constexpr float Rounding = 0.01f;
 
 // Returns the next step of a list that is `offset` beyond its end. It slows down softly and returns without

@@ -99,7 +99,8 @@ void FadeText(Graphic& word, bool isFaded, bool isOnPlate) {
     word.SetTint(darkens               ? Color{0.36f, 0.31f, 0.44f, 1}
                  : isFaded && !isLight ? Color{1, 1, 1, 0.7f}
                                        : Color{1, 1, 1, 1});
-    // Leave the shadow of dark text alone: it is switched where the text gets its colour.
+    // Switch only the shadow of light text. The code that sets the colour of a text also switches the shadow of dark
+    // text.
     if (Shadow* const shadow = word.Find<Shadow>(); shadow && isLight) shadow->SetEnabled(!darkens);
 }
 

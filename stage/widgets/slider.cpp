@@ -94,7 +94,7 @@ void Scrollbar::OnEnable() {
 void Scrollbar::OnPointerDown(const PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!CanBeUsed() || event.button != MouseButton::Left) return;
-    // After a press beside the handle, the middle of the handle moves there.
+    // If the player presses beside the handle, move the middle of the handle there.
     const float start = _value * (1 - _size);
     const float place = PlaceOf(event);
     const bool isOnHandle = place >= start && place <= start + _size;

@@ -16,7 +16,7 @@ namespace stage::wire {
 // Returns the header of a message that isn't masked.
 std::string HeadOf(const Frame& frame);
 
-// A connection. Its user doesn't keep it in memory. Its pending operations do: one of them is always reading. The
+// A connection. Its pending operations keep it in memory, because one of them is always reading. Its user doesn't. The
 // connection ends with the io_context at the latest. A BeastEnd that exists for longer than its connection does
 // nothing.
 template <class Stream>

@@ -36,8 +36,8 @@ bool IsFromSameUser(const Tcp::socket& socket) {
     };
     error_code error;
     const Tcp::endpoint remote = socket.remote_endpoint(error);
-    // Refuse a client that has disconnected already: it is no longer in the tables, but its request could still be
-    // read.
+    // Refuse a client that has already disconnected: the tables no longer show whose program it was, but its request
+    // could still be read.
     if (error) return false;
     const std::string caller = write(remote), here = write(socket.local_endpoint(error));
     // The second table has IPv6 addresses. If the program uses IPv4, they end with its IPv4 address.
@@ -66,7 +66,7 @@ struct Listener::State {
 
     void Accept();
 
-    // The service of the present poll.
+    // The service that was passed to the current call of Poll.
     Service* service = nullptr;
     asio::io_context io;
     Tcp::acceptor acceptor;

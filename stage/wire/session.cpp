@@ -44,7 +44,7 @@ void Session::Close() {
 
 void Session::Poll(double now) {
     if (!_socket) return;
-    // In revision 3, a client doesn't ask to be accepted.
+    // In revision 3, the server accepts a client without being asked.
     if (_isServer && _revision == Revision::Three && !_isOpen) return Accept();
     if (std::exchange(_hasReceived, false)) _lastReceived = now;
     if (now - _lastReceived > _handshake.pingInterval + _handshake.pingTimeout)
