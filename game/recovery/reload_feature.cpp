@@ -42,8 +42,7 @@ void ReloadFeature::Initialize() {
     }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { TryReload(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase& popup) {
-        // The confirmation closes when the player leaves the state in which it was shown. It is shown again in the next
-        // one.
+        // If the player goes somewhere else, the confirmation closes. Forget it, so that it can be shown again there.
         if (&popup == _confirmation.get()) _confirmation.reset();
         else TryReload();
     }));

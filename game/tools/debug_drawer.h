@@ -1,5 +1,5 @@
-// The drawer at the left edge of the screen. Its buttons forget who signed in, play films and flying coins, and show
-// the ride home after a made-up round.
+// The drawer at the left edge of the screen. Its buttons make the game forget who has signed in, play films and flying
+// coins, and show the ride home after a made-up round.
 #pragma once
 
 #include "framework/states/fsm_state.h"

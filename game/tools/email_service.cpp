@@ -14,7 +14,7 @@ constexpr std::uintmax_t MaxAttachmentsSize = 24 * 1024 * 1024;
 
 struct Letters {
     stage::MailServer Server;
-    // In reverse order: the last email is sent first.
+    // The emails that still have to be sent, in reverse order: the last one is sent first.
     std::vector<stage::Mail> Waiting;
     std::function<void()> OnEnded;
 };

@@ -12,8 +12,7 @@ namespace Engine {
 
 namespace {
 
-// The id of a regular, which is a bot of the practice server. Regulars have no board to join, so this one becomes a
-// friend instead.
+// The id of a bot on the practice server. This bot has no board to join, so it becomes the player's friend instead.
 constexpr const char* TestLeader = "101";
 
 }  // namespace

@@ -276,7 +276,7 @@ void Evening::Note(const std::string& what) {
 
 void Evening::Complain(const std::string& what) {
     constexpr std::size_t LastActivities = 15;
-    // Only the first fault counts: it causes the others.
+    // Report only the first fault, because it causes the others.
     if (!_complaints.empty()) return;
     _complaints = "evening " + std::to_string(game.seed) + ": " + what + "\n" + LastLines(_diary, LastActivities);
     Note("COMPLAINT: " + what);

@@ -253,7 +253,7 @@ TEST(MissingFiles, RoundWorksWithoutSampleFiles) {
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
-// Most buttons of the top bar are disabled during the tutorial.
+// The tutorial disables most buttons of the top bar. It must also work if one of them is missing.
 TEST(MissingFiles, TutorialStartsWithoutQuestsButton) {
     const FaultyFolder folder("quests/QuestsButton", Fault::Missing);
     Game game({}, folder.path, {.seed = 1, .hasTutorial = true});

@@ -190,8 +190,8 @@ private:
         });
     }
 
-    // Returns a room that still has souvenirs to find. If there is none, returns one with a minigame, another one each
-    // day.
+    // Returns a room that still has souvenirs to find. If there is none, returns a room with a minigame, and a
+    // different one each day.
     int ChooseRoom() {
         for (const auto& room : practice::Catalogue().c_continent_room())
             if (IsOpen(room.id()) && !practice::AchievementInReach(*_player, room.id()).empty()) return room.id();

@@ -67,7 +67,7 @@ std::string TextOf(const stage::Object& object) {
     return words;
 }
 
-// Closes the rewards of a round, and what the album gives. A tap closes a chest.
+// Closes the popups with the rewards of a round and of the album. A chest closes when it is tapped.
 void PressContinue(Game& game) {
     for (const char* const news :
         {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup", "LanternCup", "LanternPier",

@@ -238,8 +238,8 @@ TEST_F(ScreensTest, EveryScreenOpens) {
     for (const std::string& error : _game.TakeErrors()) EXPECT_FALSE(error.starts_with("[Assets]")) << error;
 }
 
-// Half of a desktop is a little higher than wide. Parts that adapt to portrait screens at different widths would not
-// fit together here.
+// Half of a desktop is a little higher than wide. All parts of a screen must change to their portrait layout at the
+// same width, or they don't fit together here.
 TEST(Screens, GameFitsHalfADesktop) {
     Game game([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }, "assets", {.seed = 1, .level = 26});
     const auto look = [&](const std::string& name) {

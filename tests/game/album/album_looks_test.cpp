@@ -119,7 +119,8 @@ TEST_F(AlbumTradingHoursTest, CardPopupShowsTradingHours) {
     CheckScreen("tradable-missing");
 }
 
-// The practice server has one card a day that can be sent for some hours. This test adds another one.
+// On the practice server, only one card a day can be sent to friends, and only for some hours. This test adds a second
+// card.
 TEST_F(AlbumTradingHoursTest, OnlyDuplicateCardsCanBeSent) {
     const std::string sunbeam = Feature()->GetNowTradableCollectibles().front()->Hri;
     _game.server.quirks.change = [hours = *Feature()->TryGetNowTradableTime()](google::protobuf::Message& message) {

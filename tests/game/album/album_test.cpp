@@ -262,7 +262,7 @@ TEST_F(AlbumTest, MysteryChestMayContainCoins) {
         _game.Pass(2);
     }
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 1400);
-    // Coins may also be sent without a package, or beside a chest.
+    // The server may also send coins without a package, or together with a chest.
     pellavo::TimedClaimClaimResponse loose;
     *loose.mutable_receiveditems() = practice::MakeItems({{"coins", 50}});
     for (const int coins : {1450, 1500}) {
@@ -603,7 +603,7 @@ TEST_F(AlbumTest, CompleteSetPaysIfAlbumHasEnded) {
         [&] { return !practice::HasMail(_game.OnServer(), "globalCollectionCompleted"); }, "the prize to be claimed");
 }
 
-// The albums are fetched again at each new level.
+// New cards must still count as new when the game fetches the albums again, as it does at each new level.
 TEST_F(AlbumTest, CardStaysNewUntilViewed) {
     const auto fetch = [&] {
         Feature()->FetchGlobalCollectionAlbums({});

@@ -209,8 +209,8 @@ TEST_F(ChestsTest, FlyingCoinsAreCountedOnceIfChestCloses) {
     EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(won, 10'000))) << _game.ReadScreen();
 }
 
-// The shop's free chest may still be flying when the player already owns it, and may land together with one that they
-// have bought.
+// The player already owns the shop's free chest while it is still flying to the counter. It may land together with a
+// chest that they have bought.
 TEST_F(ChestsTest, CounterIsCorrectWhenTwoChestsLandTogether) {
     const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Chest);
     const auto inventory = Game::GetService<InventoryBingoService>();
@@ -237,7 +237,7 @@ TEST_F(ChestsTest, FreeChestCooldownMayLastMonths) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Every way to open a chest, interrupted in every way, at a random moment.
+// Opens a chest in every possible way, and interrupts this in every possible way, at a random moment.
 TEST_F(ChestsTest, InterruptedOpeningLosesNoRewards) {
     const auto win = [this](const std::string& item) {
         auto items = practice::MakeItems({{item, 1}});
@@ -678,7 +678,7 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
     }
 }
 
-// One row would make the cards tiny. This also holds if the phone is turned while they appear.
+// In a single row, the cards would be tiny. There must also be two rows if the phone is turned while the cards appear.
 TEST_F(ChestsTest, FivePrizesUseTwoRowsInPortrait) {
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();

@@ -16,7 +16,7 @@ void LookThroughTheAlbum(Evening& evening) {
     for (int i = evening.Between(0, 3); i > 0; --i) {
         evening.Press(evening.Sometimes(0.5) ? "Harbour Tea" : "Spring Tour");
         if (evening.Sometimes(0.5)) evening.Press("Next");
-        // Look at the car that the album has as its prize.
+        // Look at the car that is the prize for the album.
         if (evening.game.TryPress("About")) evening.Press("Close");
         if (evening.Sometimes(0.3) && evening.Press("Card")) evening.Press("Close");
         evening.Press("Back");

@@ -966,7 +966,7 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     game.Press("Add");
     game.WaitFor("guide.tooltip_quibb_joined");
     look("messenger-friend");
-    // His message is still unread after a restart.
+    // The Messenger's message is still unread after a restart.
     game.StartAgain();
     game.WaitFor("guide.tooltip_quibb_joined");
     game.Pass(2);
@@ -1079,7 +1079,8 @@ TEST(MessengerTest, MessengerIdAndRoomAreConfigurable) {
         EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, room);
         EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(id));
 
-        // If a round has begun behind the list, the player must confirm before they leave it for the Messenger's room.
+        // If a round begins while the list of friends is open, the player must confirm that they want to leave it for
+        // the Messenger's room.
         const auto rooms = Game::GetFeature<RoomFeature>();
         rooms->ForceJoinRoom(1);
         game.WaitUntil([&] { return rooms->Data()->RoomId == 1 && IsIn(StateId::Room); }, "another room to open");

@@ -318,7 +318,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
         EXPECT_TRUE(game.Shows(chosen));
         game.Pass(0.5);
     }
-    // Friends who are no longer listed get nothing.
+    // Friends whom the search hides must no longer be selected.
     game.Press("Search");
     stage::Get<stage::Input>().FeedText("J");
     game.Pass(0.2);

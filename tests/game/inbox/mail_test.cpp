@@ -305,7 +305,7 @@ TEST_F(MailTest, FiveAcceptedGiftsEarnAReward) {
     EXPECT_EQ(center->GetGoal(ItemType::Coins).Count, 2);
 }
 
-// The souvenir always belongs to one of the players, or is in a letter.
+// At any time, the souvenir must belong to one of the players, or be in a letter.
 TEST_F(MailTest, SentSouvenirReachesFriendOrReturns) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());

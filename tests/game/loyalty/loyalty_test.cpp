@@ -156,7 +156,7 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     Loyalty().ShowAchievements(900, 1105);
     look("loyalty-safe", "LoyaltyReachMilestonePopup");
     _game.Press("Close");
-    // On the server the player has fewer points, so this looks like a loss.
+    // The player has fewer points on the server, so the popup about a loss opens.
     Loyalty().ShowAchievements(1300, 1400);
     look("loyalty-lost", "LoyaltyRunoutPopup");
     _game.Press("Close");

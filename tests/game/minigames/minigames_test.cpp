@@ -844,7 +844,8 @@ TEST_F(MinigameMishapsTest, RestartDuringAMinigameLosesNothing) {
             _game.Pass(1);
             Enter(room);
             ExpectItemsMatchServer("after the restart");
-            // The tokens are given back if the player hasn't picked anything.
+            // The player gets the tokens back if the server knows of no pick. On the beach, the server has already
+            // decided all picks at the start.
             const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
             EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
             ExpectThatPlayCanContinue("after a restart");

@@ -67,8 +67,8 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
     for (int left = 5; left > 0; --left) {
         SCOPED_TRACE(left);
         const bool isFree = left != 3 && left != 1;
-        // If the server refuses to give a parcel, it stays where it is. The game then fetches the sale again. The
-        // answer arrives late, when the player has already taken further parcels.
+        // If the server refuses to give the player a parcel, the parcel stays where it is, and the game requests the
+        // sale again. The answer arrives late, when the player has already taken further parcels.
         if (left == 5) {
             game.server.RefuseNext("RollingSaleClaimFreeOffer", 5);
             game.server.DropNextAnswer("RollingSaleGet");

@@ -186,7 +186,7 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
             player.ClaimRewards();
         }
         EXPECT_EQ(player.Faults(), "");
-        // The pier opens after the round, and burns the lanterns by itself.
+        // The pier opens by itself after the round, and burns the lanterns without a press.
         if (race != "pier") {
             EXPECT_GT(Lanterns(), 0);
             _game->Press("OpenRace");
@@ -236,7 +236,7 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
     }
 }
 
-// The popup with the prize of a tier closes for the first ball, too.
+// The race must close at the first ball, even if it shows the prize of a tier.
 TEST_F(RaceTest, PopupClosesForTheFirstBall) {
     for (const int lanterns : {5, 100}) {
         SCOPED_TRACE(lanterns);

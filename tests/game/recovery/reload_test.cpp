@@ -226,7 +226,7 @@ TEST_F(ReloadTest, LeavingBeforeTheRoundIsRefunded) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "the refund is paid only once";
 }
 
-// When the server learns that the player has left, the first balls have been called already.
+// The player leaves before the round, but the server learns of this only after the first balls have been called.
 TEST_F(ReloadTest, LeavingInTimeWhileOfflineIsRefunded) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
@@ -255,7 +255,7 @@ TEST_F(ReloadTest, LeavingDuringTheRoundIsNotRefunded) {
     ExpectSameCoins();
 }
 
-// The player's connection broke, but was back when the round began.
+// The connection breaks before the round, but works again when the round begins.
 TEST_F(ReloadTest, PlayedRoundIsNotRefundedAfterADisconnect) {
     GoToRoom();
     RoomPlayer player(_game, 1);

@@ -128,7 +128,7 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     }
 }
 
-// The figure hasn't taken a step yet when the bingo is confirmed.
+// The server confirms the bingo before the figure has taken a step. The banner must wait until the figure has flown up.
 TEST_F(CardKindsTest, BingoBannerWaitsForTheWalker) {
     Begin(9);
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
@@ -204,7 +204,7 @@ TEST_F(CardKindsTest, ShuffleHidesTheClockParts) {
     EXPECT_EQ(parts(), (std::multiset<std::string>{"Cog", "Dial", "Pendulum", "Bell"}));
 }
 
-// A daub reveals a part of the image above it, but only while it is there.
+// A daub reveals a part of the image above it, but only until a shuffle moves the daub away.
 TEST_F(CardKindsTest, ShuffleHidesRevealedPictures) {
     Begin(14);
     const auto clearest = [] {

@@ -337,7 +337,7 @@ TEST(RoomMishaps, BackKeyDoesntLeaveTheRoomBehindAPopup) {
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }
 
-// The countdown waits for the note that is visible now, but not for the notes after it.
+// The countdown appears after the note that is visible now, even if other notes are still waiting.
 TEST(RoomMishaps, CountdownNoteDisappearsWhenTheRoundStarts) {
     Game game;
     game.EnterLobby(1);

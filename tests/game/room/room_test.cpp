@@ -158,7 +158,7 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
     ASSERT_FALSE(pictures.empty());
     const std::string name = pictures.back()->GetSprite()->AssetName();
     EXPECT_TRUE(name.ends_with("log_of_calm_days")) << name;
-    // A tap on the collectible explains it, and claims no bingo.
+    // A tap on the collectible must explain it, and not claim a bingo.
     _game.Press("PieceDisc");
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->CheckCooldown(1));
 }
@@ -183,7 +183,7 @@ TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
     EXPECT_FALSE(_game.Shows("bingos") || _game.Shows("players"));
 }
 
-// The number turns white, and would be unreadable without the mark behind it.
+// A missed number turns white. Without the mark behind it, the player couldn't read it.
 TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EnterRound(1);
     const stage::Object* const mark = stage::Get<stage::Scene>().Find(Square(1, 2))->Descendant("Frame");

@@ -54,7 +54,7 @@ void Daub(const CardData& card, const std::vector<std::string>& rows) {
 
 }  // namespace
 
-// Some burst points fill a second time. Their squares count as daubed from the start.
+// Some burst points can burst twice. Their squares count as daubed from the start.
 TEST(BurstPoints, BurstAsOftenAsTheCardAllows) {
     for (const bool comesBack : {false, true}) {
         practice::Chance chance(1);
@@ -90,7 +90,7 @@ TEST(CardDataTest, PositionsRunDownTheColumns) {
 TEST(CardDataTest, AShuffleLosesNoSquare) {
     CardData card = MakeCard(5, 5);
     card.FindSquare(17)->SetFreeDaub();
-    // Shifts count from the dealt positions, so only the second one matters.
+    // Each shift counts from the positions in which the squares were dealt, so the second one replaces the first.
     for (const int shift : {2, 1}) EXPECT_TRUE(card.ShiftColumn(4, shift));
     std::set<const SquareData*> squares;
     for (const auto& [position, square] : card.ShuffledSquares()) squares.insert(square.get());

@@ -109,7 +109,8 @@ TEST(RoundsTest, SameSeedRepeatsTheSameRounds) {
     }
 }
 
-// The player should have only one thing to open between two rounds, not three.
+// Between two rounds, the player should have only one thing to open: the minigame, the prizes of a new level, or a
+// mystery chest.
 TEST_F(RoundPlayTest, MysteryChestWaitsForARoundWithoutMinigame) {
     constexpr int LevelBeforeLanterns = 6, Full = 40;
     _player.Enter(1);

@@ -534,7 +534,8 @@ TEST(RoundRewards, AmountsAreSummedByKind) {
     EXPECT_EQ(chests, "oak 2, copper 2, ");
     EXPECT_TRUE(RewardsOnTheStreet({}, {}).empty());
 
-    // The player has found four chests and gets eight, so they were doubled, unless the other four are for a new level.
+    // The player has found four chests and gets eight. This means that they were doubled, unless the other four are for
+    // a new level.
     *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 8}});
     EXPECT_TRUE(HasDoubledChests(summary, {}));
     EXPECT_FALSE(HasDoubledChests(summary, practice::MakeItems({{"chests/oak", 1}})));

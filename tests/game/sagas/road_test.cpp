@@ -114,7 +114,7 @@ TEST_F(RoadTest, SkyOfAnotherTrackIsNeverShown) {
     _game.afterFrame = {};
 }
 
-// The night train shows its second story, but the other track has only one.
+// The player sees the second story of the night train, and then chooses a track that has only one story.
 TEST_F(RoadTest, TrackCanBeChosenWhileScrolling) {
     Show("fairytalesaga");
     GivePieces(Track("fairytalesaga"), 1, 5);

@@ -107,7 +107,7 @@ TEST_F(SagasTest, JoiningATracksRoomSelectsTheTrack) {
     EXPECT_FALSE(Sagas()->IsSaga()) << "room 1 belongs to no saga";
 }
 
-// At noon each track changes its game, so the player has to wait for the new room.
+// At noon, each track gets another game, so the saga doesn't open before the server has named the new room.
 TEST_F(SagasTest, JoiningARoomCancelsTheOpeningSaga) {
     _game.Pass(11 * 60);
     CloseAll();

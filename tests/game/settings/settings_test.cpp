@@ -303,7 +303,7 @@ TEST(AnalyticsTest, EventsDescribeThePlayersActions) {
     EXPECT_EQ(lobby.value("user_level", 0), 1);
     EXPECT_GT(lobby.value("coins", 0), 0);
     EXPECT_TRUE(lobby.contains("duration"));
-    // Events name the room and the number of cards that the player requests, not those from before.
+    // Events must name the room and the number of cards that the player requests, not those of the last round.
     EXPECT_EQ(events["join_room intent"].value("room_id", 0), room->Data()->RoomId);
     EXPECT_EQ(events["join_room completed"].value("instance_id", ""), instance);
     EXPECT_EQ(events["purchase_cards intent"].value("card_count", 0), 4);

@@ -158,7 +158,7 @@ TEST_F(GoodsTest, EachPackGrantsItsPromisedItems) {
         ExpectItemsMatchServer();
         _game->StartAgain();
         _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
-        // Close the popups that offer wildcards: until then the game doesn't count these as unused.
+        // Close the popups that offer to use wildcards. Until then, the game doesn't count these wildcards as unused.
         _game->Pass(2);
         CloseAllPopups();
         ExpectItemsMatchServer();

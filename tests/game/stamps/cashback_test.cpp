@@ -146,7 +146,7 @@ TEST_F(CashbackTest, OnlyTheFrontJarShowsTheStamp) {
     EXPECT_FALSE(_game->Shows("OpenJar"));
     EXPECT_TRUE(_game->Shows("1/5"));
 
-    // When the jar over another screen pays out, the lobby's jar is empty too.
+    // When the jar in front of another screen pays out, the jar in the lobby must become empty, too.
     _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
     Game::GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
     Buy("strip_of_credits");
