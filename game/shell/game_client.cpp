@@ -195,8 +195,8 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
-    // Don't return to this state if the player can't enter another room: they have already given up their seat in this
-    // one.
+    // Don't set IsFallback for the room: if the player can't enter another room, they have already given up their seat
+    // in this one.
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
