@@ -1,4 +1,4 @@
-// The album cards and wildcards in a chest. They come out after everything else.
+// The album cards and wildcards in a chest. The player sees them after all other contents.
 #pragma once
 
 #include <memory>

@@ -46,7 +46,7 @@ struct DailyClaimData {
     int NextDailyClaimDay = 1;
 };
 
-// What the box office pays next, and where each part comes from.
+// The amounts that the box office pays next: the basic amounts, the bonuses, and the sums.
 struct DailyClaimVcData {
     std::int64_t DefaultCoins = 0, DefaultCredits = 0;
     std::int64_t LevelBonusCoins = 0, LevelBonusCredits = 0;

@@ -83,10 +83,10 @@ private:
     stage::Ref<CarAddonButtonView> _noEffect;
     // The round buttons beside the car, each with its slot.
     std::vector<std::pair<const CarAvatarSlot*, stage::Ref<CarAddonButtonView>>> _switches;
-    // Presses of all these buttons. Replaced together with them.
+    // Subscriptions to presses of the buttons for parts. Replaced when the buttons are replaced.
     stage::Subscriptions _clicks;
     bool _hasMarkers = false;
-    // Presses of the markers on the current car.
+    // Subscriptions to presses of the markers on the current car.
     stage::Subscriptions _markers;
     stage::Ref<FloatingAddonSelectorView> _selector;
 };

@@ -138,7 +138,7 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {
-    // After a purchase, the next guide is already visible when this popup is gone. Don't stop that guide.
+    // Don't do this after a purchase: it would stop the next guide, which is already visible.
     if (!_isBought) GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
 }
 

@@ -41,8 +41,8 @@ REGISTER_SCREEN(TreasureIslandTutorialPopupView, TreasureIslandTutorialPopupCont
 
 class TreasureIslandEndFeaturePopupView final : public BasePopupView<> {
 public:
-    // The looks of the bonus chest, one for each tier from the first on. The second list is for the boosted chest
-    // beside it, which is for sale.
+    // The looks of the bonus chest, one for each tier. The second list is for the boosted chest, which is for sale
+    // beside the plain one.
     std::vector<stage::Ref<stage::Object>> _chestTiers, _paidChestTiers;
     stage::Ref<PackageView> _freePackageView, _paidPackageView;
     stage::Ref<ClaimButton> _claimButtonFree, _claimButtonSale;

@@ -59,8 +59,8 @@ void BulletinPopupView::InitDiscount() {
 }
 
 void BulletinPopupControllerBase::PopupStateChanged() {
-    // Don't count the letter as read if the popup closes because the player leaves this part of the game, or only makes
-    // room for another popup: then the letter has to be shown again.
+    // Count the letter as read only if the player has closed the popup. If the popup closes because the player leaves
+    // this part of the game, or to make room for another popup, the letter has to be shown again.
     const bool isClosing = State() == PopupState::HideTransition && Intention() == PopupIntention::Close;
     if (isClosing && !GetPopupService()->IsLogicallyBlocked()) _isRead = true;
     if (State() >= PopupState::FinishedLoadingAssets && Message())

@@ -51,8 +51,8 @@ private:
     void ChooseFriend();
     void Ask(const BuddyUser& buddy);
     void Send(const BuddyUser& buddy, const ResultCallback& onAnswer);
-    // Shows the loyalty points that come with the card, if there are any: the curtain flies to its place in the lobby.
-    // Then calls Finish.
+    // Shows the loyalty points that the player gets with the card, if there are any: the curtain of their loyalty
+    // status flies to its place in the lobby. Then calls Finish.
     void LetPointsFly();
     void Finish();
 

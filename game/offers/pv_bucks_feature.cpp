@@ -25,8 +25,8 @@ namespace {
 
 constexpr int AlreadyClaimed = 400;
 
-// The cards that the server has answered for in this run of the program. When the client restarts, it finds the same
-// link again, and must not ask a second time.
+// The gift cards that this program has already requested, with an answer. When the client restarts, it finds the same
+// link again, and must not request its card a second time.
 struct KnownCards {
     explicit KnownCards(stage::Stage&) {}
     std::set<std::string> Uids;

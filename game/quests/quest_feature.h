@@ -94,7 +94,7 @@ private:
     // Whether the last fetch has loaded both boards.
     bool _areBoardsFetched = false;
     bool _isInitialized = false;
-    // The board is due to open, but has no quests yet.
+    // Whether the board has to open by itself as soon as it has quests.
     bool _isOpeningDue = false;
     bool _isSwapping = false;
     JointClaims<> _claims;

@@ -81,8 +81,8 @@ public:
     // The id of the last room whose game was explained to the player.
     int LastSagaInfoRoomId = 0;
 
-    // Find the saga and the track of a collection, and the stop and the story of one of its sets. Null if it doesn't
-    // belong to a saga.
+    // Find the saga and the track of a collection, and the stop and the story of one of its sets. Null if the
+    // collection doesn't belong to a saga, or has no such set.
     const GameContentSaga* TryGetSagaByCollection(int collectionId) const;
     const GameContentSagaTrack* GetSagaTrack(int collectionId) const;
     const SagaEpisode* GetEpisodeByTrackAndRollingGroupId(int rollingGroupId, const GameContentSagaTrack& track) const;

@@ -47,8 +47,8 @@ void HighwayPassFeature::Initialize() {
     GetService<IActionService>()->BindAction(BingoActions::ShowHighwayPassPopup,
         [this](bool showPurchasePopup, ResultCallback done) { ShowMainPopup(showPurchasePopup, std::move(done)); });
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) {
-        // Fetch the season again when the player reaches this level. It may have been fetched earlier, but it wasn't
-        // shown.
+        // Fetch the season when the player reaches the level that unlocks it. If it was fetched earlier, it couldn't be
+        // shown then.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
     // The prizes of a higher tier are larger.

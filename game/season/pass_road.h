@@ -36,7 +36,7 @@ public:
     const stage::Ref<ClaimButton>& Claim() const { return _claim; }
     PackageView& PackageViewOfPrize() const { return *_prize; }
 
-    // The prize is larger where it has more room.
+    // Adapts the size of the prize to the available space.
     void OnRectResized() override;
 
 private:
@@ -66,7 +66,7 @@ public:
     enum class Look { None, Claimed, Available, Next, Future };
 
     void SetLevel(int level) { _number->SetText(std::to_string(level)); }
-    // The number lights up when the car reaches it.
+    // Changes the look of the number. It grows for a moment when the car has reached the level.
     void SetLook(Look look);
 
 private:

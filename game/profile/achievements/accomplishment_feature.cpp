@@ -57,7 +57,7 @@ void AccomplishmentFeature::ApplyFetchedProgress() {
 void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push) {
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
-        // This progress belongs to the next stage of an achievement that is being claimed.
+        // Store the progress of an unknown stage. It may be the next stage of an achievement that is being claimed.
         if (!accomplishment) _progressOfUnknownStages[progress.questid()] = progress.count();
         else if (accomplishment->SetProgress(progress.count()))
             GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());

@@ -25,7 +25,7 @@ public:
     // Raised when an achievement was claimed, and when there is progress.
     stage::Event<> OnAccomplishmentClaimed, OnAccomplishmentsProgressed;
 
-    // The player can enter the lobby even if this fails.
+    // Fetches the achievements. The player can enter the lobby even if this fails.
     void FetchAccomplishments(ResultCallback onComplete);
     // Claims an achievement by the id of its current stage.
     void ClaimAccomplishment(const std::string& questId, RewardCallback onComplete);

@@ -23,7 +23,7 @@ class BadgeFeature final : public BaseFeature {
 public:
     stage::Event<> OnPendingBadgeAnimationAdded;
 
-    // The player can enter the lobby even if this fails.
+    // Fetches the badges. The player can enter the lobby even if this fails.
     void FetchBadges(ResultCallback onComplete);
 
     // Empty until they have been fetched.

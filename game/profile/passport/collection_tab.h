@@ -61,7 +61,7 @@ public:
     int MaxHottestCount = 3;
     stage::Ref<CollectionsPooledGridController> PooledGrid;
     stage::Ref<ImageProgressView> _worldTourProgress, _toursProgress;
-    // Shows one of the most complete collections. The views of the others are copied from it.
+    // The view of one of the most complete collections. It is copied for the next ones.
     stage::Ref<PassportCollectionItemView> _hottest;
     stage::Ref<stage::InputField> SearchBox;
     stage::Ref<stage::Object> passportAceInfoView;

@@ -29,7 +29,7 @@ void BurstPointController::Trigger(const std::function<stage::Vector3()>& from,
     const pellavo::SharedBonus_BurstPoint& report, const std::function<void(bool isPlaying)>& onComplete) {
     const bool bursts = report.triggered();
     if (!View() || (!bursts && StepOf(report.value()) <= StepOf(_value))) return onComplete(_playing > 0);
-    // After a burst, the marker is empty. It comes back unless the server has removed it.
+    // After a burst, an empty marker appears again, unless the server has removed the burst point.
     _value = bursts ? 0 : report.value();
     const bool returns = bursts && !report.despawned();
     ++_playing;

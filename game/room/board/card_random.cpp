@@ -42,8 +42,8 @@ void CardRandomController::ShowDaubed(SquareController& square, bool) {
     square.View()->SetEmpty();
 }
 
-// Draws all pieces again, because a shuffle has moved other squares to the positions of each group, and fewer of these
-// may be daubed.
+// Draws all pieces again. After a shuffle, each group has other squares at its positions, and fewer of them may be
+// daubed.
 void CardRandomController::Redraw() {
     _pieces.clear();
     CardController::Redraw();

@@ -31,7 +31,7 @@ private:
     void SetPrize(const stage::Ref<stage::Text>& text, const stage::Ref<stage::Object>& whole, std::int64_t amount);
 
     stage::Ref<stage::Text> _playerName, _placeNumber, _coinsText, _creditsText;
-    // Covers the whole area of the car, with a plus in its corner.
+    // The button that sends a friend request. It covers the whole area of the car, and has a plus in its corner.
     stage::Ref<stage::Button> _addUserButton;
     stage::Ref<stage::Object> _pendingBuddyImage, _buddyImage;
     stage::Ref<stage::Object> _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker;

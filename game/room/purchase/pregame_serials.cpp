@@ -129,7 +129,7 @@ void PregameShopSerialsController::OnSerialBought() {
     const auto bought = static_cast<std::size_t>(GetFeature<PregameShopFeature>()->Data()->SerialsBought);
     if (bought >= 1 && bought <= View()->SerialIcons.size()) FlyTo(View()->SerialIcons[bought - 1]);
     View()->_onBought.Raise();
-    // Offer the next unit only when this one has landed, so that a double tap buys one.
+    // Offer the next unit only when this one has landed, so that a double tap buys only one unit.
     GetTimerService()->StartTimer(FlightSeconds, WhileAlive([this] { ShowOffer(); }), TimeMode::RealTime);
 }
 

@@ -55,8 +55,8 @@ public:
 private:
     void Show(bool isAutomatic);
     void StopHolding();
-    // Seconds that the player still has to wait before a press buys a spin. Every press restarts this time. 0 or less
-    // if a press would spin the wheel now.
+    // Returns how many seconds the player has to wait until a press buys a spin. Each press restarts this time. Returns
+    // 0 or less if a press would spin the wheel now.
     double SecondsUntilEnabled() const;
     // Enables the button only while a press would spin the wheel.
     void ShowInteractable();

@@ -35,10 +35,10 @@ public:
 
     stage::Ref<Transition> doubleXp, _doublePayout;
     stage::Ref<PackageView> _doublePayoutItems;
-    // Each object has the name of its happy hour.
+    // The callouts for happy hours. Each has the name of its happy hour.
     std::vector<stage::Ref<Transition>> timedBoosterCallout;
 
-    // The player's prizes, with the button that is the only way out.
+    // The panel with the player's prizes. The player can leave the ride only with the button on this panel.
     stage::Ref<stage::RectTransform> _claimPanel;
     stage::Ref<stage::Text> _title;
     TextFormatter _placeTitle;

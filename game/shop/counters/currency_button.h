@@ -39,8 +39,8 @@ private:
     stage::Tween _countingTween;
 };
 
-// Returns how much a counter that shows `shown` still has to count up when rewards land. Returns 0 if it already
-// includes them, because the screen that they flew from has closed.
+// Returns how much a counter that shows `shown` still has to count up when rewards land. Returns 0 if the counter
+// already includes the rewards, because the screen that they flew from has closed.
 std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown);
 
 // Makes the `CurrencyCountingAnimation` of a counter in the top bar.
