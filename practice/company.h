@@ -22,8 +22,8 @@ using Lines = google::protobuf::RepeatedPtrField<std::string>;
 const Company& TheCompany();
 // What a regular can answer when a friend writes this text.
 const Lines& AnswersTo(const std::string& text);
-// Picks one of these lines at random. A line is repeated only after all others have been said, in any of the rooms, and
-// never twice in a row.
+// Picks one of these lines at random. No line is picked a second time before all of them have been used, in all rooms
+// together, and none is picked twice in a row.
 const std::string& PickUnusedLine(Server& server, const Lines& lines);
 
 // The user ids of regulars. They are lower than those of all accounts.

@@ -57,7 +57,7 @@ void TakeOverDeeds(Player& from, Player& to) {
     for (const auto& [deed, times] : done.times()) (*deeds.mutable_times())[deed] += times;
     for (const std::string& entry : done.once()) {
         const auto& known = deeds.once();
-        // If both players have done the same deed, such as entering a room for the first time, count it only once.
+        // If the player has done this in both accounts, for example entered the same room, count it only once.
         if (std::find(known.begin(), known.end(), entry) == known.end()) deeds.add_once(entry);
         else --(*deeds.mutable_times())[entry.substr(0, entry.find('/'))];
     }

@@ -34,8 +34,8 @@ void KeepFormer(T& present) {
     if (all.size() > Most) all.DeleteSubrange(0, 1);
 }
 
-// Empties the present version, and all kept versions that end later. Otherwise, a player whose clock is behind would
-// get the same contents again on the later date.
+// Empties the present version. Also empties all kept versions that end later: if the clock is behind now, they have the
+// same contents, and the player would get these a second time on the later date.
 template <class T, class TEmpty>
 void ClearWithLater(T& present, const TEmpty& empty) {
     empty(present);

@@ -174,8 +174,8 @@ int main(int count, char** texts) try {
         return wantsHelp ? 0 : 2;
     }
     arguments.server.file = arguments.server.formerFile.string() + ".sqlite";
-    // Leave the terminal. Otherwise, closing it or pressing Ctrl+C would also end the server for somebody else who is
-    // still playing.
+    // Leave the terminal. Otherwise, closing it or pressing Ctrl+C would end the server even if another game still
+    // needs it.
     if (arguments.players >= 0) ::setsid(), std::signal(SIGPIPE, SIG_IGN);
     ListenToSignals();
 

@@ -69,7 +69,7 @@ Rows ReadFormer(const std::filesystem::path& file) {
 }  // namespace
 
 PlayerStore::PlayerStore(const std::filesystem::path& file, const std::filesystem::path& former) {
-    // Two servers that start at the same time must not both move a damaged file away.
+    // Lock the file while opening it: two servers that start at the same time must not both move a damaged file away.
     std::optional<stage::FileLock> lock;
     if (!file.empty()) lock.emplace(file);
     try {

@@ -22,8 +22,8 @@ public:
     };
 
     // Without a file, players are kept in memory. Throws if the file can't be used, for example because another server
-    // has it open. A database without players copies them from `former`, the file of older versions, and leaves that
-    // file in place.
+    // has it open. If the database has no players yet, copies them from `former`, the file of older versions, which
+    // stays in place.
     PlayerStore(const std::filesystem::path& file, const std::filesystem::path& former);
     ~PlayerStore();
 

@@ -11,8 +11,9 @@ class Player;
 // begins when the player is told of it, so that nobody returns from a round to find it half over.
 pellavo::Items HappyHourFor(Player& player);
 
-// A mystery chest for every fifth round, and once, when the player is no longer new, a double achievement for the
-// room's collection. If the round has enough news of its own (`tellsEnough`), the surprise waits for the next one.
+// The surprise after a round, if there is one. Every fifth round brings a mystery chest. Players who are no longer new
+// also get a double achievement for the room's collection, but only once. If the round has enough other news
+// (`tellsEnough`), the surprise waits for the next round.
 pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough);
 
 }  // namespace practice

@@ -333,8 +333,8 @@ void TakeOver(Player& from, Player& to) {
     Wallet& wallet = Open(to);
     for (const auto& [item, amount] : owned.held()) {
         std::int64_t& held = (*wallet.mutable_held())[item];
-        // Both players may have completed the same set, and each has their own daily coins and credits. Don't add these
-        // up: take the larger number.
+        // Don't add up achievements, or the amounts of daily coins and credits: keep the larger number, as for a player
+        // with a single account.
         const bool isOne = item.starts_with("achievements/") || item.starts_with("daily");
         held = isOne ? std::max<std::int64_t>(held, amount) : held + amount;
     }

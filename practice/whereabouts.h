@@ -51,8 +51,8 @@ public:
     // are free, and returns the ids of all who are there. If there are too many, some go to the lobby, but the player's
     // friends stay if possible.
     std::vector<int> Gather(int roomId, int wanted, Player& player);
-    // Replaces one regular whose time in the room is up. Returns the ids of the one who has left and the one who has
-    // come, or nullopt if nobody has changed.
+    // Replaces one regular whose time in the room is up. Returns the ids of the regular who has left and of the new
+    // one, or nullopt if no regular was replaced.
     std::optional<std::pair<int, int>> ReplaceRegular(int roomId);
 
 private:

@@ -51,7 +51,7 @@ REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelV2Controller);
 
 void LobbyBottomPanelController::OnViewLoaded() {
     View()->Init();
-    // While only the tutorial's room is open, the categories would lead nowhere.
+    // Disable the categories while the player can enter only the tutorial's room: they would lead nowhere.
     View()->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
     Keep(View()->OnCloseClick.Subscribe([this] { Close(); }));
     for (const auto& category : Container().GetChildControllersByType<ICategoryButtonController>())

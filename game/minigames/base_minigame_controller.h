@@ -90,8 +90,9 @@ protected:
 
     // Creates the popup in which the game is played. If it returns null, the reward follows immediately.
     virtual std::shared_ptr<PopupControllerBase> CreateGame(const Answer&) { return nullptr; }
-    // Override these two if the server waits for the end of the game. ClaimSession tells the server, and answers with
-    // the reward, or with null if the claim fails. It must also work when the player has left the room.
+    // Override these two functions if the server keeps a session open until the game has ended. ClaimSession ends it,
+    // and calls back with the reward, or with null if the claim fails. It must also work when the player has left the
+    // room.
     virtual bool HasOpenSession() const { return false; }
     virtual void ClaimSession(RewardCallback) {}
     // The template of the popup that shows the reward.

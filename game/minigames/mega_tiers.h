@@ -1,5 +1,5 @@
 // The tiers of mega rewards, and the number of mega tokens that each needs. After the last tier in the table there are
-// further ones, which all need the same number of additional tokens. Claiming one of these uses up that number.
+// further tiers. Each of them needs the same number of additional tokens, and claiming it uses up that number.
 #pragma once
 
 #include <algorithm>
@@ -20,7 +20,7 @@ public:
         if (tier < 0) return 0;
         return tier < Count() ? _required[static_cast<std::size_t>(tier)] : Last() + Step() * (tier - Count() + 1);
     }
-    // The next tier that this number of tokens doesn't reach yet.
+    // The lowest tier for which this number of tokens isn't enough.
     int TierOf(std::int64_t tokens) const {
         const auto next = std::ranges::find_if(_required, [&](std::int64_t required) { return tokens < required; });
         if (next != _required.end()) return static_cast<int>(next - _required.begin());

@@ -126,7 +126,8 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     Player* const owner = socialId.empty() ? nullptr : FindBySocialId(server, socialId);
     Player* const guest = FindByKey(server, request.serverkey());
     if (!owner || !guest) throw Refusal();
-    // The client repeats the request if the answer was lost. Then both keys already belong to the same account.
+    // If the answer was lost, the client repeats the request. Both keys then already belong to the same account, and
+    // there is nothing left to merge.
     if (guest != owner) {
         // Refund what the guest has paid for and not played, before the wallets are merged.
         guest->LeaveRoom();

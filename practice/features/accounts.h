@@ -24,9 +24,9 @@ void DescribeServer(Server& server, pellavo::LoginResponse& answer);
 //
 //     const Joining joinedThanks([](Player& guest, Player& owner) { … });
 //
-// When this is called, the owner already has the guest's wallet, level, deeds and loyalty status. Features are called
-// in any order. Afterwards, the owner gets a copy of everything that the guest has and the owner hasn't. So a feature
-// needs this only if both accounts may have something.
+// When the function is called, the owner already has the guest's wallet, level, deeds and loyalty status. The features'
+// functions run in any order. Afterwards, the owner gets a copy of all data that only the guest has. So a feature needs
+// a function only for data that both accounts may have.
 class Joining {
 public:
     using Join = void (*)(Player& guest, Player& owner);

@@ -14,16 +14,17 @@ class Player;
 // The album opens at this level, and so do the chests in the lobby.
 constexpr int LevelForAlbum = 3;
 
-// The day on which the player last lost cards because the next main album had begun, in days since 1970. 0 if that
-// never happened, or if the new album already has more cards than one set holds.
+// The day on which the player last lost cards because a new main album had begun, in days since 1970. 0 if that never
+// happened, or if the player already has more cards of the new album than one set holds.
 int DayOfNewAlbum(Player& player);
 // Draws random cards from sets that are open to the player. While an event album runs, one of its cards is added.
 pellavo::Items DrawCards(Player& player, int count);
 // Call this for the first bingo of a round. In some rooms, it wins a card that no chest holds. The card comes by
 // letter.
 void WinTrophy(Player& player, int roomId);
-// Makes a wildcard for a chest of this rank; better chests have better wildcards. It doesn't offer cards that are in
-// `beside`. Empty if the player hasn't read about the album yet, or lacks no card.
+// Makes a wildcard for a chest of this rank; better chests have better wildcards. It offers none of the cards in
+// `beside`, which the player gets from the same chest. Empty if the player hasn't read about the album yet, or lacks no
+// card.
 pellavo::Items FindWildcard(Player& player, int rankOfChest, const pellavo::Items& beside);
 // The only card that a set still needs, apart from its trophy. Empty if there is no such set.
 pellavo::Items FindLastCardOfSet(Player& player);

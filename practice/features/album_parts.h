@@ -72,8 +72,8 @@ std::chrono::milliseconds TimeOf(const Player& player);
 // Returns the album's present run. Between two runs, returns the next run of an event's album, but the last run of a
 // weekend's album. For a season's album, returns the last run for two more weeks, and then the next one.
 Run RunOf(const Album& album, std::chrono::milliseconds now);
-// When the set's precious cards can be sent to friends: now, or the next time. Each set of the main album has its own
-// hours. Nullopt for other albums.
+// The hours in which players can send the precious cards of this set to friends: the present ones or, if there are none
+// now, the next ones. Nullopt unless the set belongs to the main album.
 std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& set, std::chrono::milliseconds now);
 
 bool IsSetOpen(Player& player, const Set& set);

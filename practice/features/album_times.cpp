@@ -16,8 +16,8 @@ using std::chrono::hours;
 using std::chrono::milliseconds;
 
 constexpr milliseconds SeasonLasts = days{14};
-// Precious cards can be sent for eight hours, then the event runs for six, and so on. The hours differ from day to day,
-// so players who always play at the same time get both. Twelve turns fill a week.
+// Precious cards can be sent for eight hours, then the event runs for six hours, and so on. These 14 hours begin at
+// another time each day, so players who always play at the same time get both. After a week, the hours repeat.
 constexpr milliseconds SendingLasts = hours{8}, EventLasts = hours{6}, EventEvery = SendingLasts + EventLasts;
 // The weekend's album runs as long as the weekend's saga.
 constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60};

@@ -99,7 +99,8 @@ void AddProgress(Player& inviter, const Guest& guest, TMessage& message) {
             if constexpr (requires { progress.set_userid(""); }) progress.set_userid(std::to_string(guest.userid()));
             progress.set_kinquestid(quest.id);
             progress.set_tier(tier);
-            // A finished tier stays finished, even if the guest has closed the account and the deeds are gone.
+            // Show a finished tier as finished even if the guest has closed the account, which deletes the guest's
+            // deeds.
             const int finished = tier <= guest.finishedtiers() ? quest.amounts[tier - 1] : 0;
             progress.set_count(std::max(finished, quest.count(inviter, guest)));
         }
@@ -143,8 +144,8 @@ std::optional<pellavo::NewPlayerJoin> IntroduceGuest(Server& server, int userId)
     return IntroducePlayer(*player);
 }
 
-// The social network through which somebody signs in, and their id there. Both are empty for regulars, and for players
-// who have signed in without a network.
+// The social network with which a player signs in, and the player's id there. Both are empty for regulars, and for
+// players who have signed in without a network.
 std::pair<std::string, std::string> NetworkOf(Server& server, int userId) {
     const Player* const player = server.FindPlayer(userId);
     const std::string id = player ? player->GetAccount().socialid() : std::string();
@@ -411,7 +412,7 @@ void TakeOverGuests(Player& from, Player& to) {
     const Guests before = from.Recall<Guests>();
     for (const Guest& guest : before.guests()) {
         if (guest.userid() == to.Id()) continue;
-        // Both accounts may have the same newcomers.
+        // If both accounts have invited the same newcomer, add up the newcomer's progress.
         if (Guest* const known = FindGuest(to, guest.userid())) {
             known->set_rounds(known->rounds() + guest.rounds());
             known->set_bingos(known->bingos() + guest.bingos());

@@ -33,8 +33,8 @@ struct Subject {
     int level;
     Opening opening;
     std::vector<const char*> guides;
-    // Players who have done this deed `times` times need no guides for the subject. The name of another guide counts as
-    // a deed, too: players who have read it know the screen already.
+    // Players who have done this deed `times` times know the subject, and get no guides for it. The deed can also be
+    // the name of another guide: it is done when the player has read that guide.
     const char* deed = nullptr;
     int times = 1;
 

@@ -136,7 +136,7 @@ Quest MakeQuest(QuestBoards& boards, const Planned& planned) {
 }
 
 // Adds a quest that takes this many rounds and is possible for the player. No other open quest may count the same deed.
-// Skips the quest that came last, and the one that the player last swapped. Adds nothing if there is none left.
+// Skips the quest that was added last, and the one that the player last swapped. Adds nothing if no quest is left.
 void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
     std::string& latest = (*boards.mutable_latest())[rounds];
     std::vector<const Planned*> choice;

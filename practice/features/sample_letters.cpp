@@ -102,7 +102,7 @@ void SendSamples(Player& player) {
 }
 
 const MailChecks sampleLetterMailChecks{SendSamples};
-// Anybody may request these here. A real server would allow it only for staff.
+// All players may request sample letters from this server. A real server would allow it only for staff.
 const Handlers sampleLetterHandlers{
     // A letter about the end of a season.
     Post("/mock/custom",

@@ -90,8 +90,8 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
     if (!tier.empty()) {
         std::vector<int> missing;
         std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
-        // In the first set, always choose a collectible that the player lacks. In later sets, do that every second time
-        // on average, and otherwise choose any.
+        // In the first set, always choose a collectible that the player lacks. In later sets, do that half of the time,
+        // and choose any collectible of the set the other half.
         const auto& choice = !missing.empty() && (number == 1 || chance() % 2 == 0) ? missing : tier;
         cards[0].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
     }

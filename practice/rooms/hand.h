@@ -24,8 +24,8 @@ struct PlayedCard {
 
     Card card;
     Gaps gaps = Gaps::Stay;
-    // The numbers that were daubed, and those that were covered for free. The latter count as called, even if they were
-    // not.
+    // The numbers that were daubed, and the numbers that were covered for free. Numbers that were covered for free
+    // count as called, even if they were not.
     std::set<int> daubed, freed;
     std::map<int, Bonus> bonuses;
     std::set<int> instantBingos;

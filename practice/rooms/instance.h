@@ -116,7 +116,7 @@ private:
     void SendState();
     // Sends how many players and cards there are. Changes that happen together cause a single push.
     void SendInfo();
-    // Introduces a new player to those who are here. Players who come later get a list of everybody.
+    // Introduces a new player to the players in the room. Players who join later get a list of everybody.
     void Introduce(const Player& newcomer, const pellavo::NewPlayerJoin& introduction);
     // Whether all players have cards for the next game, and nothing left to buy for it.
     bool IsEverybodyReady();

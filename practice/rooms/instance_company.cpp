@@ -19,8 +19,8 @@ namespace practice {
 namespace {
 
 constexpr int BotCards = 2;
-// In the tutorial: how many bots there are, and how many balls they wait before they claim a bingo. By then, most new
-// players have had one.
+// The number of bots in the tutorial, and how many balls they wait before they claim a bingo. Most new players have had
+// a bingo by then.
 constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
 constexpr double SecondsBetweenReplacements = 45;
 constexpr int LongestLine = 500;  // characters
@@ -31,7 +31,8 @@ void Instance::InviteBots(Player& player) {
     _bots.clear();
     if (!_rules.isTutorial)
         for (const int userId : _server.Part<Whereabouts>().Gather(_rules.id, _rooms.bots, player)) BringBot(userId);
-    // The tutorial doesn't ask Whereabouts for bots: for all other players, these regulars are still somewhere else.
+    // In the tutorial, bring the first regulars without telling Whereabouts: for all other players, they are still
+    // somewhere else.
     else
         for (int i = 0; i < std::min(_rooms.bots, BotsInTutorial); ++i) BringBot(RegularId(i));
 }

@@ -18,13 +18,13 @@ struct Draw {
 };
 
 // Makes power-ups from the player's stock ready for this game until there are six, and returns the ids of the new ones.
-// Chooses as many kinds as possible, and first those that the player has never used, or not for the longest time. Skips
+// Chooses as many kinds as possible, beginning with those that the player hasn't used for the longest time. Skips
 // power-ups that would have no effect: a second one that doubles the same thing, a second nitro, or a nitro with
 // nothing to charge.
 std::vector<std::string> PackPowerUps(Player& player, Hand& hand);
 
-// Squares that are still open. Those whose numbers will be called soon come first, and those whose numbers were called
-// already come last.
+// Squares that are still open. Squares whose numbers will be called soon are at the beginning, and squares whose
+// numbers were already called are at the end.
 std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& chance);
 
 // Tries many ways of moving the columns, and returns the one that brings the card closest to a bingo. If the card will

@@ -101,7 +101,7 @@ TEST_F(UtilitiesTest, FormatsOrdinalsAndInsertsSorted) {
 }
 
 TEST_F(UtilitiesTest, SeededRandomNumbersNeverChange) {
-    // These values must never change: the scenery beside a saga's road depends on them.
+    // These random numbers must never change: the scenery beside a saga's road depends on them.
     SystemRandom zero(0), answer(42);
     EXPECT_EQ(zero.Range(0, std::numeric_limits<std::int32_t>::max()), 1559595546);
     EXPECT_EQ(answer.Range(0, std::numeric_limits<std::int32_t>::max()), 1434747710);

@@ -204,7 +204,7 @@ TEST_F(StatusPointsTest, FallBackToTheLastSafetyPoint) {
     EXPECT_TRUE(Status().safetypointexhausted());
     Pass(300 * Day);
     EXPECT_EQ(Status().lsp(), 1000);
-    // With the next round, the shield starts again.
+    // The next round renews the shield.
     GainPoints(_player, 5);
     const std::int64_t played = Now(_player);
     Pass(59 * Day);

@@ -110,7 +110,8 @@ TEST(GuidesTest, UnreadLessonDoesntBlockTheNext) {
     EXPECT_EQ(
         told, "gc_chest_icon gc_chest_icon gc_chest_icon gc_album_icon gc_album_icon gc_album_icon gc_chest_icon ");
 
-    // At level 10, the client no longer shows lessons for new players. Such a lesson must not delay the others, either.
+    // From level 10 on, the client doesn't show lessons for new players. If such a lesson is still unread, it must not
+    // delay the other lessons.
     Player& regular = SignInForLessons(server);
     regular.Change<Tutorial>().set_lesson("gc_album_icon");
     LiftToLevel(regular, 4);

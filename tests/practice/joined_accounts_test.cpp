@@ -191,7 +191,7 @@ TEST(JoinedAccountsTest, FillMissingProfileFieldsFromTheGuest) {
     EXPECT_EQ(info.country_id(), Country);
 }
 
-// Both accounts have some of the same things, because the player has used both.
+// The player has used both accounts, so some data is in both.
 TEST(JoinedAccountsTest, ContainNoDuplicates) {
     constexpr const char *Lesson = "newlobby_tutorial", *News = "news", *Link = "story-1";
     Server server{{.seed = 1, .level = 7}};

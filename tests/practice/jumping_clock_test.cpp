@@ -73,7 +73,7 @@ void Play(Player& player) {
     }
 }
 
-// Single evenings on one machine. Each has its own server and the same player.
+// Evenings on which the same player plays on the same machine. Each evening has a server of its own.
 class Evenings {
 public:
     template <class TVisit>
@@ -120,7 +120,7 @@ TEST(JumpingClockTest, CostsThePlayerNothing) {
                 Look(player);
                 Play(player);
             });
-        // The player has missed a day. The calendar must go on nevertheless.
+        // The player has missed a day. The calendar must not start again because of that.
         evenings.On(2, [&](Player& player) {
             for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
         });

@@ -88,7 +88,7 @@ TEST(RewardBundles, Arithmetic) {
         {"artifacts.wheels=", "+", "artifacts.wheels=w:1", ""},
         {"artifacts.powerups=p:1", "+", "artifacts.powerups=p:1", "artifacts.powerups=p:1"},
 
-        // Only the first cards are changed, as many as the other bundle has.
+        // If the right bundle has fewer cards than the left one, the last cards of the left one don't change.
         {"cards=c1:1", "+", "cards=c1:2", "cards=c1:3"},
         {"cards=c1:1", "+", "", "cards=c1:1"},
         {"", "+", "cards=c:2", "cards=c:2"},

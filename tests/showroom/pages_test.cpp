@@ -37,7 +37,7 @@ TEST_F(ShowroomPagesTest, EachExampleOpens) {
     }
 }
 
-// Each door has a test of its own, since some lead into the whole game, from where there is no way back.
+// Each door has its own test, because some doors open the whole game, and there is no way back from it.
 class ShowroomDoorsTest : public ShowroomPagesTest, public testing::WithParamInterface<std::string> {};
 
 TEST_P(ShowroomDoorsTest, Opens) {

@@ -59,7 +59,7 @@ std::vector<MinigameItemData> MinigameMemoryController::RewardsLeft() const {
 }
 
 void MinigameMemoryController::Run(TimerPtr timer) {
-    // A timer with a duration of 0 has already ended, and its callback has started the next one.
+    // Ignore a timer with a duration of 0. It has already ended, and its callback has started the next timer.
     if (!timer || !timer->IsActive()) return;
     _timer = std::move(timer);
     const auto wait = [this] {
