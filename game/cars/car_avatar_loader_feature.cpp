@@ -78,7 +78,7 @@ std::string CarAvatarLoaderFeature::PartFor(
     if (slotId == CarAvatarSlot::ParticlesSlot && isEffectsDisabled) return {};
     if (const auto* const chosen = cosmetics.GetAddon(slotId)) return chosen->AssetName;
     if (slotId != CarAvatarSlot::WheelsSlot) return {};
-    // Some paints have wheels of their own, which are visible unless the player has chosen others.
+    // Some paints have wheels of their own, which are visible unless the player has put other wheels on the car.
     const auto* const skin = cosmetics.GetAddon(CarAvatarSlot::SkinSlot);
     const std::string own = skin ? skin->AssetName + "_Wheels" : std::string();
     return !own.empty() && GetAssetBundlesService()->AssetExists(own) ? own : std::string();

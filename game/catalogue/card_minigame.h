@@ -1,4 +1,4 @@
-// Events in which tokens from bingo cards carry the player along a course of prizes.
+// Events in which players collect tokens on their bingo cards, and win prizes at the stops of a course.
 #pragma once
 
 #include <string>

@@ -10,8 +10,9 @@ class GameContent;
 
 namespace Engine::GameContentParser {
 
-// May run on any thread. The catalogue must outlive the model, whose texts refer to it. Card minigames that are over by
-// `now` are left out. Throws std::runtime_error, naming the row, if a key exists twice or a reference leads nowhere.
+// Can be called on any thread. The catalogue must outlive the model, whose texts refer to it. Leaves out card minigames
+// that have ended before `now`. Throws std::runtime_error, which names the row, if a key exists twice or a row refers
+// to a record that doesn't exist.
 GameContentModel ParseGameContent(const pellavo::GameContent& gameContent, stage::UtcTime now);
 
 }  // namespace Engine::GameContentParser

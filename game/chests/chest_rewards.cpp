@@ -33,8 +33,8 @@ REGISTER_SCREEN(ChestRewardsView, ChestRewardsController);
 
 namespace {
 
-// Seconds that an open chest waits for icons to load. A reward without an icon by then has no card, but the player
-// still gets it.
+// How many seconds an open chest waits for icons to load. A reward whose icon hasn't loaded by then isn't shown, but
+// the player still gets it.
 constexpr float IconTimeout = 5;
 
 std::string IconFor(const InventoryBingoService& inventory, ItemType type) {

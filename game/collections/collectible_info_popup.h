@@ -1,4 +1,5 @@
-// The popup for one collectible of a set: where to find it, and how to get another copy. Arrows lead to its neighbours.
+// The popup for one collectible of a set: where to find it, and how to get another copy. Arrows switch to the previous
+// and the next collectible.
 #pragma once
 
 #include "framework/engine.h"

@@ -1,5 +1,5 @@
 // The popup that shows a collection: its sets and their prizes, trades, and the celebration of a complete set. In a
-// tour, it leads to the other collections of the continent.
+// tour, it also has buttons for the other collections of the continent.
 #pragma once
 
 #include <memory>
@@ -23,8 +23,8 @@ class CollectionTypeController;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, CollectionData> {
 public:
-    // Lets the player go on to the collections of `rooms`. Does nothing unless this collection or one of those belongs
-    // to a whole continent.
+    // Adds buttons for the collections of `rooms`. Does nothing unless at least one of the collections, including the
+    // one shown, belongs to a whole continent.
     void InitTour(std::vector<const GameContentRoom*> rooms);
     // Lets the player go on to the collections of the continent's rooms. Does nothing if this collection belongs to a
     // single room.

@@ -1,5 +1,5 @@
-// The two ways to draw a set: objects on a shelf, and a jigsaw. Both have a cell for each collectible. Copies of each
-// one can be traded for the next.
+// The two ways to draw a set: objects on a shelf, and a jigsaw. Both have a cell for each collectible. Several copies
+// of a collectible can be traded for the next collectible.
 #pragma once
 
 #include <utility>

@@ -114,7 +114,7 @@ public:
 
 private:
     struct Presence;
-    // The time after a note during which no other of the same kind is shown.
+    // The time after a note during which no other note of the same kind is shown.
     struct QuietPeriod {
         bool IsOver() const { return !Timer || !Timer->IsActive(); }
         TimerPtr Timer;

@@ -85,8 +85,7 @@ private:
     CommandQueue _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
-    // Called when the friend's room has been joined, or when that has failed. Only set if the player has to pass
-    // through the lobby on the way there.
+    // Called after the attempt to join the friend's room. Only set if the player has to return to the lobby first.
     ResultCallback _onJoined;
 };
 

@@ -120,8 +120,8 @@ void QuibbBuddyFeature::AddQuibbBot() {
         .Level = _config->QuibbLevel,
         .ChatSessionId = _config->SessionId});
     SendGreeting();
-    // The player may have found the request without these guides. Mark them as seen, so that the Messenger doesn't send
-    // another one at the next start.
+    // The player may have found the friend request without these guides. Mark the guides as seen, so that the Messenger
+    // doesn't send another request at the next start.
     Skip({QuibbStep::LobbyRequest, QuibbStep::Request});
 }
 
@@ -163,8 +163,8 @@ void QuibbBuddyFeature::PlayWithQuibb() {
     GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord(GetQuibbLeaderboardRecord());
     GetFeature<RoomFeature>()->ForceJoinRoom(GetQuibbRoomId());
     _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
-        // Let other guides go first, such as those about what the last round has unlocked. Show these the next time
-        // that the player returns to the lobby.
+        // Let other guides go first, such as guides about things that the last round has unlocked. The Messenger's
+        // guides then wait until the player returns to the lobby again.
         if (!state.Is(StateId::Lobby) || GetFeature<TooltipFeature>()->HasPendingGuides()) return;
         _untilLobby.End();
         ShowSwitch(QuibbStep::HideLocation);

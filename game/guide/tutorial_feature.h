@@ -1,4 +1,5 @@
-// Leads new players through their first rounds, in a special room. It ends when they own all souvenirs of that room.
+// The tutorial: new players play their first rounds in a special room. It ends when they own all souvenirs of that
+// room.
 #pragma once
 
 #include "framework/core/base_feature.h"

@@ -19,9 +19,9 @@ class ClaimButton final : public ExtendedButton {
 public:
     using Claim = std::function<void(RewardCallback onAnswer)>;
 
-    // `claim` must call back once. If it does so with null, an alert tells the player, who can then try again.
-    // `onClaimed` runs when everything has landed, unless the controller has been disposed by then. The reward is
-    // deposited in any case.
+    // `claim` must call back once, with null if it has failed. An alert then tells the player, who can press the button
+    // again. `onClaimed` runs when everything has landed, unless the controller has been disposed by then. The reward
+    // is deposited in any case.
     stage::Subscription WhenPressed(
         ControllerBase& controller, PackageViewBase& rewards, Claim claim, std::function<void()> onClaimed = {});
     // Lets the reward fly from the button itself, for screens that don't show it as rows.

@@ -53,9 +53,9 @@ public:
     // Calls back after each change of this kind. A full load doesn't count as a change, except for chests.
     stage::Subscription Subscribe(ItemType type, std::function<void(const IItemAmountFeature&)> onUpdate);
 
-    // A full load of the player's state. Reset empties everything when the state arrives, and SetData then adds the
-    // items of the state. Neither notifies subscribers, except those of chests. Rewards that are still open at the
-    // Reset are dropped, because the state includes them.
+    // These load the player's whole state: Reset empties the inventory, and SetData adds the items of the state. Only
+    // subscribers for chests are notified. Reset drops rewards that haven't been deposited yet, because the state
+    // already includes them.
     void Reset();
     void SetData(const pellavo::Items& items);
 

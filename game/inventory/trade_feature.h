@@ -44,9 +44,9 @@ public:
         }));
     }
 
-    // Sends a command whose answer names balances, or has several bundles: `onAnswer` must deposit and grant them
-    // itself. `onSend` runs just before the command is sent. Take its price there, not earlier: the answer to an
-    // earlier command may still set a balance that doesn't include it.
+    // Sends a command whose answer contains balances or several bundles: `onAnswer` must deposit and grant them itself.
+    // `onSend` runs just before the command is sent. Take the price from the player there, not earlier: the answer to
+    // an earlier command may still set a balance without that price.
     template <class TAnswer, class TRequest>
     void Emit(const TRequest& request, stage::LateCallback<const ApiResponse<TAnswer>&> onAnswer,
         stage::LateCallback<> onSend = {}) {

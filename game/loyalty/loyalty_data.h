@@ -70,7 +70,8 @@ struct LoyaltyData {
     std::vector<LoyaltyStatusDisplayData> DisplayContext;
 };
 
-// The points at both ends of a progress bar: those of a tier, or of two neighbouring milestones in the highest tier.
+// The points at the two ends of a progress bar. The bar shows a whole tier or, in the highest tier, the range between
+// two neighbouring milestones.
 struct LoyaltyRange {
     int Min = 0;
     int Max = 1;

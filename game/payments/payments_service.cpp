@@ -218,8 +218,8 @@ void PaymentsService::OnDelivery(const Result<pellavo::ShopPurchaseConsume>& pus
 }
 
 void PaymentsService::Consume(const PurchaseResult& result, const GameContentShopPack* pack) {
-    // Only confirm deliveries with a transaction ID: the others weren't paid for in the store, which may still hold a
-    // payment for the same product.
+    // Only confirm the delivery to the store if it has a transaction ID. Otherwise the pack wasn't paid for in the
+    // store, and the store may still hold a different payment for the same product.
     const std::string product = pack ? pack->GetPricePointForProvider(GetPayProvider()) : std::string();
     if (!result.Data().consumetransactionid().empty() && !product.empty() && Store())
         Store()->ConfirmPendingPurchase(product);

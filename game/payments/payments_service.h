@@ -125,7 +125,7 @@ private:
     void OnRestoredInStore(const Foundation::PurchaseResult& paid);
     // Finds out what was paid for, from the record saved with the payment or, if that is lost, from the product alone.
     std::optional<PurchaseOrder> FindOrder(const Foundation::PurchaseResult& paid) const;
-    // Whether another player of this device has paid for this, and may still come back for it.
+    // Whether another player on this device has paid for this, not long ago. The payment is then kept for them.
     bool IsPaidByAnotherPlayer(const Foundation::PurchaseResult& paid) const;
     // Cancels a purchase of a product that another player has paid for: the store would hand over that payment.
     void CancelForOtherPayer(Purchaser& purchase);

@@ -124,8 +124,8 @@ void Purchaser::OnNoAnswer(const char* report) {
     constexpr double SecondsBetweenRequests = 30;
     _report.PrintError(report);
     if (!_order.IsFromEarlierSession) return End(PurchaseEnding::Unknown);
-    // This purchase goes on in the background. Ask again until the server answers, and let other trades go ahead in the
-    // meantime: the player may be about to buy bingo cards.
+    // This purchase continues in the background: ask the server again until it answers. Let other trades go ahead in
+    // the meantime, because the player may be about to buy bingo cards.
     _turn.reset();
     const auto askAgain = [this] {
         _isAskedAgain = true;

@@ -146,8 +146,8 @@ public:
     // The square's current position.
     int PositionOf(const SquareData& square) const;
 
-    // Moves a column's squares down from where they were dealt; those that leave it at the bottom return at the top.
-    // Returns false if there is no such column, or the shift is longer than the column.
+    // Moves a column's squares down from where they were dealt. Squares that leave the card at the bottom return at the
+    // top. Returns false if there is no such column, or if the shift is longer than the column.
     bool ShiftColumn(int column, int shift);
     // How many rows each column is shifted down, by column from 1.
     const std::map<int, int>& Shifts() const { return _shifts; }

@@ -443,15 +443,14 @@ ResultCallback RoomFeature::PassThroughLobby() const {
     const auto fsm = GetService<ClientFSM>();
     const auto way = std::make_shared<stage::Subscriptions>();
     *way += GetPopupService()->MarkBusy();
-    // Stop holding popups back if the player goes elsewhere before the server has answered. `way` owns this
-    // subscription, so it is captured as a plain pointer.
+    // Release the popups if the player leaves the lobby before the server has answered. `way` owns this subscription,
+    // so it is captured as a plain pointer.
     *way += fsm->OnStateChange.Subscribe([way = way.get()](const FSMState& state) {
         if (!state.Is(StateId::Lobby)) way->End();
     });
     return [way, fsm](const Result<>& result) {
         if (result.Failed() || !fsm->IsInTransition()) return way->End();
-        // The transition may also fail and lead back to the lobby, where the player then stays. Release the popups
-        // either way.
+        // Release the popups when the transition has ended, even if it has failed and the player stays in the lobby.
         *way += fsm->OnStateChange.Subscribe([way](const FSMState&) { way->End(); });
     };
 }

@@ -1,4 +1,5 @@
-// RoomFeature: the server's messages about the instance, and the two countdowns that follow from them.
+// The part of RoomFeature that handles the server's messages about the instance, and the two countdowns that they
+// start.
 #include "framework/logs/debugger.h"
 #include "framework/net/proto_serializer.h"
 #include "game/round/balls_line_feature.h"

@@ -100,7 +100,7 @@ private:
 
     std::shared_ptr<const LoginServiceConfig> _config;
 
-    // The sign-in under way.
+    // Called when the current sign-in has ended. Empty if none is under way.
     Callback _onLoginComplete;
     std::shared_ptr<LoginProvider> _loginProvider;
     std::shared_ptr<LogReport> _report;

@@ -33,7 +33,7 @@ void IMarketingAnalyticsService::SendOnce(MarketingAnalyticsEvent event) {
 }
 
 void MarketingAnalyticsService::SendEvent(const std::string& name, Parameters parameters) {
-    // Web pages don't report through these partners.
+    // On the web, report nothing to these partners.
     if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL) return;
     parameters["app_version"] = ClientVersionUtils::Version();
     SendToFirebase(name, parameters);

@@ -36,7 +36,7 @@ struct TournamentPlayerData {
 // Sorted by rank. Shared with the lists that show them.
 using TournamentPlayers = std::vector<std::shared_ptr<const TournamentPlayerData>>;
 
-// The prize for a range of places, which includes both ends.
+// The prize for all places from `From` to `To`, including both.
 struct CardMinigameLbRewardInterval {
     int From = 0, To = 0;
     // Null if these places win nothing.

@@ -67,7 +67,7 @@ private:
     // Shown while there are too few players.
     stage::Ref<stage::Text> minPlayersTxt;
     TextFormatter minPlayersFormatter;
-    // The points of the whole group, which lead to larger prizes.
+    // The points of the whole group. The more points it has, the larger the prizes are.
     stage::Ref<stage::Object> prizeTierProgress;
     stage::Ref<ImageProgressView> progress;
     stage::Ref<stage::Text> _multiplierTxt;

@@ -35,7 +35,7 @@ std::string NameOf(const std::string& name, const std::string& lastName) {
     return !name.empty() ? name : !lastName.empty() ? lastName : "Bingo Player";
 }
 
-// Capitalizes a name. Those of blocked players are stored in lower case.
+// Capitalizes a name: the names of blocked players are stored in lower case.
 std::string Capitalize(std::string_view name) {
     std::string text;
     for (bool isFirst = true; !name.empty(); isFirst = text.back() == ' ') {

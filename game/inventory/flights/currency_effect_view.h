@@ -56,7 +56,7 @@ private:
     float _effectDuration = 2;
     float _dispersionMaximum = 2;
     stage::Curve _dispersionCurve{{0, 0}, {0.5f, 1}, {1, 0}};
-    // How far the icons swing to the side: each uses a random factor between these two.
+    // How far the icons swing to the side: each icon uses a random factor between x and y.
     stage::Vector2 _particleOffsetRange{-1, 1};
     float _fadeOutAnimTime = 0.5f;
     float _endCanvasAlpha = 0;
@@ -69,7 +69,7 @@ private:
     float _time = 0;
     bool _isPlaying = false;
     bool _fadesOut = false;
-    // The number of icons that have started, the number of sparkles wanted, and those that have been played.
+    // The number of icons that have started, the number of sparkles wanted, and the number of sparkles already played.
     std::size_t _left = 0;
     std::int64_t _sparkles = 0, _sparkled = 0;
     bool _isCounting = false, _isCounted = false, _hasFlown = false, _hasLanded = false;

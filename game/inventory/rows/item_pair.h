@@ -31,7 +31,7 @@ public:
     ItemMultiplierEffect() = default;
     ItemMultiplierEffect(int multiplier, std::initializer_list<ItemType> items) { Add(multiplier, items); }
 
-    // Applies on top of any multiplier that these kinds already have.
+    // Multiplies these kinds of items, in addition to any multiplier that they already have.
     void Add(int multiplier, std::initializer_list<ItemType> items);
     // 0 if the kind isn't multiplied.
     float Of(ItemType type) const;
@@ -55,8 +55,8 @@ struct ItemRow {
     // The sprite that flies. Null if the effect has its own.
     std::shared_ptr<const stage::Sprite> EffectSprite;
     float Multiplier = 0;
-    // The row's position in its bundle. Rows of the same rank are shown in this order, even if their icons load in
-    // another.
+    // The row's position in its bundle. Rows of the same rank are shown in this order, even if their icons load in a
+    // different order.
     int Place = 0;
 };
 

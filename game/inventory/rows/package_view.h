@@ -17,7 +17,7 @@ namespace Engine {
 // The base of all views that show a bundle's items as rows. The inventory fills them through it.
 class PackageViewBase : public BaseView<> {
 public:
-    // Raised when the rows are gone, because others will replace them or because the view is being destroyed.
+    // Raised when the rows are removed, because the view will show other rows or is being destroyed.
     stage::Event<> OnCleared;
 
     // The layout of the rows that show this kind of item.
