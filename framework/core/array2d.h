@@ -26,8 +26,8 @@ public:
     GridSize gridSize;
     std::vector<CellRow<T>> cells = std::vector<CellRow<T>>(5);
 
-    // Returns the cell in column x of row y. Throws if there is none, which happens if `gridSize` is larger than what
-    // was filled in.
+    // Returns the cell in column x of row y. Throws if the cell doesn't exist: `gridSize` may be larger than the number
+    // of cells that were filled in.
     T GetCell(int x, int y) const { return cells.at(static_cast<std::size_t>(y)).row.at(static_cast<std::size_t>(x)); }
     // Returns all cells, row by row.
     std::vector<T> GetCells() const {

@@ -27,8 +27,8 @@ public:
     STAGE_DESCRIBE(BaseConfig, (), KillSwitch, IsEnabled)
 };
 
-// Settings that may differ between server environments. They are read from "qa/MonoConfig", for example, or else from
-// "Common/MonoConfig".
+// Settings that may differ between server environments. In the environment qa, for example, they are read from
+// "qa/MonoConfig" or, if that file is missing, from "Common/MonoConfig".
 class BaseServiceConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Environment;

@@ -19,8 +19,8 @@ public:
     // Returns the current client's registry of services. Null if no client is running.
     static std::shared_ptr<ServiceResolver> GetServiceResolver();
 
-    // Returns another component of this object, or null. The answer is remembered: a component that is added after the
-    // first call is never found.
+    // Returns another component of this object, or null. Keeps the result of the first call, even if it is null: a
+    // component that is added later is never found.
     template <std::derived_from<stage::Component> T>
     T* GetCachedComponent() {
         if (_isDestroyed) return nullptr;

@@ -14,9 +14,10 @@ Client::Client()
     : _previous(_baseInstance),
       _configResolver(std::make_shared<ConfigResolver>()),
       _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {
-    // Set this last: the members above throw an exception if the configuration is missing, and then there is no client.
+    // Set this last: if the configuration is missing, the members above throw an exception, and there must be no
+    // current client.
     _baseInstance = this;
-    // An earlier client may have left its listeners behind.
+    // Remove the log listeners of an earlier client.
     Debugger::Reset();
     stage::SetLogRedactor(RedactLog);
 }

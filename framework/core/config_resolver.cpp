@@ -34,7 +34,7 @@ ConfigResolver::ConfigResolver() {
     if (!_environmentConfig)
         throw std::runtime_error("the game can't start: the configuration EnvironmentConfig is missing");
 
-    // A damaged preference must not keep the client from starting.
+    // If the preference names an unknown environment, use the build's own, so that the client can start anyway.
     _environment = _environmentConfig->GetEnvironment().value_or(_environmentConfig->GetInitialEnvironment());
     _environmentName = stage::EnumName(_environment);
     _isDebug = stage::Device::IsDebugBuild() || _environmentConfig->GetInitialEnvironment() != Environment::production;

@@ -39,9 +39,9 @@ public:
     Environment GetEnvironment() const { return _environment; }
     // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
-    // True for a debug build, and for one that was made for an environment other than production. If main() has chosen
-    // an environment, only that matters: true unless it is production. An environment that was chosen inside the game
-    // makes no difference.
+    // Whether this is a debug build, or one for another environment than production. If main() has chosen the
+    // environment, only that choice counts: the result is then true unless it is production. An environment that was
+    // selected inside the game has no effect.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

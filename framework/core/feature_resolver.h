@@ -42,8 +42,8 @@ public:
 
     void DisposeAllFeatures();
 
-    // Keeps the data in memory as long as this registry exists. Needed for data to which a feature passes on plain
-    // pointers.
+    // Keeps the data in memory as long as this registry exists. Use this if a feature passes on plain pointers to the
+    // data.
     void Hold(std::shared_ptr<const void> data) { _held.push_back(std::move(data)); }
 
 private:

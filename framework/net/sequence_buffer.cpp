@@ -54,7 +54,8 @@ SequenceBuffer::PushPtr SequenceBuffer::Admit(PushPtr push) {
 void SequenceBuffer::Delay(PushPtr push) {
     _delays[push] = _timers->StartTimerMs(_config.ReplayHistoryDelay, stage::InAnyCase([this, push] {
         _delays.erase(push);
-        // The server may have sent the push again over another connection.
+        // Ignore the push if it was passed on in the meantime: the server may have sent it again over another
+        // connection.
         if (!IsSequencePlayed(push->sequence())) Release(push);
         UpdateReplayMode();
     }));

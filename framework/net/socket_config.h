@@ -21,7 +21,7 @@ public:
     // The factor by which the delay grows after each attempt.
     int ConnectionBackoff = 0;
 
-    // The same settings for a command that has to be sent again because no answer has arrived.
+    // The next four settings are for a command that gets no answer and has to be sent again.
     int EmitTimeout = 0;
     int EmitRetryCount = 0;
     int EmitRetryDelay = 0;

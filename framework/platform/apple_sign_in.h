@@ -36,8 +36,8 @@ public:
     virtual void GetCredentialState(
         const std::string& userId, std::function<void(AppleCredentialState)> onState, ErrorCallback onError) = 0;
     virtual void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) = 0;
-    // Lets the player sign in on Apple's web page. Passes either an error or the answer as JSON, and an empty text for
-    // the other one.
+    // Lets the player sign in on Apple's web page. After a success, `payload` is the answer as JSON, and `error` is
+    // empty. After a failure, `payload` is empty.
     virtual void SignInOnWebPage(
         std::function<void(const std::string& error, const std::string& payload)> onAnswer) = 0;
 };

@@ -17,7 +17,7 @@ namespace Foundation {
 class FacebookConfig final : public BaseServiceConfig {
 public:
     std::string AppID;
-    // Whether the social network's library checks at the start if the player is signed in.
+    // Whether the social network's library finds out at its start if the player is signed in.
     bool Status = false;
     std::string GraphUrl = "https://graph.facebook.com/v10.0";
     bool IsShareEnabled = false;
@@ -53,8 +53,8 @@ public:
     virtual std::string AccessTokenVal() const = 0;
     virtual std::string AuthToken() const = 0;
 
-    // Starts the social network's library. Fails only if the library does. If there is no valid token, the player can
-    // sign in later.
+    // Starts the social network's library, and fails only if that doesn't work. A missing token isn't a failure,
+    // because the player can sign in later.
     void Initialize(ResultCallback callback);
     // Signs the player in with the token of an earlier session. If the token is no longer valid, asks the player to
     // sign in.

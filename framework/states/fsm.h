@@ -41,8 +41,8 @@ public:
         SetInitialState(static_cast<int>(id));
     }
 
-    // Changes to another state. Refused, with an error in the log, during another transition, or if the current state
-    // has no such transition. `onComplete` is called immediately in any case.
+    // Changes to another state. If another transition is running, or if the current state has no such transition, only
+    // logs an error. `onComplete` is called before this returns and always reports a success.
     template <stage::DescribedEnum TTransition>
     void PerformTransition(TTransition transition, const ResultCallback& onComplete = {}) {
         PerformTransition(static_cast<int>(transition));

@@ -25,7 +25,7 @@ public:
 
     ~LoadingScreenController() override;
 
-    // Blocks presses immediately, and becomes visible if loading takes longer. With `onCancelLoading`, there is a
+    // Blocks presses immediately, but becomes visible only after a short delay. With `onCancelLoading`, there is a
     // button to cancel.
     void ShowLoadingScreen(std::function<void()> onCancelLoading = {});
     // Hides the loading screen. Calls back immediately, even if the screen wasn't shown.

@@ -28,7 +28,8 @@ class NoModel {};
 template <class T>
 concept IsController = std::derived_from<T, ControllerBase>;
 
-// Controllers and views share their data through a std::shared_ptr. Data that is passed by value is put into one.
+// Returns the data as a std::shared_ptr, which a controller and its view can share. If the caller passes the data by
+// value, creates a pointer for it.
 template <class TData, class T>
 std::shared_ptr<TData> ShareData(T&& data) {
     if constexpr (std::convertible_to<T, std::shared_ptr<TData>>) return std::forward<T>(data);

@@ -103,7 +103,7 @@ public:
     STAGE_DESCRIBE(BaseView, (TBase))
 };
 
-// A view inside another one, with its own controller: the one that REGISTER_SCREEN names for it.
+// A view inside another one. It has its own controller, which REGISTER_SCREEN names.
 class ISubView {
 public:
     virtual ~ISubView() = default;

@@ -85,7 +85,7 @@ private:
     int _assetLoadRequestID = 0;
     bool _destroyView = true;
     bool _viewLoaded = false;
-    // Whether its view is a part of the parent's view.
+    // Whether this controller's view is a part of its parent's view.
     bool _isSubView = false;
 };
 
@@ -134,8 +134,8 @@ protected:
                 Create<T>(element, *viewTemplate.GetObject().Clone(&parent).template Find<typename T::ViewClass>()));
         return children;
     }
-    // Creates a child for each element of `data` except the first, whose child is `first`. The view of `first` exists
-    // already, and is copied for the others.
+    // Shows `data` in copies of an existing view. The first element already has the child `first`. For each further
+    // element, creates a child with a copy of the view of `first`.
     template <IsController T, class List>
     std::vector<std::shared_ptr<T>> Populate(const std::shared_ptr<T>& first, stage::Object& parent, const List& data) {
         std::vector<std::shared_ptr<T>> children{first};

@@ -16,7 +16,7 @@ namespace {
 // In seconds. Clips that are no longer than this don't loop.
 constexpr float ShortestLoop = 1e-3f;
 constexpr float LongestClip = 3600;
-// The most times that a clip can repeat in one frame. Players couldn't see more, so further repetitions are left out.
+// A clip repeats at most this many times in one frame. Players couldn't see any more repetitions.
 constexpr float MostPasses = 100;
 
 std::optional<ClipKey> ReadKey(const Json& json, const AnimatedProperty& property, ReadContext& context) {

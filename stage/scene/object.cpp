@@ -91,7 +91,7 @@ Object& Object::Clone(Object* parent, Vector3 position, float rotation) const {
 std::unique_ptr<Object> Object::CopyTree(TwinMap& twins) const {
     auto copy = CreateDetached(_name, _rect ? Shape::Rectangle : Shape::Plain);
     copy->_isActive = _isActive;
-    // Copy the size too: it is computed from the described fields, not one of them.
+    // Copy the size too: it isn't a described field, but is computed from some of them.
     if (_rect) copy->_rect->_size = _rect->_size;
     twins.Add(*this, *copy);
     for (const auto& component : _components) {

@@ -129,7 +129,7 @@ class PointerCatcher final : public Component {
 // A rectangle that hides what its children draw outside of it. The pointer can't reach those parts either.
 class Mask final : public Component {
 public:
-    // How much smaller the visible area is than the rectangle, on each side.
+    // The distance from each side of the rectangle to the visible area.
     float Padding() const { return _padding; }
     void SetPadding(float padding) { _padding = padding; }
 

@@ -53,7 +53,7 @@ void Shadow::AddCopies(Mesh& mesh, const std::vector<Vector2>& offsets) const {
 }
 
 void Outline::Apply(Mesh& mesh) const {
-    // Enough copies to make the outline look smooth.
+    // The number of copies that form an outline. With fewer, the outline wouldn't look smooth.
     constexpr int Copies = 16;
     const float width = Distance().Length() / std::numbers::sqrt2_v<float>;
     std::vector<Vector2> offsets;

@@ -16,7 +16,7 @@ namespace {
 
 // Copies that haven't been shown for this many frames are removed from the graphics card.
 constexpr std::uint64_t FramesUntilRemoval = 300;
-// After this many frames, another picture may take over the texture of a copy.
+// When a copy hasn't been shown for this many frames, another picture may take over its texture.
 constexpr std::uint64_t FramesUntilReuse = 30;
 // In pixels. Larger pictures are copied in strips, as many in each frame as there is time for.
 constexpr int LargestAtOnce = 160 * 160;

@@ -17,9 +17,9 @@ public:
     void Write(const std::string& text, Input& input);
     // Called for each key. Text that is written after a key is new, even if it is the same as the text before.
     void NoteKey() { _finished.clear(); }
-    // A key that the input method doesn't use, such as Return, ends composing. The input method then writes its text
-    // first, but SDL reports this text after the key. This function puts the text before the key. Text that the key
-    // itself writes stays behind the key.
+    // Puts composed text before the key that has ended composing, such as Return. The input method writes the text
+    // before it passes on the key, but SDL reports them in the opposite order. Text that the key itself writes stays
+    // behind the key.
     void PutComposedBeforeKey(std::span<SDL_Event> events) const;
     // Ends composing. The text field keeps the text as it is.
     void Finish();

@@ -28,7 +28,7 @@ constexpr std::size_t MostHelpers = 3;
 // In pixels. Larger pictures are made by another thread, because they would delay the frame.
 constexpr int LargestPicture = 150 * 150;
 constexpr std::array Densities{1.0f, 0.75f, 0.5f, 0.375f, 0.25f, 0.125f};
-// By how much a picture may be stretched without being visibly blurred.
+// A picture can be stretched by up to this factor before players see that it is blurred.
 constexpr float Stretch = 1.02f;
 
 // Returns the key for a copy of a part of a texture, at one of the densities above.

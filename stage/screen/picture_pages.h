@@ -56,9 +56,9 @@ public:
     static int SideAt(int side, float density) {
         return std::max(1, static_cast<int>(std::lround(static_cast<float>(side) * density)));
     }
-    // Returns a part of a texture, as a smaller copy if it is shown much smaller: graphics cards skip pixels instead of
-    // mixing them. Large copies are made by another thread. Until a copy is ready, a copy of another size, the texture
-    // itself or a sketch is returned.
+    // Returns a part of a texture. If the part is shown much smaller than it is, returns a scaled copy, because
+    // graphics cards skip pixels instead of mixing them. Another thread makes large copies. Until a copy is ready,
+    // returns a copy of another size, the texture itself or a sketch.
     Sprite::Piece ScaledPart(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
     // Whether ScaledPart or FindOrQueue has returned null or a temporary replacement since the last call of this
     // function. The caller then has to request the picture again.

@@ -13,7 +13,7 @@ namespace stage {
 
 namespace {
 
-// How far an unchanged piece may have moved in the list and still be found.
+// An unchanged piece is still recognized if its place in the list has moved by up to this number.
 constexpr std::size_t LookAround = 32;
 
 class Checksum {

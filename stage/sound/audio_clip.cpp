@@ -16,7 +16,7 @@ STAGE_REGISTER(AudioClip);
 
 namespace {
 
-// The most that one voice may play. Enough for the longest piece of music.
+// The longest time that one voice may play. This is enough for the longest piece of music.
 constexpr float MostSeconds = 1800;
 // How long the reverb lasts after a sound.
 constexpr float ReverbSeconds = 0.4f;

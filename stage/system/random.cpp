@@ -25,7 +25,7 @@ Random::Random(Stage& stage) : _isSeeded(stage.Options().drivenClocks) {
 }
 
 float Random::Value() {
-    // Near 1, a float has no smaller steps than these.
+    // The number of steps from 0 to 1. Near 1, a float can't represent smaller steps.
     constexpr std::uint64_t steps = (1u << 24) - 1;
     return static_cast<float>(_numbers() & steps) / static_cast<float>(steps);
 }

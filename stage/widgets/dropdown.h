@@ -17,7 +17,7 @@ public:
 
     void Show(const std::string& text, bool isChosen);
     void OnPointerEnter(const PointerEvent& event) override;
-    // How much wider the line is than its label.
+    // Returns the width of the line without its label: the space for the mark and the margins.
     float SpareWidth() const;
     float TextWidth() const { return _label ? _label->PreferredWidth() : 0; }
 

@@ -40,7 +40,8 @@ std::size_t Follow(std::string_view before, std::string_view after, std::size_t 
     return place <= prefix ? place : after.size() - suffix;
 }
 
-// How far to move the text so that the caret is visible and no room is wasted.
+// Returns how far to move the text, so that the caret is visible and there is no empty space while a part of the text
+// is hidden.
 float ScrollAlong(float low, float high, float textLow, float textHigh, float caretLow, float caretHigh) {
     float move = caretHigh > high ? high - caretHigh : caretLow < low ? low - caretLow : 0;
     if (textHigh + move < high) move = high - textHigh;

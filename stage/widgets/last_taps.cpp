@@ -16,8 +16,8 @@ namespace {
 
 // In pixels of a screen 1,000 pixels high. Two presses closer together than this can be a double tap.
 constexpr float DoubleTapReach = 30;
-// How far apart the taps of one finger may be. A finger covers the same distance however the phone is held, so this is
-// in pixels of a screen whose shorter side has 1,000.
+// Taps that are no farther apart than this may be from the same finger. A finger covers the same distance however the
+// phone is held, so this is in pixels of a screen whose shorter side has 1,000.
 constexpr float FingerReach = 100;
 // Seconds. After this time, a tap is forgotten if there was a later one: the thumb is somewhere else by then.
 constexpr double BetweenThumbs = 1;

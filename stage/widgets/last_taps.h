@@ -34,8 +34,8 @@ public:
     // Whether the player has pressed this button too soon, and has to wait before pressing it again.
     bool HasRefused(const Object& button) const { return _refused == &button; }
 
-    // Forgets all taps. Call this when the player can't press anything unseen: after a drag, or when another part of
-    // the game has opened.
+    // Forgets all taps. Call this when the player can't be about to press something unseen: after a drag, or when
+    // another part of the game has opened.
     void Forget() { _taps.clear(); }
 
 private:

@@ -18,7 +18,8 @@ constexpr float RestingSpeed = 1;
 constexpr float RollingSpeed = 150;
 // How quickly the list takes on the finger's speed, and how quickly it springs back at its ends. Per second.
 constexpr float VelocitySmoothing = 16, SpringRate = 12;
-// A fraction of the bar. Even for a very long list, the handle can be seen and held.
+// The smallest length of the handle, as a fraction of the bar. Even for a very long list, the player can see and hold
+// it.
 constexpr float ShortestHandle = 0.12f;
 
 // Canvas units. Smaller distances from the end are ignored: because of rounding errors, the list would never stop

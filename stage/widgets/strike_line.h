@@ -11,7 +11,7 @@ public:
     void OnLateUpdate() override;
 
 private:
-    // Units by which the line is longer than the text, at each end.
+    // How far the line extends beyond each end of the text, in units.
     float _overhang = 7;
 
     STAGE_DESCRIBE(StrikeLine, (Component), _overhang)

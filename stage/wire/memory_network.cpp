@@ -24,7 +24,7 @@ enum End { ClientEnd, ServerEnd };
 
 struct SocketLink final : Link {
     std::array<std::weak_ptr<WebSocket>, 2> ends;
-    // When the last message arrives at each end. The next one must not arrive before it.
+    // The times at which the last message to each end arrives. The next message to this end must not arrive earlier.
     std::array<double, 2> lastArrival{};
 
     void Close(End end, const std::string& reason) {

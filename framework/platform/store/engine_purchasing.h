@@ -38,7 +38,7 @@ public:
     // as restored.
     void InitializePurchasing(std::vector<ProductInfo> catalog);
     bool IsPurchasingInitialized() const { return _isPurchasingInitialized; }
-    // Starts a purchase. `payload` is what a later session needs to finish it.
+    // Starts a purchase. `payload` contains what a later session needs to finish the purchase.
     void BuyProduct(const std::string& productId, std::string payload);
     // Confirms that the player has received the product.
     void ConfirmPendingPurchase(const std::string& productId);

@@ -14,7 +14,8 @@ class PurchaseResult final : public Result<> {
 public:
     PurchaseResult(
         StoreProduct product, PurchaseFailureReason failureReason, const std::string& message, int btError = 0);
-    // `payload` is what was saved when the purchase was started. Only restored purchases have it, unless it was lost.
+    // `payload` was saved when the purchase was started. It is empty unless the purchase was restored, and also if it
+    // was lost.
     PurchaseResult(StoreProduct product, std::string payload)
         : Product(std::move(product)), Payload(std::move(payload)) {}
 

@@ -13,7 +13,7 @@ public:
     const std::string& EmojiAssetName() const { return _emojiAssetName; }
 
 private:
-    // The emojis of chats whose own emojis are missing.
+    // The name of the asset with emojis for chats whose own emojis are missing.
     std::string _emojiAssetName;
     int _maxCachedMessaged = 0;
     STAGE_DESCRIBE(ChatConfig, (BaseServiceConfig), _emojiAssetName, _maxCachedMessaged)

@@ -77,7 +77,7 @@ void PooledList::KeepTop() {
     ScrollRect->StopMovement();
     if (_topCell <= 0) return;
     const float top = _measuredLine * static_cast<float>(_topCell / _measuredAcross);
-    // A list that fits into the view as a whole stays at its beginning.
+    // If all of the list fits into the view, there is nothing to scroll, so the list stays at its beginning.
     const float spare = std::max(Along(ScrollRect->Content()->Size(), ScrollAxis()) - VisibleLength(), 0.0f);
     const float end = spare - (ScrollRect->IsVertical() ? _padding.Top : _padding.Left);
     const float way = std::min(top, end) - HiddenLength();

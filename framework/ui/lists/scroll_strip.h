@@ -123,7 +123,7 @@ private:
     LayoutType _layoutType = LayoutType::Horizontal;
     bool _isDraggable = true;
     bool _enableSnapping = false;
-    // Pages begin at whole multiples of the item's size.
+    // Whether each page begins at a whole multiple of the item's size.
     bool _snapToFullItemSize = false;
     // Units per second. The strip snaps into place only when it is slower than this.
     float _snapVelocityLimit = 25;

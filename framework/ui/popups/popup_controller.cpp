@@ -213,7 +213,7 @@ void PopupControllerBase::CheckExecuteHideShow() {
 void PopupControllerBase::ExecuteShow() {
     SetPopupState(PopupState::ShowTransition);
     if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Show();
-    // When the popup is shown for the first time, the blocker appears by itself.
+    // Show the blocker again if the popup was hidden before. The first time, the blocker appears by itself.
     if (_uiBlocker && _shownTimes > 0) _uiBlocker->StartAutoInTransition();
     RunTransition(Transition::TransitionType::In, [this] {
         ++_shownTimes;

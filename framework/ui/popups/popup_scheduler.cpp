@@ -175,8 +175,8 @@ bool PopupService::PrepareCandidate() {
         return _candidate == candidate && popup.State() == PopupState::Shown;
     }
     if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
-    // Check that the candidate is still the same. Without a transition, TryHide hides the popup immediately. The
-    // candidate may then have been shown already, and `_candidate` may be another popup.
+    // TryHide may have hidden the popup immediately and then shown the candidate. In this case, `_candidate` is another
+    // popup by now, for which nothing has been prepared.
     return _candidate == candidate && popup.State() == PopupState::Hidden;
 }
 
