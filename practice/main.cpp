@@ -187,8 +187,8 @@ int main(int count, char** texts) try {
         return 1;
     }
 
-    // Open the port before the server takes over an older version's players: if that version is still running, it would
-    // go on changing them.
+    // Open the port before copying the players of an older version. If that version is still running, it has the port,
+    // and would still change its players after the copy.
     std::unique_ptr<stage::wire::Listener> listener;
     try {
         listener = std::make_unique<stage::wire::Listener>(arguments.port);

@@ -74,7 +74,8 @@ private:
     void SendPlace(Player& viewer, int userId);
 
     Server& _server;
-    // A generator of its own: with a given seed, the regulars' moves must not change which cards are dealt.
+    // Random numbers for the regulars' moves only. If the moves used the server's generator, they would change which
+    // cards are dealt with a given seed.
     std::mt19937 _chance;
     std::vector<Stay> _stays;
     bool _isAwake = false;

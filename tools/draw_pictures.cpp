@@ -315,7 +315,7 @@ int main(int count, char** arguments) {
         }
     };
     attempt([&] {
-        // Remove the pictures of deleted drawings, so that nothing can go on using them unnoticed.
+        // Remove the pictures of deleted drawings. Otherwise, nobody would notice that something still uses them.
         fs::create_directories(drawings);
         for (const fs::path& name : FindDrawings(drawings)) {
             if (fs::exists(assets / name)) continue;

@@ -65,7 +65,7 @@ class RoundTable final : public PlayedGame {
             "Charge burst points", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
     }
 
-    // Adds a button for each ride home. Each has one more kind of reward on the street than the one before.
+    // Adds a button for each ride home. With each button, the street has one more kind of reward.
     void AddRides() {
         const auto inbox = GetFeature<InboxFeature>();
         for (const auto& [name, summary] : SummariesByReward())

@@ -32,7 +32,7 @@ double SecondsOf(const std::function<void()>& work) {
 
 void TheAlbumOpens(benchmark::State& state) {
     stage::SetConsoleLog(false);
-    // The fastest of several runs: others may have been slowed down by a busy machine.
+    // Keep the fastest of several runs, because a busy machine may have slowed down the other runs.
     double shortestWait = std::numeric_limits<double>::max(), opening = shortestWait, listing = shortestWait;
     std::size_t doubles = 0;
     for (auto _ : state) {

@@ -58,7 +58,7 @@ void RoundOfFourCards(benchmark::State& state) {
 }
 BENCHMARK(RoundOfFourCards)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// Effects that fly, on six bingo cards: first each kind on its own, then several at the same time, and at last
+// Plays six bingo cards with effects that fly: first each kind on its own, then several at the same time, and finally
 // auto-daub after 20 balls.
 void EffectsOnSixCards(benchmark::State& state) {
     stage::SetConsoleLog(false);

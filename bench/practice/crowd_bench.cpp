@@ -32,7 +32,7 @@ double MillisecondsSince(Clock::time_point start) {
     return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
-// A server that runs as in its own program, with a file for the players.
+// A server with a real port and a file for the players, like the program practice_server.
 class RunningServer {
 public:
     RunningServer() {

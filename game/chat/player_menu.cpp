@@ -27,7 +27,7 @@ void PlayerMenuController::OnViewLoaded() {
     choose(View()->_addUserBtn, [this] { OnAddUser(_data); });
     choose(View()->_filterUserButton, [this] { OnFilterUser(_data); });
     choose(View()->_unFilterUserButton, [this] { OnCloseUserFilterMode(); });
-    // Resizing the window may move the line that the menu belongs to.
+    // Hide the menu when the window's size changes: the chat line beside it may move.
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { View()->GetObject().Hide(); }));
     // Handle the key in the input phase. Otherwise the large chat behind the menu would take it and close.
     Keep(stage::Get<stage::Loop>().At(stage::Phase::Input).Subscribe([this] { CloseByBackKey(); }));

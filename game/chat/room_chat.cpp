@@ -125,7 +125,7 @@ void RoomChatController::OnSendBtnClicked(const std::string& message) {
     if (!stage::Trim(message).empty()) Send(message);
 }
 
-// The line appears when the server sends it back.
+// Doesn't show the line: the server sends it back, and then it appears like all others.
 void RoomChatController::Send(const std::string& message) const {
     pellavo::ChatMsgRequest request;
     request.set_msg(message);

@@ -1,6 +1,6 @@
 // Arranges the tiles on both sides of the lobby's deck, which stays in the middle however many tiles there are. On a
-// portrait screen the columns become horizontal shelves: what ends soon is below the top bar, what can be collected is
-// above the bottom bar, near the thumb.
+// portrait screen, the columns become horizontal shelves. Tiles for things that end soon are below the top bar. Tiles
+// for things to collect are above the bottom bar, near the thumb.
 #pragma once
 
 #include <vector>
@@ -15,7 +15,7 @@ namespace Engine {
 class LobbyColumns final : public BaseEngineBehaviour {
 public:
     void OnEnable() override { OnLateUpdate(); }
-    // Checks each frame which tiles are visible: they appear and disappear by themselves.
+    // Checks in each frame which tiles are visible, because tiles show and hide themselves.
     void OnLateUpdate() override;
 
 private:

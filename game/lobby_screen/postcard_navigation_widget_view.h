@@ -21,7 +21,7 @@ class PostcardNavigationWidgetView final : public BaseView<>,
 public:
     using ScrollCallback = std::function<void(Direction)>;
 
-    // One for each room, in the same order as in the controller.
+    // The postcards, in the order of the controller's rooms.
     std::vector<stage::Ref<PostcardView>> PostcardViews;
 
     void Initialize(std::vector<stage::Ref<PostcardView>> postcards, ScrollCallback onScroll);

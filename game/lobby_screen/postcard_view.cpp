@@ -76,7 +76,8 @@ void PostcardView::ShowTitle() {
 
     const GameContentCollection* continent = _data->ContinentCollection;
     SetShown(_roomCollectionBtn, _data->RoomCollection != nullptr);
-    // The ribbon is also the button of the continent's collection.
+    // The ribbon shows the room's name, unless a picture does. It is also the button for the continent's collection, if
+    // there is one.
     SetShown(_titleRibbon, !hasPicture || continent);
     SetShown(_worldTourPuzzlePieces, continent != nullptr);
     SetShown(_continentCollectiblesCountTxt, continent != nullptr);

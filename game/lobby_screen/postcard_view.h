@@ -60,7 +60,8 @@ public:
     void ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster);
     stage::Ref<stage::RectTransform> TreasureIslandStampContainer() const { return _treasureIslandStampContainer; }
 
-    // 1 for the card in front, which shows its name and buttons. 0 for all others, which show their edges instead.
+    // Set this to 1 for the card in front, which shows its name and buttons, and to 0 for all other cards, which show
+    // their edges instead.
     void SetHeaderOpacity(float alpha);
     // Shows only the edge on the side where the card sticks out. The other edge would be visible as soon as the card
     // moves to the front.

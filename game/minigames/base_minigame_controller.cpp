@@ -124,7 +124,7 @@ void BaseMinigameController::ShowStartNote() {
     const bool waitsForRound = _game && GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards;
     if ((_state != State::RequestedToStartMinigame && !waitsForRound) || now < _quietUntil) return;
     _quietUntil = now + BetweenNotes;
-    // Show this note before all others that wait, because it is useless once the game has started.
+    // Show this note before all other notes that are waiting: it is useless once the game has started.
     GetService<ToasterService>()->ShowToaster("DefaultToaster",
         waitsForRound ? "Your game starts after your round." : "Your game is on its way.", {}, {},
         {.OutDelay = 3, .IsResult = true});

@@ -63,7 +63,7 @@ private:
 
     stage::Ref<stage::Button> _btn;
     InternalEvents _events;
-    // Played when the cell opens. Its content has a sound of its own.
+    // The sound of the cell when it opens. A second sound follows when its content is visible.
     std::string _openSound = "sfx_minigame_cork";
     // Raised if the item ends the board.
     stage::WiredEvent<> _onJackpotSelected, _onFailSelected;

@@ -37,8 +37,8 @@ std::vector<Joining::Join>& Joinings() {
 // An account that always exists, so that any guest can try out merging accounts.
 constexpr const char* OldFriend = "facebook:old-friend";
 
-// The player's id on a social network, such as "facebook:17". Empty for a guest. A Facebook id counts only together
-// with a token.
+// The player's id on a social network, such as "facebook:17". Empty for a guest. A Facebook id without a token is
+// ignored.
 std::string SocialId(const pellavo::LoginRequest& request) {
     if (!request.fbuid().empty() && !(request.access_token() + request.authorization_token()).empty())
         return "facebook:" + request.fbuid();

@@ -96,7 +96,7 @@ std::string NextWildcard(AlbumProgress& progress);
 
 pellavo::Items PrizeOfASet(const Album& album);
 pellavo::Items PrizeOfAlbum(Player& player, const Album& album);
-// The next grand prize. After the last one, its progress bar stays full.
+// The next grand prize. When the player has had all of them, it is empty, and its progress bar stays full.
 pellavo::MegaReward NextGrandPrize(Player& player);
 
 void DescribeTrades(Player& player, pellavo::TradeShop& shop);

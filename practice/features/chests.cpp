@@ -29,8 +29,8 @@ constexpr const char* FreeChest = "oak";
 // addition, one in ChestsToWildcard of the better chests contains a wildcard.
 constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 
-// The contents by rank, with the cheapest chest first. A plain chest holds either album cards or something else, so
-// that one tap is enough to take everything.
+// The contents by rank, with the cheapest chest first. A plain chest never holds album cards together with other
+// things, so one tap is enough to take everything.
 constexpr struct Content {
     // What the coins, credits, power-ups and gems in the chest are worth together, in rounds (see docs/economy.md).
     // Each kind has an equal share.

@@ -166,8 +166,9 @@ bool HasAll(Player& player, const std::vector<int>& tier) {
     return std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; });
 }
 
-// Whether the player may get this collectible for an ace. Sets are completed in order: the set before must be complete.
-// From a complete set, players can get duplicates only if it is the last one of the collection.
+// Whether the player may get this collectible for an ace. The sets of a collection are completed in order, so the
+// previous set must be complete. If the collectible's own set is complete, too, the player may get a duplicate only
+// from the last set.
 bool MayTakeAnAce(Player& player, int collectible) {
     for (const auto& collection : Catalogue().c_collection()) {
         const int set = SetOf(collection.id(), collectible);

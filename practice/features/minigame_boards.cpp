@@ -30,9 +30,9 @@ std::int64_t SumOf(const pellavo::Items& items, const std::string& token) {
     return sum;
 }
 
-// Plays one board: the player picks this many cells, or fewer if one of them ends the board. If that one is a jackpot,
-// the player also wins all remaining cells, except those that would end the board. Returns what was won, including the
-// minigame's own tokens.
+// Plays one board. The player picks this many cells, or fewer if a picked cell ends the board. If it ends with a
+// jackpot, the player also wins all remaining cells, except those that would end the board. Returns what was won,
+// including the minigame's own tokens.
 pellavo::Items PlayBoard(Player& player, const pellavo::RpgSequence::Step& step, std::vector<Cell> cells,
     std::size_t picks, Start::Step& answer) {
     const auto isEnd = [&](const Cell& cell) {

@@ -119,8 +119,8 @@ void SendNotice(Player& player, const Notices::Notice& notice) {
     SendMail(player, std::move(letter));
 }
 
-// Sends the notices that are due. Those that open by themselves are sent one at a time: the next follows when the
-// player has closed the one before.
+// Sends the notices that are due. Notices that open by themselves are sent one at a time: the next one follows when the
+// player has closed the previous one.
 void SendDueNotices(Player& player) {
     bool isReading = HasNotice(player);
     for (const auto& notice : AllNotices().notices()) {

@@ -48,7 +48,8 @@ const MailChecks outOfCoinsMailChecks{Help};
 }  // namespace
 
 void HelpIfPoor(Player& player) {
-    // Check after the running command: the player may be buying cards, and has them only then.
+    // Check this after the running command. If it buys cards, the player has them only then, and may still win with
+    // them.
     Later(player, 0, Help);
 }
 

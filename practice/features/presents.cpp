@@ -212,7 +212,7 @@ void SendNewLimits(Player& player) {
     const int today = Today(player), told = player.Recall<Presents>().toldday();
     if (told == today) return;
     player.Change<Presents>().set_toldday(today);
-    // A new player has just been told the limits.
+    // Don't send the limits to a new player, who has just received them.
     if (told == 0) return;
     pellavo::PlayerStateChange push;
     DescribeLimits(player, *push.mutable_limits());

@@ -116,7 +116,8 @@ pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     return location;
 }
 
-// The picture of the quest: the place that it names, as in the lobby, or else its deed.
+// The picture of the quest. It shows the place that the quest names, with the same picture as in the lobby. If the
+// quest names no place, it shows the deed.
 std::string TitleImage(const Planned& quest, const pellavo::Quest::Location& location) {
     if (quest.room() == 0 && quest.continent() == 0) return "quests/deeds/" + quest.deed();
     if (location.destination() == "continent") return "quests/continent-" + std::to_string(location.id());

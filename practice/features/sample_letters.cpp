@@ -53,7 +53,7 @@ const std::vector<Sample>& Samples() {
     return samples;
 }
 
-// Gives the letter the look of news. Its layout has to come with the letter.
+// Makes the letter look like news. The layout is a part of such a letter.
 void WriteAsNews(const std::string& title, Letter& letter) {
     auto& asset = *letter.mutable_asset();
     asset.set_name("BulletinPopup");

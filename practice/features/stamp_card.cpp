@@ -56,7 +56,7 @@ int StampsFor(const std::string& pack) {
 // without it, the client can't open the letter.
 bool IsOwed(Player& player) { return HasMail(player, FullCard); }
 
-// The player's card. Replaces it with the next one as soon as that is due: the client may request it a little later.
+// The player's card. If the next card is due, begins that one first, even if the client hasn't requested it yet.
 const StampCard& PresentCard(Player& player) {
     if (const std::int64_t end = EndOfPresentCard(player);
         !IsOwed(player) && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {

@@ -66,8 +66,8 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
     }
 }
 
-// Draws lucky numbers. One is always on one of the player's cards, and the others are never on that card. On average,
-// the player finds as many as with completely random numbers.
+// Draws lucky numbers. One of them is on a random card of the player, and none of the other numbers is on that card. On
+// average, the player finds as many as with completely random numbers.
 std::vector<int> RandomNumbers(const Hand& hand, std::size_t count, Chance& chance) {
     const PlayedCard& card = hand.cards[chance() % hand.cards.size()];
     std::set<int> numbers{card.NumberAt(card.PlainSquare(chance))};
@@ -109,7 +109,7 @@ void SellPick(
     Pick(id, hand, answer, chance);
 }
 
-// Sells a spark. Each one costs more than the one before.
+// Sells a spark. Each further spark costs more.
 void SellSpark(Player& player, Hand& hand, pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
     const auto bought = hand.extras.size();
     *answer.mutable_removeditems() = Charge(player, {{"coins", SerialPrices[bought] * hand.tier}});

@@ -36,7 +36,8 @@ protected:
         Inject<ITimerService>(std::make_shared<TimerService>());
     }
 
-    // Registers a service and starts it immediately, as the client does with services that others need at their start.
+    // Registers a service and starts it immediately. The client does this with services that other services need when
+    // they start.
     template <class T, class S>
     std::shared_ptr<S> Inject(std::shared_ptr<S> service) {
         Services().template Inject<T>(service);

@@ -28,7 +28,7 @@ Player& SignInForLessons(Server& server) {
     return player;
 }
 
-// A player gets each guide only once, even if a new version adds others before it.
+// A player gets each guide only once, even if a new version adds other guides before it.
 TEST(GuidesTest, EachGuideIsSentOnce) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);

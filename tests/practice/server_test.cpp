@@ -372,7 +372,7 @@ TEST_F(ServerTest, KillLosesNoConfirmedChange) {
         ASSERT_EQ(::pipe(pipe), 0);
         const pid_t process = ::fork();
         if (process == 0) {
-            // Close this end of the pipe: otherwise the process would go on if the test itself is killed.
+            // Close this end of the pipe. Otherwise, this process would keep running if the test itself is killed.
             ::close(pipe[0]);
             Server server(options);
             Player& player = server.SignIn("", 1'000'000);

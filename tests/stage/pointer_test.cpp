@@ -161,7 +161,7 @@ TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
     coverForAMoment();
     EXPECT_EQ(tapAfter(0.1), "") << "a double tap must buy only once";
 
-    // Players who tap repeatedly never hit exactly the same point, and some of their taps miss the offer that has just
+    // Tap repeatedly, each time at a slightly different point. Some of these taps miss the offer that has just
     // appeared.
     offer.GetRect()->SetAnchoredPosition({200, 0});
     const auto comeAgain = [&] {

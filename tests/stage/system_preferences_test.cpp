@@ -171,7 +171,8 @@ TEST_F(SavedFiles, CredentialsAreSavedOnceTheDiskHasRoom) {
     EXPECT_EQ(Stage(_options).Get<ProtectedStorage>().Load("guest"), "key");
 }
 
-// A disk may not answer, or a folder may belong to another user. The files may be readable again tomorrow.
+// Files can be unreadable for a while, for example if their folder belongs to another user. The game must not replace
+// them then.
 TEST_F(SavedFiles, UnreadableFilesAreNotOverwritten) {
     const auto away = _folder / "away";
     {

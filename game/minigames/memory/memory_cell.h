@@ -62,7 +62,7 @@ private:
     STAGE_DESCRIBE(MinigameMemoryCell, (BaseView<>), _button, _picture, _body, _events, _unselectAnimationTime)
 };
 
-// Shows the reward for a find for a moment.
+// Shows for a moment what the player has won with a find.
 class MemoryRoundReward final : public BaseView<> {
 public:
     void Show(const MinigameItemData& reward);

@@ -73,7 +73,7 @@ public:
     // In the board's order.
     std::vector<stage::Ref<MinigameItemCellView>> _cells;
     stage::Ref<RiskTiersView> TiersView;
-    // One sign for each threat that the player can bear.
+    // The signs for the wind. The higher the threat, the more signs are visible.
     std::vector<stage::Ref<stage::Object>> _threats;
     // The button for climbing down, and what the player gets for that.
     stage::Ref<stage::Button> _stealButton;

@@ -177,8 +177,8 @@ void CardMinigameLbProgressPopupController::ShowWon() {
     _won.front()->ShowIn(*View()->rewardScreenPackage, ItemsAggregator::Aggregate(sum));
 }
 
-// Lets only the first reward fly, because its rows show the sum of all rewards. The others are deposited without
-// flying.
+// Lets only the first reward fly, because its rows show the sum of all rewards. All other rewards are added to the
+// inventory without an animation.
 void CardMinigameLbProgressPopupController::Collect() {
     View()->claimRewardButton->SetInteractable(false);
     _won.front()->Collect(*this, [this] {

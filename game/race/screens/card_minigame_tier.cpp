@@ -153,7 +153,7 @@ private:
     stage::Ref<stage::RectTransform> _milestonesContainer, _firstMilestonePosition;
     stage::Ref<CardMinigameMilestoneView> _milestonePrefab;
     stage::Ref<CardMinigameClaimCounterView> _claimCounterPrefab;
-    // How far the road goes on beyond the arch.
+    // How far the road continues after the arch.
     float _widthBuffer = 2000;
 
     std::vector<stage::Ref<CardMinigameMilestoneView>> _milestones;

@@ -155,7 +155,7 @@ void FiniteCmgTableController::Claim() {
 }
 
 void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClaim>& claim) {
-    // Show the lamps as they were before, for a moment.
+    // Wait a moment before lighting new lamps, so that the player sees which ones were already lit.
     constexpr float SecondsToArrive = 0.6f;
     View()->closeBtn->SetInteractable(false);
     // Each lamp takes its reward out of the claim.
