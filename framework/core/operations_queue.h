@@ -53,7 +53,7 @@ public:
     OperationsQueue& And(Step step, Where where = Where::current()) {
         return Add(std::move(step), true, false, where);
     }
-    // Adds a step that may fail: the failure is logged, and the queue goes on.
+    // Adds a step that may fail: the failure is logged, and the queue continues.
     template <class Step>
     OperationsQueue& ThenOptional(Step step, Where where = Where::current()) {
         return Add(std::move(step), false, true, where);

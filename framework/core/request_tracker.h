@@ -69,9 +69,9 @@ public:
         return change != _latestBeforeChange.end() && requestNumber <= change->second;
     }
 
-    // Calls `ask` after a minute. The pause doubles with each further refusal, up to an hour, because some servers may
-    // never answer this request. Doesn't call `ask` if the feature has been disposed by then, or has sent a newer
-    // request.
+    // Calls `ask` after a minute. After each further refusal, the pause is twice as long, up to an hour, because some
+    // servers may never answer this request. Doesn't call `ask` if the feature has been disposed or has sent a newer
+    // request in the meantime.
     void RetryLater(BaseFeature& feature, int requestNumber, std::function<void()> ask);
 
 private:

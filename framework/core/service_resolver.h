@@ -20,7 +20,7 @@ public:
     virtual void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) = 0;
 };
 
-// Disposes an object and logs what it throws, so that the caller can go on with the others.
+// Disposes an object. If that throws an exception, only logs it, so that the caller can dispose the remaining objects.
 void DisposeAndLog(stage::Disposable& owned);
 
 // Makes ServiceResolver::Add create a TService and register it as a TInterface.
@@ -67,7 +67,8 @@ public:
         return _services.Contains(typeid(T));
     }
 
-    // Returns the service, and throws if there is none. Use it in code that can't go on without the service.
+    // Returns the service. Throws an exception if there is none, so use this in code that needs the service in any
+    // case.
     template <class T>
     std::shared_ptr<T> Require() const {
         if (auto service = Resolve<T>()) return service;

@@ -19,7 +19,8 @@ bool TweensCollection::HaveAnyEndingTweens() const {
 }
 
 void TweensCollection::KillAllTweens() {
-    // Completing a tween may start another one. Stop that one without completing it, or this could go on for ever.
+    // When a tween is completed, its callback may start another tween. Stop that one without completing it: otherwise,
+    // this might never end.
     for (const Data& data : std::exchange(_data, {}))
         data.Tween.Kill(data.CompleteOnKill ? stage::TweenEnd::Complete : stage::TweenEnd::Stop);
     for (const Data& data : std::exchange(_data, {})) data.Tween.Kill();

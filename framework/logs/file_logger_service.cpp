@@ -64,7 +64,7 @@ void FileLoggerService::WriteLog(const LogMessage& log) {
         if (!part.empty()) entry.append(part).append("\n");
     entry += '\n';
     _writer << entry << std::flush;
-    // If the disk is full, stop writing logs, but let the game go on.
+    // If the disk is full, stop writing logs. The game itself continues.
     if (!_writer) EndSubscriptions();
 }
 

@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    // Hides what is next to this character, if it is a secret. Returns the position at which to go on.
+    // If there is a secret next to this character, hides it. Returns the position at which the search continues.
     std::size_t Look(std::size_t at) {
         if (_text[at] == '@') return HideMail(at);
         if (_text.compare(at, 3, "://") == 0) return at + 3;

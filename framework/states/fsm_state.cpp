@@ -104,7 +104,7 @@ void FSMState::StartTransition(Transition::TransitionType type, ResultCallback o
     queue.Run("Start state transition: " + name);
     if (number != _transitionNumber) return;
 
-    // Remove the loading screen after this time. The transition goes on, because its screens may still appear.
+    // Remove the loading screen after this time. The transition isn't cancelled, because its screens may still appear.
     const auto giveUp = [=, this, self = shared_from_this()] {
         if (number != _transitionNumber) return;
         DropLoadingScreen();

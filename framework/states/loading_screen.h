@@ -1,5 +1,5 @@
-// Covers the screen while something slow is going on. The caller owns the loading screen, which is removed at the
-// latest when its controller is destroyed.
+// Covers the screen while the player has to wait for something slow. The caller owns the loading screen, which is
+// removed at the latest when its controller is destroyed.
 #pragma once
 
 #include <functional>

@@ -30,7 +30,7 @@ public:
     // Percent.
     int SuffixSize = 80;
     std::string DelimiterTime = ":";
-    // The texts for `UseSimpleFormat`. {0} to {3} stand for days, hours, minutes and seconds.
+    // The texts for `UseSimpleFormat`. {0} to {3} are replaced by days, hours, minutes and seconds.
     TextFormatter PrimaryTextFormater, SecondaryTextFormater;
     bool UseSimpleFormat = false;
     // Whether `SecondaryTextFormater` is used above `AboveHoursSepration` hours.

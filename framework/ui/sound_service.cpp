@@ -70,7 +70,7 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
     assets->LoadAsset<stage::AudioClip>(
         name, WhileAlive([this, name, canCache, complete = std::move(complete)](const auto& clip) {
             if (!clip.SharedData()) {
-                // The requested music is missing, so the current piece goes on.
+                // The requested music is missing, so the current piece continues.
                 if (_wantedMusic == name) _wantedMusic = ClipName(_musicSource);
                 return Debugger::Log("Could not load sound: " + name);
             }
@@ -162,7 +162,7 @@ void SoundService::SwitchMusic(const Clip& clip) {
         GetTimerService()->StartTimer(GetConfig().MusicFadeOutDuration, WhileAlive([this, clip] { StartMusic(clip); }));
 }
 
-// Lets the current piece go on, even if it was fading out for another one.
+// Continues the current piece, even if it was already fading out for another one.
 void SoundService::KeepMusic() {
     if (!_musicSwitchTimer) return;
     std::exchange(_musicSwitchTimer, nullptr)->StopTimer();

@@ -64,7 +64,7 @@ public:
     void PlaySoundClip(const Clip& clip, SoundSettings settings = {}, float delay = 0, bool overlap = true);
     const Clip& DefaultButtonClickSound() const { return GetConfig().DefaultButtonClickSound; }
 
-    // Fades from the current piece to this one. If this one is already playing, it just goes on.
+    // Fades from the current piece to this one. If this piece is already playing, it continues and isn't restarted.
     void LoadAndPlayMusic(const std::string& musicClipName);
     void PlayMusic(const Clip& musicClip);
     // Returns the name of the piece of music that was requested last, even if it is still loading. Empty if there is

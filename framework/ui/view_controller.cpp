@@ -92,7 +92,7 @@ void ViewControllerBase::SetUpView(ViewBase& view) {
     if (former && former.get() != this && !former->IsDisposed()) {
         former->KeepView();
         former->Dispose();
-        // Disposing the former controller may call code that disposes this one as well.
+        // Disposing the view's previous controller may call code that disposes this controller as well.
         if (IsDisposed()) return;
     }
     if (_viewData) view.SetData(_viewData);

@@ -141,8 +141,8 @@ private:
     Subscriptions _subscriptions;
 };
 
-// The names of all loaded assets. Other threads read them while the game goes on, and may keep this object for a moment
-// after the game has ended.
+// The names of all loaded assets. Other threads read them while the game is running, and may keep this object for a
+// moment after the game has ended.
 class LoadedNames : public std::enable_shared_from_this<LoadedNames> {
 public:
     explicit LoadedNames(Stage&) {}

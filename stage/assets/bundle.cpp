@@ -199,8 +199,8 @@ std::string PackBundle(const std::string& name, const std::map<std::string, std:
     std::string bytes;
     for (const auto& [fileName, content] : files) {
         std::string packed = Deflate(content);
-        // If packing doesn't make a file smaller, as with most pictures and sounds, store it unpacked. Its two sizes
-        // are then equal.
+        // Store the file unpacked if packing doesn't make it smaller. That is the case for most pictures and sounds.
+        // Its two sizes are then equal.
         if (packed.size() >= content.size()) packed = content;
         contents.Files.push_back({fileName, bytes.size(), static_cast<std::uint32_t>(packed.size()),
             static_cast<std::uint32_t>(content.size()), ChecksumOf(packed)});

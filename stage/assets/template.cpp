@@ -18,7 +18,8 @@ namespace {
 
 constexpr int MostLevels = 200;
 constexpr std::string_view PlainParts = "plain/";
-// The template that replaces a button whose file can't be loaded. Without any button, players couldn't go on.
+// The template that replaces a button whose file can't be loaded. Without any button, players might be unable to leave
+// the screen.
 constexpr const char* LostButton = "plain/LostButton";
 
 bool IsClassName(const std::string& key) {

@@ -42,7 +42,7 @@ class Object;
 class TypeInfo;
 
 // The context in which JSON is read. Collects the problems that are found, and looks up the objects and assets that the
-// JSON names. After a problem, reading goes on with the next value.
+// JSON names. After a problem, reading continues with the next value.
 class ReadContext {
 public:
     virtual ~ReadContext() = default;

@@ -57,7 +57,7 @@ public:
     void RemoveAllClips();
 
     // Plays a clip and stops all others. The clip starts at its beginning, or at the time that was set for it. If the
-    // clip is already playing, it just goes on. Returns false if there is no such clip.
+    // clip is already playing, it isn't restarted. Returns false if there is no such clip.
     bool Play();
     bool Play(std::string_view name);
     void Stop();

@@ -114,8 +114,8 @@ private:
     std::weak_ptr<detail::RoutineRun> _run;
 };
 
-// Runs a routine until it first waits, and then goes on in later frames. It ends silently when its owner is destroyed
-// or the owner's object is deactivated. On an inactive object, it doesn't start.
+// Starts a routine. It runs immediately until it first waits, and continues in later frames. It ends silently when its
+// owner is destroyed or the owner's object is deactivated. On an inactive object, it doesn't start.
 RoutineHandle StartRoutine(Component& owner, Routine routine);
 
 // Starts a lambda with captures, and keeps it in memory while its routine runs.

@@ -23,8 +23,8 @@ public:
     struct Copy {
         std::weak_ptr<const Texture> original;
         std::uint64_t version = 0;
-        // How many rows the copy has. For a page, only the filled part is copied: the rest would waste memory on the
-        // card.
+        // The number of rows that the copy has. Only the filled part of a page is copied: the empty rows would waste
+        // memory on the card.
         int height = 0;
         SDL_Texture* texture = nullptr;
         // The number of rows that have been copied so far.

@@ -20,7 +20,7 @@ class ParticleSystem final : public Graphic {
 public:
     ParticleSystem();
 
-    // Starts a new run. Particles that are already flying go on.
+    // Starts a new run. Particles that are already flying aren't removed.
     void Play();
     void Restart();
     void Clear();

@@ -30,7 +30,7 @@ char32_t ReadLetter(std::string_view text, std::size_t& at) {
     return letter;
 }
 
-// Whether a character belongs to the one before it, such as joiners, skin tones and the tags of flags.
+// Whether this character is a part of the one before it. Examples are joiners, skin tones and the tags of flags.
 bool IsContinuation(char32_t letter) {
     return letter == 0x200D || (letter >= 0xFE00 && letter <= 0xFE0F) || letter == 0x20E3 ||
            (letter >= 0x1F3FB && letter <= 0x1F3FF) || (letter >= 0xE0020 && letter <= 0xE007F) ||
@@ -160,7 +160,7 @@ private:
         _now.sprite = Get<Assets>().Load<Sprite>(std::string(name));
         if (!_now.sprite) return;
         BeginSpan();
-        // The character that stands for an object in plain text.
+        // Put one character in place of the picture into the plain text.
         _plainText += "\uFFFC";
         _now.sprite = nullptr;
         BeginSpan();

@@ -107,7 +107,8 @@ SDL_Rect PlaceOnDesk(int width, int height) {
     // Some desktops don't say how much room they have.
     if (desk.w < SmallestWidth || desk.h < SmallestHeight)
         return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
-    // On a display with many small pixels, the window grows to two thirds of the desktop, as on one of 1920 x 1080.
+    // On a display with more pixels than 1920 x 1080, make the window larger: two thirds of the desktop, as it would be
+    // on a display of that size.
     const int wider = std::max(width, std::min(desk.w, desk.h * width / height) * 2 / 3);
     height = std::min(height * wider / width, desk.h);
     width = std::min(wider, desk.w);
@@ -320,7 +321,7 @@ struct Window::Handles {
             case SDL_WINDOWEVENT_RESTORED:
             case SDL_WINDOWEVENT_SHOWN:
             case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
-            // Don't report a pause: the window is still visible, and the game goes on.
+            // Don't pause the game: the window is still visible.
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 inputMethod.Leave(stage.Get<Input>());
                 stage.Get<IdleAnimations>().PauseNow();

@@ -30,7 +30,7 @@ struct Voice {
     // When the first note begins, in beats.
     float _start = 0;
     int _repeats = 1;
-    // How much the notes differ in timing and volume, as if played by hand: 0 to 1.
+    // How much the notes differ in timing and volume, from 0 to 1. Higher values sound more as if a person played them.
     float _looseness = 0;
     STAGE_DESCRIBE(Voice, (), _wave, _notes, _volume, _attack, _release, _start, _repeats, _looseness)
 };

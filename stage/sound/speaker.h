@@ -1,4 +1,4 @@
-// Mixes all sounds that are playing. Without a sound device, the game is silent, and everything else goes on.
+// Mixes all sounds that are playing. Without a sound device, the game is silent, but otherwise works as usual.
 #pragma once
 
 #include <cstdint>

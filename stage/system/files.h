@@ -16,7 +16,7 @@ struct WriteOptions {
     bool isDurable = false;
 };
 
-// Reads a whole file. Nullopt if there is no such file, or if it can't be read. Only the latter is logged.
+// Reads a whole file. Nullopt if there is no such file, or if it can't be read. Logs an error only if the file exists.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
 // Whether a file exists. Call this when ReadFile has returned nullopt: if the file exists, don't overwrite it, because
@@ -31,8 +31,8 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content, Writ
 // a file without interruption.
 class FileLock {
 public:
-    // Waits for the lock of this file. The file itself needn't exist. If there can't be a lock, logs an error and goes
-    // on without one.
+    // Waits for the lock of this file. The file itself needn't exist. If the lock can't be created, logs an error and
+    // continues without it.
     explicit FileLock(const std::filesystem::path& path);
     ~FileLock();
     FileLock(const FileLock&) = delete;
@@ -41,7 +41,8 @@ private:
     const int _file;
 };
 
-// Renames a damaged file, so that the game can go on, and a person can still look at the file.
+// Renames a damaged file instead of deleting it. The game can then create a new one, and a person can still examine the
+// old one.
 void SetAside(const std::filesystem::path& damaged);
 
 }  // namespace stage

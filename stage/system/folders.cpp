@@ -13,8 +13,8 @@ namespace {
 
 constexpr const char* FolderName = "pellavo";
 
-// Follows the rules for Linux desktops: an environment variable names the folder, otherwise it is below the user's
-// home.
+// Returns a folder by the rules for Linux desktops: the one that the environment variable names or, if the variable
+// isn't set, one below the user's home.
 std::filesystem::path UserFolder(const char* variable, const char* belowHome) {
     if (const char* place = std::getenv(variable); place && *place == '/')
         return std::filesystem::path(place) / FolderName;

@@ -33,8 +33,8 @@ std::optional<T> ReadNumber(std::string_view text) {
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-// Add, subtract and multiply. On overflow, the result starts again at the other end of the range, as in the server's
-// calculations.
+// Add, subtract and multiply. If the result doesn't fit, it wraps around to the other end of the range, as in the
+// server's calculations.
 template <std::integral T>
 T WrappingAdd(T a, std::type_identity_t<T> b) {
     T sum;

@@ -1,5 +1,5 @@
-// Remembers where the player has tapped recently, and what has appeared there since. If players go on tapping, they
-// must not press something that they can't have seen yet.
+// Remembers where the player has tapped recently, and what has appeared there since. A player who taps quickly must not
+// press something that they can't have seen yet.
 #pragma once
 
 #include <vector>

@@ -58,7 +58,7 @@ void Pointers::Read() {
         event.delta = change.position - event.position;
         event.position = change.position;
         event.target = ObjectAt(change.position);
-        // A move has no button of its own. Keep the one that is pressed.
+        // A movement isn't caused by a button, so keep the button that is already pressed.
         if (change.phase != TouchPhase::Moved) event.button = change.button;
         Guarded([&] {
             switch (change.phase) {

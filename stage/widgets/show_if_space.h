@@ -4,7 +4,8 @@
 
 namespace stage {
 
-// A component that shows an object, such as a side panel, only while its own rectangle is high enough, as on a tablet.
+// A component that shows an object, such as a side panel, only if there is enough space: its own rectangle has to be
+// high enough, as on a tablet.
 class ShowIfSpace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }

@@ -33,7 +33,7 @@ public:
 
     // Begins the handshake of a client, when there is a connection.
     void StartHandshake(const std::string& host, const std::string& target);
-    // Begins the next read before the handler is called, so that reading goes on even if the handler throws.
+    // Begins the next read before it calls the handler. Otherwise, an exception in the handler would end all reading.
     void Read();
     void Send(Frame frame);
     // Closes the connection when everything has been sent.
@@ -49,8 +49,8 @@ public:
     bool isClient = false;
 
 private:
-    // Sends the frame that closes a WebSocket. The library's own function would go on reading until the other side
-    // answers, and would fail if that side sends invalid frames.
+    // Sends the frame that closes a WebSocket. Don't use the library's own function: it would also wait for the other
+    // side's answer, and would fail if that side sends invalid frames.
     void SendCloseFrame();
     // Reads until the other side has closed the connection. If this side closed it with unread data, the last messages
     // that it has sent would be lost.

@@ -1,6 +1,6 @@
-// The stream that WebSockets use. It sends everything that is written in the same moment as one piece. A server tells
-// many clients many things at the same time, and a system call for each would take longer than everything else. Include
-// this only in sources: it takes long to compile.
+// The stream that WebSockets use. It gathers everything that is written in the same moment, and sends it as one piece.
+// A server tells many clients many things at the same time, and a system call for each would take longer than all its
+// other work. Include this only in sources: it takes long to compile.
 #pragma once
 
 #include <functional>

@@ -46,8 +46,8 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     double Uniform() { return static_cast<double>(random() >> 11) * 0x1p-53; }
     bool Chance(double probability) { return probability > 0 && Uniform() < probability; }
     double Delay() {
-        // There must be some delay. Otherwise, two ends that answer each other would go on forever without any time
-        // passing.
+        // The shortest delay of a message. Without any delay, two ends that answer each other would never stop, because
+        // no time would pass.
         constexpr double Shortest = 1e-6;
         return std::max(Shortest, faults.shortestDelay + Uniform() * (faults.longestDelay - faults.shortestDelay));
     }

@@ -54,7 +54,7 @@ private:
 // Runs several steps one after another.
 class SequenceDelay final : public BaseEngineBehaviour {
 public:
-    // Starts the steps. If they are already running, an error is logged, and both runs go on.
+    // Starts the steps. If they are already running, logs an error and runs them a second time, in parallel.
     void Run();
     void Stop();
 

@@ -24,7 +24,7 @@ public:
     // Starts counting from 0.
     void Run();
     void Stop();
-    // Pauses the timer or lets it go on. The second in which it was paused starts again.
+    // Pauses or continues the timer. The second that was interrupted by the pause is counted from its beginning again.
     void Pause(bool pause);
 
 private:

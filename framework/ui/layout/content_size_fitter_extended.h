@@ -7,7 +7,8 @@ namespace Foundation {
 
 class ContentSizeFitterExtended final : public stage::ContentSizeFitter {
 public:
-    // Returns the size that can serve as a limit: the one in the template, unless another one was set.
+    // Returns the default size, which can serve as a limit. It is the size in the template, unless another default was
+    // set.
     stage::Vector2 DefaultSize() const { return _overrideDefaultSize ? _defaultSize : _capturedDefault; }
     void SetDefaultSize(stage::Vector2 size);
 

@@ -144,8 +144,8 @@ private:
     // The priority of the latest popup that was shown on top of others. It is higher than all priorities in options,
     // and increases with each such popup, so that the latest one is shown first.
     int _currentTopPriority = 131070;
-    // Decreases with each request, so that among popups of the same priority, the one that was requested first is shown
-    // first.
+    // The secondary priority of the latest request. It decreases with each request: if popups have the same priority,
+    // the one that was requested first is shown first.
     int _currentSecondaryPriority = 2147483646;
     int _currentPopupId = 0;
     bool _hasReportedNoMorePopups = false;

@@ -57,7 +57,7 @@ void SpriteAnimator::Advance(double seconds) {
     _seconds += seconds;
     const double period = AnimParams.ChangeSpriteTime;
     if (_seconds + stage::FrameTolerance < period) return;
-    // After a long pause, go on at the usual speed instead of catching up.
+    // After a long pause, continue at the usual speed. Don't show the missed sprites quickly one after another.
     _seconds = _seconds < 2 * period ? _seconds - period : 0;
     AnimateSprite();
 }
