@@ -173,7 +173,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnFeatureActivated.Subscribe([this] { UpdateAlbums(); }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     Keep(feature->OnMegaRewardUpdated.Subscribe([this] { Refresh(); }));
-    // When another popup closes, the player may have received doubles in it. A guide then shows how to trade them.
+    // Explain the trade when another popup closes: the player may have received doubles there.
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) {
         if (_page != Page::Trade && GetPopupService()->GetTopActivePopupId() == Id()) ShowTradeGuide();
     }));
@@ -356,7 +356,7 @@ void GlobalCollectionPopupController::Refresh() {
 // Changing pages
 
 void GlobalCollectionPopupController::ShowPage(Page page) {
-    // The back button is in the same place on each page. A double tap must only go back once.
+    // Ignore the second press of a double tap: the back button is in the same place on each page.
     if (page != _page) stage::Get<stage::DoubleTap>().NoteNewFront();
     _page = page;
     View()->SetState(static_cast<int>(page));

@@ -115,13 +115,14 @@ void GlobalCollectionFeature::ClaimActivatedWildcards() {
 
 void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard) {
     _rewards->Add(wildcard.uid(), [this, wildcard]() -> std::shared_ptr<PopupControllerBase> {
-        // The wildcard may have been used in the meantime: its popup can close before the server answers.
+        // Show nothing if the wildcard has already been used: its last popup may have closed before the server's
+        // answer.
         if (_usedWildcards.contains(wildcard.uid())) return nullptr;
         auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
         _wildcardClosing = popup->OnClose.Subscribe([this, wildcard](const PopupControllerBase&) {
             if (_usedWildcards.contains(wildcard.uid())) return;
-            // The player has put the wildcard aside, so the album offers it again. The server may have listed it again
-            // in the meantime.
+            // Let the album offer the wildcard again, because the player has put it aside. First remove it from the
+            // list, where the server may have added it in the meantime.
             std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == wildcard.uid(); });
             _activatedWildcards.push_back(wildcard);
             OnWildcardsChanged.Raise();
@@ -141,7 +142,7 @@ void GlobalCollectionFeature::ClaimWildCard(
                 reward->Deposit();
                 _usedWildcards.insert(uid);
             }
-            // The popup may have closed before the answer, and put the wildcard back into this list.
+            // Remove the wildcard from the list: if its popup has closed before the answer, it was added there again.
             if (reward && std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == uid; }) > 0)
                 OnWildcardsChanged.Raise();
             onComplete(answer);
@@ -185,7 +186,7 @@ void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessa
 }
 
 void GlobalCollectionFeature::ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter) {
-    // The letter names the next tier, not the one that the player has completed.
+    // Subtract 1: the letter names the next tier, not the one that the player has completed.
     OfferPrize(GrandPrizeId(letter->Record->megareward().currenttier() - 1), letter,
         [this, letter] { return Create<MegaRewardCompletePopupController>(letter); });
 }

@@ -54,7 +54,7 @@ public:
     void PlayChestFlipAnimation(stage::Vector3 from, float delay) override {
         stage::Tween::Sequence().Wait(delay).Call([card = shared_from_this(), from] {
             const auto& view = card->_view;
-            // The game may have restarted in the meantime.
+            // Do nothing if the game has restarted in the meantime.
             const auto services = BaseEngineBehaviour::GetServiceResolver();
             if (!view || !services) return;
             view->GetObject().Show();

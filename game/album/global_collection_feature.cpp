@@ -315,7 +315,7 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
     collectible->Count += item.amount();
     OnCollectibleAdded.Raise(item.id());
     if (!wasIncomplete || collection.Count() < collection.Total()) return;
-    // The prize arrives in a letter. Don't wait for the letter if it has arrived before this card.
+    // Wait for the letter with the prize, unless it has arrived before this card.
     if (!collection.IsCompleted) _rewards->Expect(collection.Hri);
     OnCollectionCompleted.Raise(collection);
 }

@@ -65,7 +65,7 @@ REGISTER_SCREEN(ReplayGCConfirmationView, ReplayGCConfirmationController);
 
 void ReplayGCConfirmationController::OnViewLoaded() {
     if (!Data()) return;
-    // The player may have had no doubles left.
+    // Don't mention credits if the player had no doubles.
     if (!pellavo::Any(Data()->Items())) {
         View()->_words->SetText("Every page is empty again. Have fun!");
         View()->_packageView->GetObject().Hide();

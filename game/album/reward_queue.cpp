@@ -110,7 +110,7 @@ void RewardQueue::Finish(const Entry& entry) {
     if (_running.Id != entry.Id) return;
     _running = {};
     const auto popups = _popups.lock();
-    // The player has left the screen without closing the popup. Show it again on the next screen.
+    // Show the popup again on the next screen if the player has left this one without closing it.
     if (popups && popups->IsLogicallyBlocked() && !_isClosedByPlayer) return _waiting.push_front(entry);
     Run();
 }

@@ -163,7 +163,8 @@ void DailyClaimFeature::ShowDailyClaimPopup(const ResultCallback& onComplete) co
 }
 
 void DailyClaimFeature::ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) {
-    // The popup waits until the box office or the wheel has appeared, and the player may press again in the meantime.
+    // Don't open a second popup: the first one waits until the box office or the wheel has appeared, and the player may
+    // press again in the meantime.
     if (const auto open = _infoPopup.lock(); open && open->State() != PopupState::Closed) return;
     const auto popup = Create<DailyClaimInfoPopupController>(bonusType);
     _infoPopup = popup;

@@ -49,7 +49,7 @@ REGISTER_SCREEN(DailyPackageView, DailyPackageViewController);
 // The tab of a week.
 class RewardCalendarWeekInfoView final : public BaseView<> {
 public:
-    // Some templates already contain the name of their week.
+    // Write the name of the week, unless the template already contains it.
     void Show(int week, bool isSelected, bool isOver) {
         if (_name && _name->GetText().empty()) _name->SetText("Week " + std::to_string(week));
         _selected->SetActive(isSelected);
@@ -180,7 +180,7 @@ void RewardCalendarPopupController::Open(const std::shared_ptr<PendingReward>& r
     std::function<void()> showPrize = WhileAlive([this, reward] {
         const auto chests = GetFeature<ChestFeature>();
         chests->LoadConfigurations(WhileAlive([this, chests, reward](const Result<>&) {
-            // Some days have a box with a look of its own.
+            // Show the box with the day's own look, if there is one.
             const std::string own = "Chest_" + Data()->DayAsset(Data()->WeekDayIndex());
             const ChestAssetData* const look = chests->FindLook(own);
             chests->ShowPopup(look && look->AssetName == own ? own : "Chest_RewardCalendarDay", reward, {});

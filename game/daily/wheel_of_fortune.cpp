@@ -39,7 +39,7 @@ void WheelOfFortuneView::FadePrizes(float alpha, int first) {
 }
 
 void WheelOfFortuneView::Spin() {
-    // The wheel may still be slowing down after a refusal.
+    // Stop the last movement: the wheel may still be slowing down after a refusal.
     stage::Tween::KillAll(this);
     _isSpinning = true;
     _isStopping = false;
@@ -75,7 +75,8 @@ void WheelOfFortuneView::SpinWheel(int turns) {
     const float to = (std::round(from / WholeTurn) - static_cast<float>(turns)) * WholeTurn;
     Turn(stage::Tween::Value(from, to, (from - to) / WholeTurn * _rotationTime,
              [this](float angle) {
-                 // There is no sound service any more if the client restarts while the wheel turns.
+                 // Play the sound only if there is still a sound service. There is none if the client restarts while
+                 // the wheel turns.
                  const auto sounds = GetSoundService();
                  if (TurnTo(angle) && sounds) sounds->LoadAndPlaySound("sfx_wheelSpinTic");
              })

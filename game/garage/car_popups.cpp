@@ -68,9 +68,9 @@ void CarPurchasePopupController::OnViewLoaded() {
     }));
     ShowOffer();
     const auto garage = GetFeature<GarageFeature>();
-    // The player may also get the car from a chest, or buy it on another device.
+    // Update the offer if the player gets the car in another way, such as from a chest or on another device.
     Keep(garage->OnCarAvatarAdded.Subscribe([this](const GameContentCarAvatar&) { ShowOffer(); }));
-    // The price changes when a sale ends.
+    // Update the price, for example when a sale ends.
     Keep(garage->OnCategoriesUpdated.Subscribe([this, garage] {
         const auto pack = garage->TryGetCarAvatarShopPack(_pack->CarAvatar->Hri);
         if (!pack || GetService<PaymentsService>()->IsBuying()) return;

@@ -212,7 +212,7 @@ void MyCarsTabController::OnCosmeticsChanged() {
     for (const auto& part : wanted.Addons())
         if (offer == GarageOffer::NotWon && part.Addon->IsTrophy && !garage->HasAddon(part.Addon->Hri))
             view->_note->SetText(part.Addon->Description);
-    // The player may already drive this car, and only have changed its parts.
+    // Show another text if the player already drives this car and has only changed its parts.
     view->_selectBtn->SetButtonText(
         garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep this look" : "Drive this one");
     if (offer == GarageOffer::Buy) {

@@ -115,14 +115,15 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
 }
 
 void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnswer) {
-    // Once the chest has been opened, the boost can't be sold any more.
+    // Disable the button that sells the boost, which has no effect once the chest is open.
     View()->_buyButton->Button->SetInteractable(false);
     GetFeature<TreasureIslandFeature>()->CallTreasureIslandClaimBonusChest(
         InAnyCase([this, onAnswer](const std::shared_ptr<SettledIsland>& settled) {
             _isClaimed = true;
             if (settled) _settled = settled;
             onAnswer(settled ? settled->BonusChest : nullptr);
-            // The claim button tells the player about the refusal. This popup is shown again a little later.
+            // Close the popup if the server has refused. The claim button tells the player, and the popup is shown
+            // again a little later.
             if (!_settled && View()) View()->Close();
         }));
 }
@@ -258,7 +259,7 @@ void TreasureIslandMegaRewardController::OnViewLoaded() {
     View()->_chest->SetCount(0);
     if (!_reward) return;
     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
-    // The server may have opened the chest already.
+    // If the server has already opened the chest, only show how it opens.
     const auto opened = EntriesOf<pellavo::Package>(_reward->Items(), ItemType::UnlockedChest);
     if (!opened.empty())
         return ShowClosedChest(opened.front().hri(), [this, held = opened.front().items()] { Open(_reward, held); });

@@ -104,7 +104,7 @@ void TreasureIslandFeature::CallTreasureIslandGet() {
     FetchBetweenTrades<pellavo::TreasureIslandGetResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::TreasureIslandGetRequest(), WhileAlive([this](const auto& answer) {
             const auto data = answer.SharedData();
-            // The server may still name the island that has just ended. Ask again later.
+            // Ignore the island that has just ended, which the server may still name. Ask again later.
             const bool isNew = data && data->treasureisland().endsat() != std::exchange(_endOfLast, 0);
             if (answer.Success() && data->has_treasureisland() && isNew)
                 return SetIsland(std::shared_ptr<const TreasureIsland>(data, &data->treasureisland()));
@@ -116,7 +116,7 @@ void TreasureIslandFeature::CallTreasureIslandGet() {
 void TreasureIslandFeature::SetIsland(std::shared_ptr<const TreasureIsland> island) {
     if (_autoCallServerTimer) _autoCallServerTimer->StopTimer();
     _autoCallTimerFin = false;
-    // The player may have entered the room before the island appeared.
+    // Update the current room: the player may have entered it before the island appeared.
     if (const auto& room = GetFeature<RoomFeature>()->Data(); room && !_treasureIslandData)
         room->TreasureIslandEnabled = IsActiveIn(*island, room->RoomId);
     _treasureIslandData = std::move(island);
@@ -145,7 +145,7 @@ void TreasureIslandFeature::LoadLook() {
             for (const auto& entry : _treasureIslandData->asset().context())
                 if (entry.key() == _config->FinalChestPrizeContextKeyId) _finalChestPrizeId = entry.value();
             OnTreasureIslandEnabled.Raise();
-            // The event's sales are valid now.
+            // Fetch the shop again, because the event's sales are valid now.
             GetFeature<ShopFeature>()->RequestShopUpdate();
             StartEndTimer();
         }),
@@ -345,7 +345,7 @@ void TreasureIslandFeature::UnlockChest(
             if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED || !isOpen) {
                 Debugger::Log("[Feature][TreasureIsland] a chest could not be opened; the island is fetched again",
                     pellavo::TreasureIslandError_Name(answer.Data().error()));
-                // The server's island may have changed.
+                // Fetch the island again: it may have changed on the server.
                 CallTreasureIslandGet();
                 return onComplete(nullptr);
             }
@@ -360,7 +360,7 @@ void TreasureIslandFeature::UnlockChest(
             SetBalances(data->treasureisland());
             if (_treasureIslandData) {
                 const auto island = std::make_shared<TreasureIsland>(data->treasureisland());
-                // The event may have ended in the meantime.
+                // If the event has ended in the meantime, this answer must not restart it.
                 island->set_isended(_treasureIslandData->isended() || island->isended());
                 _treasureIslandData = island;
             }
@@ -461,7 +461,7 @@ void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurch
     const auto removed = _removedShopSales.find(delivery.shoppackid());
     if (removed == _removedShopSales.end() || !delivery.receiveditems().has_container()) return;
     bool isHeldBack = false;
-    // The event may have begun since the shop was fetched.
+    // Remove the items only if their event still isn't running: it may have begun since the shop was fetched.
     for (const auto& [asset, items] : removed->second) {
         if (!IsTiSaleWhileFeatureInactive(asset)) continue;
         *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);

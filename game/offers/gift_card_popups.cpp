@@ -157,7 +157,7 @@ REGISTER_SCREEN(PvGiftConfirmationView, PvGiftConfirmationController);
 
 void PVBucksReceivedPopupController::OnViewLoaded() {
     const auto view = View();
-    // A card that the player has chosen to keep can't be given away any more.
+    // Once the player has chosen to keep the card, don't let them give it away.
     Keep(view->_claimButton->OnClick.Subscribe([this] { View()->_sendButton->SetInteractable(false); }));
     GiftCardControllerBase::OnViewLoaded();
     const auto curtain = LoyaltyFeatureAssets::GetTierIconByLevel(
@@ -200,7 +200,7 @@ void PVBucksReceivedPopupController::Ask(const BuddyUser& buddy) {
 }
 
 void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCallback& onAnswer) {
-    // The player may close the confirmation before the server has answered, and must not choose again.
+    // Don't let the player choose again: they may close the confirmation before the server has answered.
     AllowChoosing(false);
     View()->_close->Hide();
     GetFeature<PVBucksFeature>()->Send(

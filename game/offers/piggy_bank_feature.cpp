@@ -25,7 +25,7 @@ void PiggyBankFeature::Initialize() {
         done({});
     });
     Keep(GetFeature<EndGameSummaryFeature>()->OnRideBegins.Subscribe([this] { Fill(); }));
-    // This may be a purchase that was paid for in an earlier session and is delivered now.
+    // Handle every purchase, even one that was paid for in an earlier session and is delivered now.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         if (!result.Data().has_pigbank()) return;
         _requestTracker.NoteChange();
@@ -65,7 +65,7 @@ void PiggyBankFeature::Read(const pellavo::PigBank& box) {
 
 void PiggyBankFeature::Fill() {
     const pellavo::GameSummaryResponse& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
-    // The summary of a round that came by mail says nothing about the box.
+    // Do nothing if the summary came by mail: it says nothing about the box.
     if (!summary.has_pigbankprogress()) return;
     _requestTracker.NoteChange();
     if (!_data.IsActive) return;

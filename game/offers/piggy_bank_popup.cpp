@@ -96,7 +96,7 @@ void PiggyBankClaimPopupController::OnPreClose() {
 
 void PiggyBankClaimPopupController::OnPurchased(PurchaseResult& result) {
     if (result.Failed()) return View()->Close();
-    // The credits are the player's from now on, even if the popup is closed without a claim.
+    // Take the reward now: the player gets the credits even if the popup is closed without a claim.
     _reward = result.TakeReward();
     View()->_offer->SetActive(false);
     View()->_sold->SetActive(true);

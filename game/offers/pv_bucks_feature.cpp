@@ -78,8 +78,7 @@ void PVBucksFeature::Activate(const std::string& uid) {
         if (answer.Success()) return;
         const auto inbox = GetFeature<InboxFeature>();
         if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
-        // The player may have followed this link before, and have the card in the inbox. Wait for the inbox to find
-        // out.
+        // Wait for the inbox: if the player has followed this link before, the card may already be there.
         _mail = inbox->OnIntroFetched.Subscribe([this, uid, errorCode = answer.ErrorCode()] {
             const auto mail = std::move(_mail);
             OnRefused(uid, errorCode);
@@ -112,7 +111,7 @@ void PVBucksFeature::ShowCard(
 void PVBucksFeature::ShowClaimPopup(const Letter& letter) {
     if (ValueOf(*letter) == 0)
         return Debugger::LogError("[Feature][PVBucks] ShowClaimPopup, VoucherCents null or empty ", letter->id);
-    // The server has already counted the loyalty points that come with the card.
+    // Update the loyalty points: the server has already added those that come with the card.
     const auto loyalty = GetFeature<LoyaltyFeature>();
     loyalty->StatusPoints = std::max(loyalty->StatusPoints, static_cast<int>(letter->Record->loyalty().newlsp()));
     ShowCard(Create<PVBucksReceivedPopupController>(letter), letter->id, true);

@@ -27,7 +27,7 @@ bool IsEmpty(const pellavo::RollingSale& sale) {
 }  // namespace
 
 void RollingSalesFeature::Initialize() {
-    // This may be a purchase that was paid for in an earlier session and is delivered now.
+    // Handle every purchase, even one that was paid for in an earlier session and is delivered now.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         if (result.Data().has_rollingsale()) SetRollingSales(result.Data().rollingsale());
     }));
@@ -101,7 +101,7 @@ void RollingSalesFeature::ClaimFreeOffer(const std::string& offerId, RewardCallb
             _claimed.erase(offerId);
             const bool isHis = reward && answer.Data().error() == pellavo::ROLLING_SALE_ERROR_UNSPECIFIED;
             if (isHis) SetRollingSales(answer.Data().rollingsale());
-            // The player may have taken the offer on another device. Fetch the current state.
+            // Fetch the current state: the player may have taken the offer on another device.
             else TryToFetchActiveSale();
             if (!isHis) RollingSaleUpdated.Raise();
             onComplete(isHis ? reward : nullptr);

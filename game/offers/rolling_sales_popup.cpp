@@ -99,7 +99,7 @@ void RollingSalesItemView::Show(
     // Hide the button while a claim is under way. The claim may have begun before the player closed the popup and
     // opened it again.
     _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree() && !sales.IsClaimed(offer.id()));
-    // The button is still disabled because the player has taken the offer that was here before.
+    // Enable the button, which is still disabled if the player has taken the previous offer on this wagon.
     _claimOfferButton->SetInteractable(true);
     _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
     ShowClaimsLeft(offer);

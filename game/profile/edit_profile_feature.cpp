@@ -143,7 +143,7 @@ void EditProfileFeature::UpdateEmailRequest(const std::string& email, ResultCall
             Set(_email, email, OnEmailChanged);
         },
         [this, onUpdate = std::move(onUpdate)](const Result<>& answer) {
-            // The address has been confirmed, which counts for another year.
+            // Store the time: the player has confirmed the address, which now counts as verified for another year.
             if (static_cast<ProfileError>(answer.ErrorCode()) == ProfileError::EmailVerified)
                 _emailVerifiedAt = GetService<ServerTimeService>()->Timestamp();
             if (onUpdate) onUpdate(answer);
@@ -158,7 +158,7 @@ void EditProfileFeature::VerifyEmailRequest(const std::string& code, ResultCallb
         [this] {
             _emailVerified = true;
             _emailVerifiedAt = GetService<ServerTimeService>()->Timestamp();
-            // The player receives the reward now.
+            // Clear the reward, because the player receives it now.
             _emailVerifyPrice.Clear();
         },
         std::move(onVerify));

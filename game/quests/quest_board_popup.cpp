@@ -155,7 +155,7 @@ void QuestBoardPopupController::OnPreClose() {
 
 void QuestBoardPopupController::UpdateCards() {
     const auto quests = GetFeature<QuestFeature>();
-    // The daily board has another end if a new day has begun.
+    // Wait for the new end of the daily board if a new day has begun.
     if (quests->DailyBoard().EndsAt != _endsAt) WatchEnd();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     const bool isLate = !_quests.empty();

@@ -72,7 +72,7 @@ void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
     if (std::exchange(_isForfeitShown, isShown) == isShown) return;
     stage::Object& button = _forfeit->GetObject();
     _forfeit->SetInteractable(isShown);
-    // The button may still be disappearing.
+    // Stop the last animation: the button may still be disappearing.
     _forfeitMove.Kill();
     if (isShown) {
         button.Show();
@@ -117,7 +117,7 @@ void QuestCardView::Show() {
 void QuestCardView::Hide() {
     Tweens().KillAllTweens();
     Tweens().Register(Tween::Scale(*this, 0, _hideDuration).SetEase(_hideCurve).OnComplete([this] {
-        // The keyboard must not reach buttons that can't be seen.
+        // Hide everything on the card, so that the keyboard can't reach its invisible buttons.
         for (std::size_t i = 0; i < GetObject().ChildCount(); ++i) GetObject().Child(i)->Hide();
     }));
 }

@@ -211,7 +211,7 @@ void QuestFeature::CompleteQuest(const QuestModel& quest, RewardCallback onCompl
 }
 
 void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestCompleteResponse& answer) {
-    // If a new board has arrived in the meantime, it has taken the claim into account.
+    // Do nothing if a new board has arrived in the meantime: it no longer contains the claimed quest.
     if (!Find(id)) return;
     QuestBoardModel& board = _cooldown.Find(id) ? _cooldown : _daily;
     // Adds the quest that follows the claimed one, unless it is on the board already: a repeatable quest at the
@@ -235,7 +235,7 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
     if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
     _pendingProgress.erase(id);
     ApplyPendingProgress();
-    // If the boards are being fetched, that answer may still have the quest. Fetch them again.
+    // If the boards are being fetched, fetch them again: the first answer may still contain the claimed quest.
     _isFetching ? FetchAllQuests() : FetchLater();
     QuestsChanged();
 }
@@ -258,7 +258,8 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
             _isSwapping = false;
             if (answer.Failed()) {
                 QuestsChanged();
-                // The server may have swapped the quest anyway, or may still do so.
+                // Fetch the boards if there was no answer: the server may have swapped the quest anyway, or may still
+                // do so.
                 if (answer.ErrorCode() == NoAnswer) {
                     FetchAllQuests();
                     GetTimerService()->StartTimerMs(
@@ -266,7 +267,7 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
                 }
                 return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             }
-            // If a new board has arrived in the meantime, it has taken the swap into account.
+            // Don't count the swap if a new board has arrived in the meantime: that board already includes the swap.
             if (!Find(playerQuestId)) return QuestsChanged();
             ++_daily.ForfeitCount;
             _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));

@@ -60,7 +60,7 @@ void RoomScreenFeature::Initialize() {
         GetPopupService()->Show(
             question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
     }));
-    // The player is probably about to return to the room.
+    // Prepare the room's views at the end of the ride, because the player is probably about to return to the room.
     Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([this] { PrepareRoomAssets(); }));
 }
 
@@ -69,7 +69,8 @@ const RoomData& RoomScreenFeature::Room() const { return *GetFeature<RoomFeature
 void RoomScreenFeature::InitRoomAssetsPool() { PrepareRoomAssets(); }
 
 void RoomScreenFeature::PrepareRoomAssets(ResultCallback onComplete) {
-    // The player may enter a room before the lobby has called InitRoomAssetsPool.
+    // Create the pools if they don't exist yet: the player may enter a room before the lobby has called
+    // InitRoomAssetsPool.
     if (!std::exchange(_hasPools, true))
         for (const PooledView& view : PooledViews) view.Init(*GetFeature<ViewsPoolingFeature>());
     OperationsQueue queue;

@@ -27,19 +27,19 @@ void EndGameController::OnInitialize(ResultCallback operationComplete) {
     const auto popups = GetPopupService();
     _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { ShowBulletins(); });
     operationComplete({});
-    // If no popup is showing, OnNoMorePopupsToShow won't be raised.
+    // Show the letters now if no popup is open: OnNoMorePopupsToShow isn't raised then.
     if (!IsShowingAny(*popups)) ShowBulletins();
 }
 
 void EndGameController::ShowBulletins() {
     _lastPopupClosed.End();
-    // The popups were closed because the player is being taken elsewhere.
+    // Do nothing if the popups were closed because the player is being taken to another screen.
     if (GetService<ClientFSM>()->IsInTransition()) return;
     const auto popups = GetPopupService();
     if (!GetFeature<EndGameSummaryFeature>()->TryInvokeBulletins() || !IsShowingAny(*popups))
         return LeaveEndGameSummary();
     _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { LeaveEndGameSummary(); });
-    // A letter may take the player out of the room. In that case, don't take them anywhere else.
+    // If a letter takes the player out of the room, stop waiting for the last popup, and don't take them anywhere else.
     _roomLeft = GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _lastPopupClosed.End(); });
 }
 
@@ -48,12 +48,12 @@ void EndGameController::LeaveEndGameSummary() {
     const auto fsm = GetService<ClientFSM>();
     if (fsm->IsInTransition() || !fsm->CurrentState()->Is(StateId::EndGame)) return;
     const auto stay = GetFeature<RoomFeature>();
-    // A letter is taking the player out of the room. Don't bring them back into it: nothing would work there.
+    // If a letter is taking the player out of the room, don't bring them back into it: nothing would work there.
     if (stay->IsLeavingRoom()) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
         const auto saga = GetFeature<SagaFeature>();
-        // The player may have joined another room in the meantime.
+        // Compare the collections, because the player may have joined another room in the meantime.
         const auto isStopDone = [&] {
             return stay->Data()->GcContinentRoom->CollectionId == room->CollectionId &&
                    saga->IsEpisodeCompleted(room->CollectionId);

@@ -110,7 +110,7 @@ void SagaFeature::OnStateChange(const FSMState& state) {
     if (state.Is(StateId::Saga)) _isSaga = true;
     if (!state.Is(StateId::Lobby)) return;
     _isSaga = false;
-    // The lobby doesn't show the chests. Add them to the inventory now.
+    // Add the chests to the inventory now, because the lobby doesn't show them.
     for (CompletedEpisodeData& completed : _latestCompletedEpisodeData) completed.Chests.reset();
 }
 
@@ -131,7 +131,7 @@ void SagaFeature::FetchAgain() {
 }
 
 void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {
-    // The player may sign in again while the game runs. Keep the sagas then, since screens and timers refer to them.
+    // Keep the sagas if the player signs in again while the game runs: screens and timers refer to them.
     if (!_sagas.empty()) return;
     for (const auto& message : answer.sagas()) {
         const auto& saga = _sagas.emplace_back(
@@ -217,7 +217,7 @@ bool SagaFeature::IsOpen(const GameContentSaga& saga) const {
 void SagaFeature::FollowState(const GameContentSaga& saga) {
     const RecurrenceStatus status = GetStatus(saga);
     if (status.State == RecurrenceState::Expired) return;
-    // The saga may end before its last period does.
+    // Use the earlier time: the saga may end before its last period does.
     const stage::Ticks left =
         std::min(status.Time, saga.Recurrence.EndDate() - GetService<ServerTimeService>()->GetUtcTime());
     // Wait at least a moment, in case the clocks of client and server differ.

@@ -51,7 +51,7 @@ void HighwayPassFeature::Initialize() {
         // shown then.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
-    // The prizes of a higher tier are larger.
+    // Fetch the season again when the player reaches a higher tier, because its prizes are larger.
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe([this](const auto&, const auto*) {
         if (_end) FetchActiveSeason();
     }));
@@ -97,7 +97,7 @@ void HighwayPassFeature::Load(const std::string& seasonId, SeasonCallback onLoad
             FindShopPacks(*season);
             if (isActive) {
                 if (_season && _season->Id() == season->Id()) season->Configuration = _season->Configuration;
-                // The player may be looking at the road of the previous season.
+                // Close the road of the previous season, which the player may be looking at.
                 else CloseHwpPopup();
                 // Replace the season now, not once its configuration is loaded, so that it counts points that arrive in
                 // the meantime.
@@ -201,7 +201,7 @@ void HighwayPassFeature::HandleSeasonEnd(const MailMessage& letter, bool hasRewa
 
 void HighwayPassFeature::OnDepositedHighwayPassPoints(const pellavo::ItemCurrency& points) {
     if (!IsEnabled()) return;
-    // The server's answer will include these points.
+    // If there is no season yet, fetch it: the server's answer will include these points.
     if (!_season) return FetchActiveSeason();
     const bool isLastLevel = _season->AddPoints(points.amount());
     if (isLastLevel && IsCurrentSeasonLoaded() && _season->HasPassForSale()) InviteToBuyLanes();
@@ -242,7 +242,7 @@ void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& re
                 return _claims.End(claim, nullptr);
             }
             season->AddClaimedRewards(answer.Data());
-            // The season may have been fetched again in the meantime, into another object.
+            // Update the new object, too, if the season has been fetched again in the meantime.
             if (_season && _season != season && _season->Id() == season->Id())
                 _season->AddClaimedRewards(answer.Data());
             const auto reward =

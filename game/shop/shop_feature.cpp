@@ -50,7 +50,7 @@ void ShopFeature::Initialize() {
         _requestTracker.NoteChange();
         FetchCashbackModifier();
     }));
-    // The next change jar may have begun already. The shop's answer contains it.
+    // Fetch the shop when a change jar ends: the next jar may have begun already, and the answer contains it.
     Keep(GetFeature<CashbackFeature>()->OnDeactivateFeature.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnNotForSale.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnLateDelivery.Subscribe([this](const PurchaseResult& result) { ConsumePurchase(result); }));
@@ -60,7 +60,8 @@ void ShopFeature::Initialize() {
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RequestShopUpdate(); }));
     Keep(GetFeature<LoyaltyFeature>()->OnTierReached.Subscribe([this] { RequestShopUpdate(); }));
-    // A new level may open the car shop and the change jar, and add loyalty points to the packs.
+    // Fetch the shop at each new level, which may open the car shop and the change jar, and add loyalty points to the
+    // packs.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { RequestShopUpdate(); }));
 }
 

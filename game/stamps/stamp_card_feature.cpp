@@ -99,7 +99,8 @@ void StampCardFeature::StartEndTimer() {
     if (_end) _end->StopTimer();
     const auto left =
         std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_card->endsat()));
-    // A card whose time is over is shown only if it is full, until its reward is claimed.
+    // Start no timer for a card whose time is already over. Such a card is only shown if it is full, until its reward
+    // is claimed.
     if (left.count() <= 0) return;
     const auto end = [this] {
         EndStampCard();
@@ -166,7 +167,7 @@ void StampCardFeature::Claim(const std::string& letterId, RewardCallback onCompl
 
 void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {
     if (std::exchange(_opensOnArrival, false)) return Open(stamps, true);
-    // The letters of two purchases may arrive in either order.
+    // Combine the stamps of several purchases, whose letters may arrive in any order.
     if (_scheduled) {
         const int now = std::max(_scheduled->Stamped + _scheduled->JustStamped, stamps.Stamped + stamps.JustStamped);
         stamps.Stamped = std::min(_scheduled->Stamped, stamps.Stamped);

@@ -148,7 +148,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
         return Inbox()->ClaimRequest(
             Data()->id, "", InAnyCase([onAnswer, popups = GetPopupService(), this](const auto& claimed) {
                 onAnswer(claimed);
-                // The ride home begins only when no popup is open.
+                // Close all popups, because the ride home begins only when none is open.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             }));
     GetService<ToasterService>()->ShowResult(

@@ -136,7 +136,7 @@ void MailController::MakeCards() {
 
 void MailController::PlaceCard(MessageController& card) {
     auto row = std::ranges::find(_rows, &card, [](const Row& other) { return other.Card.get(); });
-    // The letter was removed while its row was loading.
+    // Drop the row if its letter was removed while the row was loading.
     if (row == _rows.end()) return card.Dispose();
     stage::Object& object = card.View()->GetObject();
     object.SetParent(View()->_messagesParent.Get(), stage::Reparent::KeepLocal);
@@ -149,7 +149,7 @@ void MailController::HideMessage(const MailMessage& letter) {
     const auto row = std::ranges::find(_rows, letter.id, [](const Row& other) { return other.Letter->id; });
     if (row == _rows.end() || letter.type == "gift") return;
     const auto card = row->Card;
-    // The row isn't visible yet.
+    // Remove the row without an animation if it isn't visible yet.
     if (!card || !card->ViewLoaded()) _rows.erase(row);
     else if (!card->IsBusy()) card->Close(_isCollectingAll ? _closedRows++ * BetweenClosingRows : 0);
 }
@@ -158,7 +158,7 @@ void MailController::Forget(const MessageController& card) {
     std::erase_if(_rows, [&](const Row& row) { return row.Card.get() == &card; });
     ++_closingRows;
     ShowWhatIsLeft();
-    // The list is too short to scroll, so fetch the next page here.
+    // Fetch the next page here if the list is too short to scroll.
     if (_rows.size() < RowsInView) FetchNextPage();
 }
 

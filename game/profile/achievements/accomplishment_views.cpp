@@ -104,7 +104,7 @@ void AccomplishmentCategoryController::LoadItem(
     const std::shared_ptr<AccomplishmentData>& accomplishment, ResultCallback onComplete) {
     const auto item = Create<AccomplishmentItemController>(accomplishment);
     item->Initialize([this, item, onComplete = std::move(onComplete)](const Result<>& loaded) {
-        // The player may have closed the passport in the meantime.
+        // Add the row, unless the player has closed the passport in the meantime.
         if (loaded.Success() && item->View()) {
             item->View()->GetObject().SetParent(View()->CategoryItems.Get(), stage::Reparent::KeepLocal);
             Keep(item->OnClaimCompleted.Subscribe([this] {

@@ -24,7 +24,7 @@ void BadgeTooltipView::ShowTooltip() {
     if (_isShowing) return HideTooltip();
     _isShowing = _isOpening = true;
     GetObject().Show();
-    // The press that opens the tooltip must not hide it.
+    // Ignore presses until the tooltip is open. Otherwise the press that opens it would also hide it.
     In([this] { _isOpening = false; });
 }
 

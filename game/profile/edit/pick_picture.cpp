@@ -71,10 +71,10 @@ void PictureItemController::OnViewLoaded() {
     }));
     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
-        // The player sees the picture here, so there is no parcel.
+        // Show no parcel, because the player sees the picture here.
         result.TakeReward()->Deposit();
         const auto inventory = GetService<InventoryBingoService>();
-        // The server may list only the items that are sold together with the picture.
+        // Add the picture itself if the server has listed only the items that are sold together with it.
         if (!IsOwned(*inventory, View()->PictureId())) {
             pellavo::Items picture;
             AddEntry(picture, ItemType::ProfilePicture, 1, View()->PictureId());

@@ -15,7 +15,7 @@ void VerifyEmailController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_verifyButton->OnClick.Subscribe([this, profile] {
         View()->_verifyButton->SetInteractable(false);
-        // The player may have copied the code with a line break at the end.
+        // Remove white space: the player may have copied the code with a line break at the end.
         const std::string code = stage::Trim(View()->_codeInput->GetText());
         profile->VerifyEmailRequest(code, WhileAlive([this](const Result<>& answer) {
             View()->_verifyButton->SetInteractable(true);

@@ -64,7 +64,7 @@ void PassportAchievementTabController::OnTabInitialized() {
 
 void PassportAchievementTabController::ShowTab() {
     BaseTabController::ShowTab();
-    // The player's name or picture may have changed since the last time.
+    // Update the leaderboard: the player's name or picture may have changed since the last time.
     UpdateFriends();
     if (!std::exchange(_hasStartedInit, true)) LoadCategories();
     GetFeature<TooltipFeature>()->ShowTooltip(
@@ -108,7 +108,7 @@ void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
     const bool isShown = _opened && std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) > 1;
     View()->_claimAll->GetObject().SetActive(isShown);
-    // On an upright screen, the button is below the list.
+    // On an upright screen, make room for the button below the list.
     constexpr float Room = 150;
     View()->_list->GetRect()->SetOffsetMin({0, isShown && stage::Get<stage::Surface>().IsUpright() ? Room : 0});
 }

@@ -42,7 +42,7 @@ void PassportBuddyProfileTabController::ShowPlayer(std::shared_ptr<const Passpor
     InjectData(std::move(player));
     ShowButtons();
     ShowCar();
-    // The other player may accept the friend request while this passport is open.
+    // Update the buttons if the other player accepts the friend request while this passport is open.
     const auto showAnswer = [this](int userId) {
         if (userId == Data()->UserId) ShowButtons();
     };

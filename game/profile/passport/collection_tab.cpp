@@ -42,7 +42,7 @@ void PassportCollectionItemView::OnDataInjected() {
     const CollectionTier& tier = Data()->CurrentTier;
     SetState(tier.Completed() ? Completed : InProgress);
     _collectionNameText->SetText(collection.Name);
-    // The icons of the first collections contain their names.
+    // Hide the name of the first collections, because their icons already contain it.
     constexpr int LastWithNameInIcon = 6;
     _collectionNameText->GetObject().SetActive(collection.Id > LastWithNameInIcon);
     _collectiblesCountText->SetText(stage::Format("{0}/{1}", tier.Achieved, tier.Total));
@@ -92,7 +92,8 @@ void PassportCollectionTabController::ShowTab() {
     BaseTabController::ShowTab();
     if (!std::exchange(_isCollectionsInitialized, true)) {
         ShowCollections();
-        // The player may open a collection from here, and complete it with a trade or an ace.
+        // Update the list when the player gets a souvenir: they may open a collection from here, and complete it with a
+        // trade or an ace.
         if (_isMine)
             Keep(
                 GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { ShowCollections(); }));

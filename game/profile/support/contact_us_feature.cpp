@@ -57,7 +57,7 @@ void ContactUsFeature::Submit(const ContactModel& model) {
             return GetService<ISystemAlertsService>()->ShowAlertMessage(
                 "Not sent", "Your message didn't reach us. We've kept it: open Support and send it again.", "Ok");
         }
-        // The player may already be writing the next message.
+        // Delete the draft, unless the player is already writing the next message.
         if (Draft().Body == body) Draft() = {};
     });
     Post(model.Email, "Ticket -" + UserTag(), model.Reason + "\n\n" + model.Body, false, onAnswer);
@@ -86,7 +86,8 @@ void ContactUsFeature::Post(const std::string& from, const std::string& subject,
     request.set_rateus(isFeedback);
     server->Post<pellavo::ContactUsResponse>(GetFeature<LoginFeature>()->EntryPoint() + "mail/support", request,
         stage::InAnyCase([onAnswer = std::move(onAnswer)](const auto& answer) {
-            // The support server may answer in any format. The message has arrived.
+            // Accept an answer that can't be read: the support server may answer in any format, and the message has
+            // arrived.
             if (answer.ErrorCode() == HTTPService::Undecodable) return onAnswer({});
             if (answer.Failed())
                 Debugger::Log("[Feature][Support] a message to support could not be sent", answer.ToString());

@@ -270,7 +270,7 @@ void CardController::StopAlerts() {
 }
 
 void CardController::ActivateSelectCardState(ShuffleButtonState state) {
-    // The card may have won in the meantime.
+    // Don't offer a card that can no longer win.
     if (state != ShuffleButtonState::StartChoosing || GetFeature<BingoFeature>()->CanStillWin(Data()->CardPosition))
         View()->ActivateCardButton(state);
 }

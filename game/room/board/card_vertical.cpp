@@ -84,7 +84,7 @@ void CardVerticalBaseController::ShowDaubed(SquareController& square, bool moves
 void CardVerticalBaseController::SetCenterFreeDaub(int position) {
     GetSquare(position)->View()->SetCenter();
     GetTimerService()->StartTimer(Columns().DaubCenterDelay(), WhileAlive([this, position] {
-        // A shuffle may have moved the free square in the meantime.
+        // Do nothing if a shuffle has moved the free square in the meantime.
         if (Data()->FindSquare(position)->Number != 0) return;
         RemoveCardMinigameToken();
         SetFreeDaub(position);
@@ -96,7 +96,7 @@ void CardVerticalBaseController::ShowCenter(SquareController& square) {
     square.View()->SetEmpty();
     const std::weak_ptr centre = std::static_pointer_cast<SquareController>(square.shared_from_this());
     GetTimerService()->StartTimer(Columns().DaubCenterDelay(), WhileAlive([this, centre] {
-        // A shuffle may have moved the free square in the meantime.
+        // Do nothing if a shuffle has moved the free square in the meantime.
         const auto alive = centre.lock();
         if (alive && alive->Number() == 0) CardController::ShowCenter(*alive);
     }),
@@ -119,7 +119,7 @@ void CardVerticalBaseController::ReplaceNext(int column) {
     PostReplace(column, leaving);
     GetTimerService()->StartTimer(Columns().DaubDuration(), WhileAlive([this, column, leaving] {
         auto& waiting = _columnActiveAnimation[column];
-        // The card may have been redrawn in the meantime.
+        // Do nothing if the card has been redrawn in the meantime.
         if (waiting.empty() || waiting.front() != leaving) return;
         _daubedPositions.insert(leaving);
         waiting.pop_front();

@@ -41,7 +41,7 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
 void BonusAppearController::Land(const Target& target) {
     const auto square = Find(target);
     if (!square) return;
-    // The player may have daubed the square in the meantime.
+    // Redraw the square, unless the player has daubed it in the meantime.
     if (!target.Square->IsDaubOrFree()) {
         auto redraw = WhileAlive([this, target] {
             if (const auto found = Find(target)) ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*found); });

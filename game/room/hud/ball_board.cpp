@@ -102,7 +102,7 @@ void BallBoardController::OnViewLoaded() {
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](RoomData& room) {
         if (room.ServerRoomState != ServerRoomState::Game) return View()->StopTitleAnim();
         View()->HideAppearedBallLabels();
-        // The first balls of this round may have appeared while the player was still buying cards.
+        // Mark the balls that have appeared while the player was still buying cards.
         MarkAppearedBalls();
     }));
     if (const auto states = FindInRoom<RoomStatesController>(*this))
@@ -134,7 +134,7 @@ void BallBoardController::OnBallAppeared() {
 void BallBoardController::PlayNumberVoice(int number) {
     if (_voice) _voice->StopTimer();
     const auto speak = [this, number] {
-        // The last ball may end the round. Its number would then be heard after "Round over".
+        // Don't call a ball that has ended the round: the player would hear its number after "Round over".
         if (GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::RoundOver)
             GetSoundService()->LoadAndPlayVoice("_voice_number_" + std::to_string(number));
     };

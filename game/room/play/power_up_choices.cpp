@@ -69,7 +69,7 @@ void JokerChoice::Choose(int cardPosition, int position) {
             if (!user) return;
             const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
             const auto from = [finger] { return stage::Camera::ScreenToWorld(finger); };
-            // The server may daub other cards, too.
+            // Show the daubs on all cards in the answer: the server may also daub cards that the player has not tapped.
             for (const auto& [daubed, daub] : ByCard(answer.card()))
                 user->FreeDaub(config.JokerAppearView, daubed, *daub, from, 0, 1);
         });

@@ -90,7 +90,7 @@ void UsePowerUpController::StartChoice(std::shared_ptr<PowerUpChoice> choice, co
     assets->LoadAsset<stage::Template>(cursorName, WhileAlive([this, meant = _choice](const auto& loaded) {
         if (loaded.Failed() || _choice != meant || _cursor) return;
         _cursor = &loaded.SharedData()->Instantiate();
-        // The cursor appears at the button.
+        // Let the cursor appear at the button.
         if (auto* const held = _cursor->FindInChildren<PowerUpCursor>(); held && _button)
             held->GetTransform().SetPosition(_button->Position());
         stage::Get<stage::Device>().ShowPointer(false);

@@ -207,13 +207,13 @@ void LuckyChoiceController::Buy() {
     const auto shop = GetFeature<PregameShopFeature>();
     const int price = shop->LuckyNumbersPrice(static_cast<int>(_chosen.size()));
     if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(shop->IsPriceGold()), price)) return;
-    // The button is enabled again when the choice changes.
+    // Disable the button until the player changes the choice.
     View()->BuyButton->SetInteractable(false);
     shop->BuyLuckyNumbers(_chosen);
 }
 
 void BuyLuckyNumbersPopupController::OnViewLoaded() {
-    // The player may have closed the popup already.
+    // Close the popup, unless the player has already closed it.
     const auto close = [this] {
         if (View()) View()->Close();
     };

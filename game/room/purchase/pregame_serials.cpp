@@ -54,7 +54,7 @@ void PregameShopSerialsController::OnViewLoaded() {
     const auto shop = GetFeature<PregameShopFeature>();
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) { OnSerialBought(); }));
     Keep(View()->_buyButton->OnClick.Subscribe([this] { Buy(); }));
-    // The player may have been to the shop for more coins or credits.
+    // Check again whether the player can pay when their coins or credits change, for example after a visit to the shop.
     Keep(GetService<InventoryBingoService>()->Subscribe(
         CurrencyOf(shop->IsPriceGold()), [this](const IItemAmountFeature&) { ShowWhetherAffordable(); }));
     for (const auto& icon : View()->SerialIcons)
@@ -99,7 +99,7 @@ bool PregameShopSerialsController::CanBuyMore() const {
 
 void PregameShopSerialsController::ShowOffer() {
     const auto shop = GetFeature<PregameShopFeature>();
-    // The player may have left the room.
+    // Do nothing if the player has left the room.
     if (!shop->IsShop()) return;
     const bool canBuy = CanBuyMore();
     View()->_buyButton->GetObject().SetActive(canBuy);

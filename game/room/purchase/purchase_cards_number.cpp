@@ -177,7 +177,7 @@ void PurchaseCardsNumberController::UpdatePrice() {
 
     _discount = GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(
         GetFeature<RoomFeature>()->Data()->RoomId);
-    // The discount may be extended, or end.
+    // Update the price when the discount changes or ends.
     if (_discount) _discountChanged = _discount->OnChanged.Subscribe([this] { UpdatePrice(); });
     _price = PriceOf(*entry);
     View()->SetPrice(!purchases->IsCardPriceCoins(), entry->value(), *_price);

@@ -22,11 +22,12 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
     _currentRotation = track->RoomRotationController();
     Keep(_currentRotation->OnCycleUpdated.Subscribe([this] { GoOn(); }));
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { GoOn(); }));
-    // If a purchase was refused, the player has no cards, and may have to leave the room now.
+    // After each purchase, check whether the player has to leave the room: if the purchase was refused, they have no
+    // cards to play first.
     Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>&, RoomData*) { GoOn(); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet& completed) {
-        // If the jigsaw was completed in a round, EndGameController takes the player out of the room.
+        // Ignore a jigsaw that was completed in a round: EndGameController then takes the player out of the room.
         _isStopDone |=
             completed.CollectionId == GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId && IsFree();
     }));

@@ -27,7 +27,8 @@ void GoToWheelFeature::Initialize() {
 void GoToWheelFeature::GoToWheel(Destination wheel, const ResultCallback& onComplete) {
     _destination = wheel;
     if (GetFeature<RoomFeature>()->IsActiveRoom()) {
-        // If the room isn't ready yet, this does nothing now, and is called again when it is.
+        // Open the wheel now if the room is ready. Otherwise this call does nothing, and the room calls the function
+        // again when it is ready.
         CheckIfActionButtonGoToWheelOfFortune();
         return onComplete({});
     }

@@ -147,7 +147,8 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     Tweens().Register(stage::Tween::Value(start, end, _animationTime,
         [this, now](float angle) {
             _wheelRectTransform->SetLocalRotation({0, 0, angle});
-            // The wheel may still be turning while the game restarts and the sound service is gone.
+            // Play the sound only if there is still a sound service. There is none if the client restarts while the
+            // wheel turns.
             const auto sounds = GetSoundService();
             if (_rotor.TurnTo(angle, now()) && sounds) sounds->LoadAndPlaySound("sfx_wof_knock");
         })

@@ -317,8 +317,8 @@ void EndGamePopupController::OnClaimBtnClick() {
     GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
     View()->_claimBtn->SetInteractable(false);
     if (!_topPanelController || _topPanelController->View()) return Collect();
-    // The player has claimed the prizes before the lobby's panel was loaded. Wait for the panel, because the prizes fly
-    // to its counters.
+    // Wait for the lobby's panel if the player has claimed the prizes before it was loaded: the prizes fly to its
+    // counters.
     _onTopPanelShown = [this] { Collect(); };
     ShowTopPanel();
 }

@@ -76,7 +76,7 @@ void PolePositionController::OnViewLoaded() {
                                   : garage->FromSharedCosmetics(holder->setting().cosmetics());
     View()->profilePictureView->GetObject().SetActive(!cosmetics);
     PlayerPicture face = PlayerPicture::Of(*holder);
-    // Without an id, a tap on the picture doesn't open the player's passport. It would interrupt the ride.
+    // Remove the id, so that a tap on the picture doesn't open the player's passport. That would interrupt the ride.
     face.UserId = 0;
     if (!cosmetics) return View()->profilePictureView->Show(std::move(face));
     Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = std::move(face)});

@@ -33,7 +33,8 @@ void SagaChestAnimatorView::Scatter(const stage::Sprite& chest) {
     const auto picture = chest.Texture()->Content();
     const stage::Rect part = chest.Rect();
     const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
-    // A sprite's rectangle is measured from the lower left corner, pixels from the top.
+    // Convert the sprite's rectangle, which is measured from the lower left corner: rows of pixels are counted from the
+    // top.
     const int left = static_cast<int>(part.x), top = picture->Height() - static_cast<int>(part.y) - height;
     _colors.assign(static_cast<std::size_t>(width * height), {});
     for (int y = 0; y < height; ++y)

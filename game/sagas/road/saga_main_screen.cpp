@@ -118,7 +118,7 @@ void SagaMainScreenController::OnTrackChanged() {
 }
 
 void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
-    // The player has selected another track in the meantime.
+    // Do nothing if the player has selected another track in the meantime.
     if (GetFeature<SagaFeature>()->CurrentTrack() != &track) return;
     const auto& road = _storyControllers[&track];
     const auto former = std::exchange(_selectedStory, road->ViewLoaded() ? road : nullptr);

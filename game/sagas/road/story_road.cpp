@@ -228,7 +228,7 @@ void StoryController::ScrollTo(float offset, float seconds) {
     scroll.StopMovement();
     const float longest = TilesAtFirst * View()->Track()->TileWidth;
     if (std::exchange(_firstRun, false) && offset > longest) scroll.SetOffset(offset - longest);
-    // The player can't scroll in the meantime.
+    // Don't let the player scroll until the road has arrived.
     scroll.EnableBoundaries = false;
     scroll.SetEnabled(false);
     if (!IsShown() || seconds <= 0) {

@@ -104,7 +104,7 @@ void StoryPopupController::ShowEpisode(ResultCallback onReady) {
     } else {
         _set = ShowSet(
             *this, *view->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady), "JigsawAlone");
-        // The player may have got a piece in a trade, and with it a part of the story.
+        // Update the text after a trade: with a new piece, the player also gets a part of the story.
         Keep(_set->OnStopped.Subscribe([this] { FetchParagraphs([this](const Result<>&) { ShowParagraphs(); }); }));
     }
     ShowParagraphs();

@@ -74,7 +74,7 @@ void ShopInboxSaleBannerController::OnClaimClick() {
             if (claimed.Failed()) {
                 View()->_actionBtn->SetEnabled(true);
                 GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-                // The offer has expired in the meantime.
+                // Remove the banner if the offer has expired in the meantime.
                 if (!_end->IsActive()) _onClaimed();
                 return;
             }

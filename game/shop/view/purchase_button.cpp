@@ -198,7 +198,7 @@ void PurchaseButtonController::OnClick() {
             timers->StartTimer(SecondsToParcel, stage::InAnyCase([purchase] {}), TimeMode::RealTime);
         result.Pack = pack;
         if (view) view->OnPurchaseCompleted.Raise(result);
-        // The player has closed the offer while paying. Mark it as bought all the same.
+        // Mark the offer as bought, even if the player has closed it while paying.
         else if (result.Success() && !letter.empty()) inbox->PurchaseSale(letter);
     };
     GetFeature<ShopFeature>()->Buy(*pack, view, onPurchase, std::move(place));

@@ -77,7 +77,7 @@ std::shared_ptr<const ShopModel> ShopTabController::Model() const {
 }
 
 void ShopTabController::UpdateShop(ResultCallback onComplete) {
-    // The tab may already be filled, if new offers came while the shop was opening.
+    // Remove the old content: the tab may already be filled, if new offers arrived while the shop was opening.
     CleanUp();
     _onFilled = std::move(onComplete);
     _isOutdated = false;
@@ -186,7 +186,7 @@ void ShopTabController::AddPacks(
     _goods.push_back(card);
     card->Initialize(
         WhileAlive([this, card, shop, next, end = std::move(end), run = _partsToLoad](const Result<>& result) {
-            // The tab is being filled again.
+            // Stop if the tab is being filled again.
             if (run != _partsToLoad) return;
             // If a pack can't be loaded, go on with the others.
             if (result.Success() && card->GetView()) View()->AddGoods(card->GetView()->GetObject());

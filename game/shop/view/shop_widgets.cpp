@@ -230,7 +230,7 @@ void ShopMysteryChestController::OnViewLoaded() {
 void ShopMysteryChestController::ShowCooldown() {
     using enum ShopMysteryChestView::MysteryClaimState;
     const auto endsAt = GetFeature<ChestFeature>()->Album.TimedClaimCooldown();
-    // There are no more free chests.
+    // Show nothing if there are no more free chests.
     if (!endsAt) return View()->EnableStates(false);
     const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(*endsAt);
     const bool isDue = *endsAt == 0 || left <= stage::Ticks::zero();
