@@ -40,8 +40,8 @@ public:
     stage::Event<> OnServiceInitialized;
     virtual InitializationStates InitializationState() const = 0;
 
-    // Loads an asset. Calls back exactly once, unless the client ends before. Returns the id of the request, which is 1
-    // or higher.
+    // Loads an asset. Calls back exactly once, unless the client ends before that. Returns the id of the request, which
+    // is 1 or higher.
     template <class T>
         requires(std::derived_from<T, stage::Component> || std::derived_from<T, stage::Asset>)
     int LoadAsset(

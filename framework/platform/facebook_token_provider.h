@@ -118,7 +118,7 @@ private:
 };
 
 // Signs in players who don't want to share their data. The social network tells the game only who they are. This client
-// doesn't offer it.
+// doesn't offer this way of signing in.
 class FacebookLimitedLoginTokenProvider final : public FacebookTokenProvider {
 public:
     using FacebookTokenProvider::FacebookTokenProvider;

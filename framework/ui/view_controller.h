@@ -35,7 +35,7 @@ public:
     // Whether the view has been loaded. Stays true when the view is destroyed.
     bool ViewLoaded() const { return _viewLoaded; }
 
-    // Run the view's own transitions. They call back immediately if there is no view.
+    // These two functions run the view's own transitions. They call back immediately if there is no view.
     virtual void In(Callback onComplete = {});
     virtual void Out(Callback onComplete = {});
     void StartTransition(Transition::TransitionType type, Callback onComplete = {});

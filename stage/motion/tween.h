@@ -153,7 +153,7 @@ public:
         return Make<V>({}, std::move(get), std::move(set), to, duration);
     }
 
-    // Swings around the present value and ends on it. `vibrations` is per second. With an elasticity of 0, it never
+    // Swings around the current value and ends on it. `vibrations` is per second. With an elasticity of 0, it never
     // swings to the other side.
     static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
         int vibrations = 10, float elasticity = 1);

@@ -15,7 +15,7 @@ std::string Prepare(wire::Request& request) {
         return "Only http and https addresses can be requested";
     request.url = address->ToText();
 
-    // Refuse line breaks: in a header, the text after one would be a header of its own.
+    // Refuse line breaks: the text after a line break would be sent as another header.
     const auto hasBreak = [](const std::string& text) { return text.find_first_of("\r\n") != text.npos; };
     if (hasBreak(request.method)) return "The method of the request holds a line break";
     for (const auto& [name, value] : request.headers)

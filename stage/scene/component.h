@@ -79,8 +79,8 @@ private:
     STAGE_DESCRIBE(Component, (), SetEnabled, _isEnabled)
 };
 
-// Returns the component as a T, or null if it isn't one. Every frame does this a hundred thousand times, and
-// dynamic_cast is slow, especially if the answer is no. This function therefore remembers for each class at which
+// Returns the component as a T, or null if it isn't one. This happens a hundred thousand times per frame, and
+// dynamic_cast is slow, especially if the result is null. This function therefore remembers for each class at which
 // offset its T is. Main thread only.
 template <class T>
 T* As(Component& component) {

@@ -24,9 +24,9 @@ public:
     static std::unique_ptr<Object> CreateDetached(std::string name, Shape shape = Shape::Rectangle);
     ~Object() override;
 
-    // Makes a deep copy of a template, or of an object in its present state, and puts it under `parent` or at the root.
+    // Makes a deep copy of a template, or of an object in its current state, and puts it under `parent` or at the root.
     // Copies only described fields. References to copied objects then refer to the copies, and all other references
-    // stay the same. The name gets "(Clone)" added.
+    // stay the same. Adds "(Clone)" to the name.
     Object& Clone(Object* parent = nullptr) const;
     // Moves the copy to this place in the world before any component in it wakes. `rotation` is in degrees about z.
     Object& Clone(Object* parent, Vector3 position, float rotation = 0) const;

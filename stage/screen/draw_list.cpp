@@ -73,7 +73,7 @@ void DrawList::Gather(const Object& object, Place place) {
             _sortingGroups[static_cast<std::size_t>(place.sortingGroup)].entries.push_back(
                 {dynamic_cast<Graphic*>(component.get()), place});
     }
-    // A mask doesn't clip graphics on its own object: a frame may be larger than what it holds.
+    // A mask clips only the objects below its own: a frame on the same object may be larger than the clipped area.
     for (const auto& component : object.Components())
         if (component->IsEnabledAndActive() && RoleOf(component->GetType()) == Role::Mask) {
             _clips.push_back({static_cast<Mask*>(component.get()), place.clip});

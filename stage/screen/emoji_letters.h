@@ -9,8 +9,8 @@
 
 namespace stage {
 
-// The first function turns "<sprite=smile>" into a letter, the second one turns it back. If the sheet doesn't have the
-// picture, the tag stays as it is.
+// EmojisToLetters turns "<sprite=smile>" into a letter, and EmojisToTags turns the letter back. If the sheet doesn't
+// have the picture, the tag stays as it is.
 std::string EmojisToLetters(std::string_view text, const Atlas& sheet);
 std::string EmojisToTags(std::string_view text, const Atlas& sheet);
 // Turns the letters into tags, for a label that shows pictures. Everything else is shown as it was written. In the

@@ -22,7 +22,7 @@ constexpr std::uint64_t FramesUntilReuse = 30;
 constexpr int LargestAtOnce = 160 * 160;
 constexpr int StripPixels = 256 * 1024;
 constexpr auto TimeForStrips = std::chrono::milliseconds(3);
-// Seconds. A frame that has already taken this long leaves the strips to the next one.
+// Seconds. If a frame has already taken this long, copying strips has to wait for the next frame.
 constexpr double FullFrame = 0.006;
 // How many pixels of the picture, in each direction, become one pixel of its sketch. Sketches are visible for a few
 // frames at most, and are finer for smaller pictures.
@@ -72,8 +72,8 @@ const GpuTextures::Copy& GpuTextures::Update(const std::shared_ptr<const Texture
         return copy;
     }
     const Texture::Area content = original->Filled();
-    // Copy only a quarter of a page until there is more on it, then all of it. Don't let the copy grow in smaller
-    // steps: each time, everything has to be copied again.
+    // While a page is nearly empty, its copy has only a quarter of its height. After that, the copy has the full
+    // height. Smaller steps would take more time: each time the copy grows, everything has to be copied again.
     const int begun = original->Height() / 4;
     const int height = content.y + content.height > begun ? original->Height() : begun;
     int width = 0;

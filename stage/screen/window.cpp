@@ -71,8 +71,8 @@ const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_x, Key::X},
 };
 
-// Returns the key code. If the keyboard writes another script, this is the Latin letter that other keyboards have
-// there, so that Ctrl+C still copies.
+// Returns the key code. If the keyboard is made for another script, returns the Latin letter that other keyboards have
+// on this key, so that Ctrl+C still copies.
 SDL_Keycode CodeOf(const SDL_Keysym& key) {
     const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
     return isLetter && key.sym > LastLatinLetter ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
@@ -445,7 +445,8 @@ void Window::SetFullScreen(bool isFull) {
 
 void Window::ReadEvents() {
     Input& input = _stage.Get<Input>();
-    // Some keyboards also report the text of a shortcut's key, such as those for other scripts. Ignore that text.
+    // Whether the latest key belongs to a shortcut. Some keyboards, such as those for other scripts, also report its
+    // text, which has to be ignored.
     bool isShortcut = false;
     std::vector<SDL_Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) events.push_back(event);

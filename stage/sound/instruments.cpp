@@ -47,7 +47,7 @@ void Ring(float pitch, float level, float life, const Strike& strike, std::size_
     if (pitch > 0.45f * Rate) return;
     const float end = strike.held + strike.release;
     const auto count = static_cast<std::size_t>(std::min(life, end) * Rate);
-    // Rotate and shrink a vector. That is much faster than a sine for each sample.
+    // Compute the tone by rotating and shrinking a vector. That is much faster than a sine for each sample.
     const float shrinks = std::exp(-Silence / (life * Rate)), angle = 2 * std::numbers::pi_v<float> * pitch / Rate;
     const float along = shrinks * std::cos(angle), across = shrinks * std::sin(angle);
     float x = strike.volume * level, y = 0;

@@ -30,7 +30,7 @@ public:
     float Process(float sound);
 
 private:
-    // One of the ways that sound takes between the walls. Each time, it returns duller and quieter.
+    // One of the paths on which sound travels between the walls. After each round, it is duller and quieter.
     struct Way {
         explicit Way(std::size_t length) : air(length) {}
         std::vector<float> air;

@@ -43,7 +43,7 @@ struct Fields {
 
 struct Token {
     char letter;
-    // How many times the letter is repeated. 0 for a character that stands for itself.
+    // How many times the letter is repeated. 0 for a character that is written as it is.
     std::size_t digits;
 };
 

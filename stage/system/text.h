@@ -7,7 +7,8 @@
 
 namespace stage {
 
-// Returns the length in UTF-16 units, in which input limits and the server count. Most emojis have two or more.
+// Returns the length in UTF-16 units. The server and all input limits count in these units. Most emojis have two or
+// more.
 std::size_t TextLength(std::string_view text);
 // Returns a part of the text. `first` and `length` are in UTF-16 units. A letter or emoji that would be cut in half is
 // left out.

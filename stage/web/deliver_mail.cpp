@@ -10,7 +10,7 @@ namespace {
 
 constexpr long TimeoutSeconds = 120;
 
-// Whether the text contains no line break. The text after one would be a header of its own.
+// Whether the text contains no line break. In a header, the text after a line break would be read as another header.
 bool IsOneLine(const std::string& text) { return text.find_first_of("\r\n") == text.npos; }
 
 std::string TryToDeliver(const MailServer& server, const Mail& mail) {

@@ -37,7 +37,8 @@ public:
         for (const auto& [name, value] : _request.headers)
             // The semicolon is curl's way to send an empty value.
             AddHeader(value.empty() ? name + ';' : name + ": " + value);
-        // Leave this header out: with it, a large body waits a second for servers that don't know the header.
+        // Leave this header out. With it, curl would wait a second before it sends a large body to a server that
+        // doesn't know the header.
         AddHeader("Expect:");
 
         Set(CURLOPT_URL, _request.url.c_str());

@@ -102,7 +102,7 @@ void Input::ApplyTouch(int pointer, TouchPhase phase, Vector2 position) {
     } else if (touch != _touches.end()) {
         touch->delta += position - touch->position;
         touch->position = position;
-        // Report a new touch as Began for a whole frame: if it has ended already, say so in the next one.
+        // A new touch is reported as Began for a whole frame. If it has already ended, report that in the next frame.
         if (touch->phase != TouchPhase::Began) touch->phase = phase;
         else if (phase != TouchPhase::Moved)
             _arriving.push_back([this, pointer, phase, position] { ApplyTouch(pointer, phase, position); });

@@ -292,7 +292,7 @@ bool InputField::OnStroke(const Input::Stroke& stroke) {
     return true;
 }
 
-// Restores the text from before the editing, and ends it. False if there was nothing to restore.
+// Ends the editing and restores the text from before it. Returns false if there was nothing to restore.
 bool InputField::Restore() {
     const bool isRestored = _restoresOnEscape && _text != _textBefore;
     if (isRestored) SetText(_textBefore);

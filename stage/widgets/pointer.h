@@ -93,7 +93,8 @@ public:
     // The object that would handle a click here. Null if there is none.
     Object* ClickableAt(Vector2 pixels) const;
 
-    // Calls all enabled handlers on the nearest object that has any, from `from` upwards. Returns that object, or null.
+    // Finds the nearest object with an enabled handler, beginning with `from` and then going through its parents. Calls
+    // all enabled handlers of that object, and returns it. Null if there is none.
     template <class Handler>
     static Object* Send(Object* from, const std::function<void(Handler&)>& call) {
         Object* target = Nearest<Handler>(from);

@@ -26,8 +26,8 @@ constexpr float ShortestHandle = 0.12f;
 // moving.
 constexpr float Rounding = 0.01f;
 
-// Returns the next step of a list that is `offset` beyond its end. It slows down softly and returns without
-// overshooting.
+// Returns how far a list moves in this step if it is `offset` beyond its end. It slows down softly, and returns to the
+// end without overshooting.
 float SpringBack(float offset, float& speed, float seconds) {
     if (std::abs(offset) < 0.1f && std::abs(speed) < RestingSpeed) {
         speed = 0;

@@ -31,7 +31,7 @@ private:
     std::set<std::shared_ptr<stage::WebRequest>> _requests;
 };
 
-// Returns the parameters of the link "pellavo://<kind>?…" that opened the game. Works only once in a run of the
+// Returns the parameters of the link "pellavo://<kind>?…" that opened the game. Does so only once in a run of the
 // program: a player who signs in again hasn't followed the link again.
 std::optional<stage::Json> TakeOpenedLink(std::string_view kind);
 

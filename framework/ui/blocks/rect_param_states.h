@@ -61,7 +61,7 @@ private:
         std::vector<RectTransformParamTween> _paramsToTween;
         STAGE_DESCRIBE(State, (), _stateName, _paramsToTween)
     };
-    // A running tween, and the axes that it still moves. Later tweens may have taken over the others.
+    // A running tween, and the axes that it still moves. Later tweens may have taken over its other axes.
     struct Run {
         const RectTransformParamTween* param;
         std::array<bool, 3> axes;

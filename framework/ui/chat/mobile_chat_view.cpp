@@ -17,7 +17,7 @@ STAGE_REGISTER(MobileChatView);
 
 namespace {
 
-// After this many frames, the screen is in place, and the keyboard of a phone can open for the field.
+// The number of frames until the screen is in place. Only then can the keyboard of a phone open for the field.
 constexpr int FramesUntilWriting = 5;
 // A player who has scrolled back less than this is still reading the newest messages.
 constexpr float NearestOldLine = 60;

@@ -58,8 +58,8 @@ private:
     STAGE_DESCRIBE(KeepsEndInView, (BaseEngineBehaviour))
 };
 
-// Arrows for a list that scrolls sideways. Each is shown while something is hidden on its side. Belongs on the list's
-// content.
+// Arrows for a list that scrolls sideways. An arrow is visible while something is hidden on its side of the list. Add
+// this component to the list's content.
 class ScrollRectArrowControls final : public BaseEngineBehaviour {
 public:
     float GetAvailableSpaceOnTheLeft() const;

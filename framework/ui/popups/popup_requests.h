@@ -39,7 +39,7 @@ public:
     void AddOnCompleteClose(ResultCallback onComplete);
     void OnShowComplete(const Result<>& result);
     // Calls back that the popup has closed. If the popup was never shown, the callback of Show is called with a
-    // failure. With `closeBeforeShowLegal`, it isn't called at all.
+    // failure. With `closeBeforeShowLegal`, that callback isn't called at all.
     void OnCloseComplete(bool closeBeforeShowLegal);
 
 private:

@@ -26,7 +26,8 @@ public:
     // above the previous one.
     int BaseSortingOffset = 1000;
     int DeltaSortingOffset = 5;
-    // A popup that takes longer to load is closed, because the loading screen covers everything in the meantime.
+    // A popup is closed if it takes longer than this to load, because the loading screen covers everything in the
+    // meantime.
     int LoadTimeoutSeconds = 30;
     // The application states in which an analytics event reports that the last popup has closed.
     std::vector<int> StateIdAllowToEmitStatePopupCompleted;
