@@ -34,7 +34,7 @@ public:
     std::string DefaultAssetName() const override { return "GlobalCollectionPopup"; }
 
 private:
-    // The values are the view's states.
+    // The pages of the popup. The values are the view's states.
     enum class Page { Album, Collection, Trade };
 
     void OnViewLoaded() override;

@@ -11,7 +11,7 @@ struct Duplicate {
     // The number of copies that can be traded.
     std::int64_t Spare = 0;
     std::int64_t Selected = 0;
-    // If false, none of the copies is chosen.
+    // Whether copies of this card may be selected.
     bool IsEnabled = true;
 
     std::int64_t Stars() const { return Selected * Rarity; }

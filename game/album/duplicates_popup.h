@@ -32,11 +32,11 @@ private:
     void Draw();
     void Trade(const ResultCallback& onAnswer);
 
-    // Sorted by rarity, with the selection for each.
+    // The cards that the player has more than once, sorted by rarity, and the selection for each card.
     std::vector<AlbumCollectiblePtr> _collectibles;
     std::vector<Duplicate> _duplicates;
     std::vector<stage::Ref<GlobalCollectibleSelectItemView>> _cells;
-    // True from the press until the trade has failed, or the chest has replaced this popup.
+    // Whether a trade is under way. After a success, this stays true until the chest has replaced the popup.
     bool _isTrading = false;
 };
 

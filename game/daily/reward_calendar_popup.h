@@ -21,7 +21,7 @@ constexpr int DaysOfAWeek = 7;
 struct RewardCalendarModel {
     // The day to open now, counted from 0 over all weeks.
     int Day = 0;
-    // Templates: of the board that holds the weeks, of each day, and of each week.
+    // The names of templates: for the board that holds the weeks, for each day, and for each week.
     std::string Board;
     std::vector<std::string> Days, Weeks;
 

@@ -68,11 +68,11 @@ private:
     float _rotationTime = 0.8f;
     int _numOfSpins = 3;
     float _wheelStopFactor = 1.6f;
-    // The wheel draws back before it turns: degrees and seconds.
+    // How far the wheel turns back before it starts, in degrees, and how many seconds that takes.
     float _wheelPreTriggerRotation = 20;
     float _wheelPreTriggerDuration = 0.4f;
     float _arrowAngle = 24;
-    // The prize grows and shrinks: seconds for each, and how often in all.
+    // How many seconds the winning prize takes to grow or to shrink, and how often it does so in all.
     float _highlightAnimTime = 0.2f;
     int _highlightLoops = 4;
     float _endItemScale = 1.3f;

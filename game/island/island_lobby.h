@@ -45,7 +45,7 @@ class TreasureIslandGameplayLobbyController final : public BaseViewController<Tr
     void ExitLobby();
     void After(float seconds, Step action);
 
-    // The island as the screen shows it.
+    // The data that the screen shows. TreasureIslandFeature may already have newer data.
     std::shared_ptr<const pellavo::TreasureIsland> _island;
     std::vector<std::shared_ptr<PendingReward>> _wonItems;
     // The next step. It begins when the player closes the popup with the level's reward or the bonus chest.

@@ -135,7 +135,7 @@ private:
     bool _endSequenceRunning = false;
     std::int64_t _endOfLast = 0;
     bool _firstTimeEnterLobbyInSession = true;
-    // The state in which the player was before the island.
+    // The state from which the player went to the island.
     StateId _lastState = StateId::Lobby;
 
     // The event of each sale, by the sale's asset name.

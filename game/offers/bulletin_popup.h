@@ -61,9 +61,9 @@ private:
     virtual const MailMessage* Message() const = 0;
     void MessageClaimed(const Result<>& answer);
 
-    // The player has pressed "Claim", and the server hasn't granted the gift yet, or has refused. The letter must stay.
+    // Whether the player has pressed "Claim", but hasn't received the gift. The letter must stay then.
     bool _awaitsGift = false;
-    // The player has closed the popup, followed a button, or claimed the gift.
+    // Whether the player has closed the popup, followed a button, or claimed the gift.
     bool _isRead = false;
 };
 

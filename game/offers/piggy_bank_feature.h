@@ -58,7 +58,7 @@ private:
 
     std::shared_ptr<const PiggyBankConfig> _config;
     PiggyBankData _data;
-    // A full box opens its popup by itself, but only once.
+    // Whether the popup for this full box has already opened by itself.
     bool _isFullPopupShown = false;
     RequestTracker _requestTracker;
 };

@@ -29,10 +29,10 @@ public:
     stage::Ref<PurchaseButtonView> _buyButton;
     stage::Ref<ExtendedButton> _infoButton;
     std::string _infoPopupAssetName = "info_PiggyBank";
-    // Shown until the player has saved credits in this box: at first it contains only those that it began with.
+    // Shown until the player has saved the first credits in this box.
     stage::Ref<stage::Object> _firstTimeBadge;
 
-    // The box that the player tickles, and the credit that is copied for those that jump out of it.
+    // The box that the player tickles, and the image that is copied for each credit that jumps out of the box.
     stage::Ref<stage::RectTransform> _box;
     stage::Ref<stage::Object> _credit;
     stage::Ref<ExtendedButton> _tapButton;

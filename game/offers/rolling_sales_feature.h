@@ -28,7 +28,7 @@ namespace Engine {
 class RollingSaleAssetConfig final : public stage::Asset {
 public:
     bool ShowPopupAtTheBeginning = true;
-    // Templates: its sign on the lobby's sales tile, a ShopSaleBannerView, and its popup.
+    // The names of two templates: the sign on the lobby's sales tile, which is a ShopSaleBannerView, and the popup.
     std::string ButtonView, PopupName;
     STAGE_DESCRIBE(RollingSaleAssetConfig, (), ShowPopupAtTheBeginning, ButtonView, PopupName)
 };

@@ -27,7 +27,7 @@ private:
     void Load();
     void LeaveIfOver();
 
-    // The player is claiming an offer, or the wagons are moving.
+    // Whether the player is claiming an offer, or the wagons are moving.
     bool _isBusy = false;
     bool _isLeaving = false;
 };

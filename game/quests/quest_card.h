@@ -14,9 +14,9 @@ class QuestCardView;
 
 class QuestCardController final : public BaseViewController<QuestCardView, QuestModel> {
 public:
-    // OnLoaded: the card is ready to be put on the board. OnHidden: it has disappeared from there.
+    // Raised when the card is ready to be put on the board, and when it has disappeared from the board.
     stage::Event<> OnLoaded, OnHidden;
-    // The reward has landed.
+    // Raised when the reward has landed.
     stage::Event<> OnClaimed;
 
     bool IsClaiming() const { return _isClaiming; }

@@ -34,7 +34,7 @@ public:
     // The level is shown as the bingo ball with this number, in the colour of the ball's column.
     stage::Ref<stage::Image> _ball;
     std::vector<std::shared_ptr<const stage::Sprite>> _balls;
-    // Congratulations. The sentences take turns from level to level.
+    // The text that congratulates the player, and the sentences that it can show. Each level shows the next sentence.
     stage::Ref<stage::Text> _applause;
     std::vector<std::string> _sentences;
     std::string _freeDaubAlertEnds;

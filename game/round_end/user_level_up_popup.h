@@ -19,7 +19,7 @@ struct UserLevelPopupData {
     // Status points from the round in which the player reached the level.
     int LspGained = 0;
     int CurrentLoyaltyLevel = 0;
-    // Daub alert was free up to this level. From now on the player has to buy it.
+    // Whether the daub alert was free up to this level, so that the player has to buy it from now on.
     bool EndsFreeDaubAlert = false;
 };
 

@@ -42,7 +42,7 @@ public:
     std::string PurchaseGiftPopup = "HwpPurchaseGiftPopup";
     std::string PurchaseDiamondGiftPopup = "HwpPurchaseGiftPopup";
     std::string IntroPopup = "HwpIntroPopup";
-    // Shown when the player reaches the last level while a lane is still for sale.
+    // The popup that opens when the player reaches the last level while a lane is still for sale.
     std::string BuyLanesCRM = "HwpIntroPopup";
     // Whether the gifts that come with a pass have a popup of their own.
     bool ShowGiftPopup = false;

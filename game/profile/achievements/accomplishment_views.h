@@ -53,7 +53,7 @@ private:
 class AccomplishmentCategoryView final : public BaseView<AccomplishmentCategoryData> {
 public:
     stage::Ref<stage::Button> _expandButton;
-    // Contains the rows.
+    // The parent of the rows.
     stage::Ref<stage::Object> CategoryItems;
 
     void UpdateNotificationsAndProgress();
@@ -75,7 +75,7 @@ private:
     stage::Ref<stage::RectTransform> _arrow;
     // Seconds.
     float _panelOpenDuration = 0.25f;
-    // The height of the panel's head, in units. The template shows it closed.
+    // The height of the panel's head while the panel is open, and while it is closed.
     float _openHeight = 124, _closedHeight = 240;
     stage::Tween _moving;
 

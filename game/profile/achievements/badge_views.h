@@ -63,7 +63,7 @@ private:
 
     stage::Ref<stage::Object> _tier;
     stage::Ref<stage::Text> _tierText;
-    // Null on a note.
+    // The explanation of the badge. Null on a note.
     stage::Ref<BadgeTooltipView> _badgeTooltip;
     stage::Ref<stage::Image> _badgeIcon;
     stage::Tween _growing;

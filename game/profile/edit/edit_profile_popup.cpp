@@ -27,7 +27,7 @@ public:
     stage::Ref<stage::Button> _btnCountryGroup, _btnAvatarGroup, _btnSet;
     stage::Ref<stage::InputField> _nicknameInput, _emailInput;
     stage::Ref<stage::Object> _nicknameFixed;
-    // Shown beside the address: that it is verified, or the reward for verifying it.
+    // Shown beside the address: the sign that the address is verified, or the reward for verifying it.
     stage::Ref<stage::Object> _emailVerified, _emailPrice;
     stage::Ref<PackageView> _emailVerifyPrice;
     stage::Ref<BirthdayView> _birthdayView;

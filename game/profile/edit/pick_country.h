@@ -41,9 +41,9 @@ class CountriesGrid final : public CountriesPool {
 class PickCountryView final : public SubView<> {
 public:
     stage::Ref<stage::Button> _btnClose, _btnSet;
-    // Scroll by as many columns as are visible.
+    // The buttons that scroll by as many columns as are visible.
     stage::Ref<stage::Button> _next, _previous;
-    // Contains the grid.
+    // The area that scrolls, and the grid of flags in it.
     stage::Ref<ScrollRectExtended> _scroll;
     stage::Ref<CountriesGrid> _countries;
     int _rowsCount = 4, _uprightRowsCount = 6;

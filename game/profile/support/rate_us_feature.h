@@ -16,7 +16,7 @@ class RateUsConfig final : public BaseFeatureConfig {
 public:
     // The key of a guide. The server lists this guide as unseen until the player has rated the game.
     std::string GuideKey = "rate_us";
-    // The type of letter that makes the game ask.
+    // The type of the letter that makes the game ask whether the player likes it.
     std::string RateUsType = "rateUsPopup";
     STAGE_DESCRIBE(RateUsConfig, (BaseFeatureConfig), GuideKey, RateUsType)
 };

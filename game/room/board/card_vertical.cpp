@@ -173,7 +173,7 @@ void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
         if (position == daubedPosition || HasGone(position)) continue;
         const float from = RectOf(position).AnchoredPosition().y;
         const float to = PlaceWithout(position, daubedPosition);
-        // The impact pushes the squares above further back than those below.
+        // Push the squares above the impact further back than the squares below it.
         const float back = position < daubedPosition ? 1.5f : 0.5f;
         Move(position,
             {{from - back * height, view.MoveFromDaubDuration()},

@@ -142,7 +142,7 @@ stage::Ref<stage::RectTransform> SquareTokenController::MeetingPlace(
     const std::vector<TokenPieces::Piece>& pieces) const {
     const auto& board = *Board()->View();
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
-    // The minigame's settings may not have been loaded.
+    // If the minigame's settings haven't been loaded, let the pieces meet halfway between their squares.
     const auto config = minigame ? minigame->MinigameConfig() : nullptr;
     if (config && config->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation) return board.GetRect();
     std::vector<stage::Vector3> places;

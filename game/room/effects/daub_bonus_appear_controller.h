@@ -19,7 +19,7 @@ public:
         std::function<stage::Vector3()> From;
         float Delay = 0;
         float DurationFactor = 1;
-        // The daub comes from a bomb, and has to be sent to the server.
+        // Whether the daub comes from a bomb. The server must then be told about it.
         bool IsBomb = false;
         std::shared_ptr<const stage::Template> Look;
     };

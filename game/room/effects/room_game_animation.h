@@ -46,7 +46,7 @@ public:
 protected:
     struct Target {
         int CardPosition = 0;
-        // The effect finds this square even after a shuffle.
+        // The square's data. With it, the effect finds the square even after a shuffle.
         std::shared_ptr<SquareData> Square;
     };
     struct Play {
@@ -59,11 +59,11 @@ protected:
         float DurationFactor = 1;
         // Called before the effect's first frame.
         std::function<void(RoomEffectView& view)> Prepare;
-        // Replaces the controller's own template.
+        // The template of this effect. If null, the controller's own template is used.
         std::shared_ptr<const stage::Template> Look;
-        // Set this if several effects share one sound, which is played separately.
+        // Whether the effect is shown without its sound, because several effects share one sound.
         bool IsSilent = false;
-        // Show the effect even if its card is out of view, because it crosses the screen.
+        // Whether the effect is shown even if its card is out of view, because it crosses the screen.
         bool IsAlwaysSeen = false;
     };
     void PlayOnSquare(const Play& play, std::function<void()> landed);
@@ -87,7 +87,7 @@ private:
 
     std::string _assetName;
     std::shared_ptr<const stage::Template> _look;
-    // Effects that start in the same frame play only one sound.
+    // The frame in which the last sound began. Effects that start in the same frame play only one sound.
     std::int64_t _lastSoundFrame = -1;
 };
 

@@ -55,7 +55,7 @@ private:
 
     std::map<BonusEffectType, std::shared_ptr<BonusAppearController>> _appearances;
     std::shared_ptr<DaubBonusAppearController> _freeDaub, _explosion, _luckyNumber;
-    // Burst points play one after the other.
+    // The queue in which burst points play one after the other.
     std::optional<DelayedCallbackQueue> _bursts;
 };
 

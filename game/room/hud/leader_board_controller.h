@@ -22,7 +22,7 @@ private:
     LeaderBoardOrder Order() const;
     std::shared_ptr<const LeaderBoardRow> RowAt(int index);
 
-    // The list is updated at most once in each frame.
+    // Whether the list has to be updated, which happens at most once in each frame.
     bool _isStale = true;
     // Empty if the players have changed since the last update.
     LeaderBoardOrder _order;

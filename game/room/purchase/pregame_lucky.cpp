@@ -48,7 +48,7 @@ REGISTER_SCREEN(LuckyChoiceView, LuckyChoiceController);
 
 class PregameShopLuckyView final : public BaseView<> {
 public:
-    // Covers the whole panel, and opens the popup.
+    // The button that opens the popup. It covers the whole panel.
     stage::Ref<ExtendedButton> BuyButton;
     stage::Ref<stage::Object> LuckyNumbers;
     std::shared_ptr<const stage::Template> _number;

@@ -24,7 +24,7 @@ private:
     bool IsFree() const;
 
     std::shared_ptr<SagaTrackRoomRotationController> _currentRotation;
-    // A trade in this room has completed the jigsaw.
+    // Whether a trade in this room has completed the jigsaw.
     bool _isStopDone = false;
     bool _isLeaving = false;
 };

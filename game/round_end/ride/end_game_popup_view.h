@@ -28,7 +28,7 @@ public:
     // The part of the car that touches the rewards on the street.
     stage::Ref<stage::RectTransform> _bumper;
     stage::Ref<OvertakenCarView> overtakenCarView;
-    // Winners, by place.
+    // The winners on the podium, by place.
     std::vector<stage::Ref<PolePositionView>> topPlayerViews;
     // All rewards on the street are copies of this one.
     stage::Ref<EndGameRewardView> _reward;

@@ -47,7 +47,7 @@ public:
     void SetBoundary(float least, float most);
     float LeastOffset() const { return _least; }
     float MostOffset() const { return _most; }
-    // False while the road scrolls by itself.
+    // Whether the limits from SetBoundary apply. False while the road scrolls by itself.
     bool EnableBoundaries = true;
 
 private:

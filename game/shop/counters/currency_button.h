@@ -48,7 +48,7 @@ template <class TView>
 auto CountingOn(TView& view, ItemType type, std::shared_ptr<const InventoryBingoService> inventory) {
     return [counter = stage::Ref<TView>(&view), type, inventory = std::move(inventory)](
                std::int64_t amount, float seconds, std::function<void()> done) {
-        // The counter may have been destroyed with its screen while the items were flying.
+        // Check the counter: it may have been destroyed with its screen while the items were flying.
         const std::int64_t left = counter ? LeftToCount(*inventory, type, counter->StopCounting()) : 0;
         if (counter && left > 0) counter->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
         else done();

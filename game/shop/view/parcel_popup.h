@@ -21,7 +21,7 @@ struct Parcel {
     std::shared_ptr<PendingReward> Reward;
     // More items for the same parcel. Only shown if there is a Reward.
     std::shared_ptr<PendingReward> Extra;
-    // Replaces the image of the parcel, unless it is null.
+    // The image that replaces the image of the parcel. Null to show the parcel.
     std::shared_ptr<const stage::Sprite> CenterImage;
     // Loyalty status points.
     int Lsp = 0;

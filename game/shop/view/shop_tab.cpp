@@ -223,7 +223,7 @@ void ShopTabController::ShowTab() {
     if (View()->CanScroll()) GetFeature<ShopFeature>()->ShowScrollTooltip();
     GetFeature<ShopFeature>()->EmitAnalytics(View()->Shop());
     if (View()->Shop() != ShopType::Chests) return;
-    // Only show the tip while a free chest is ready: it tells the player to take it.
+    // Only show the tip while a free chest is ready: the tip tells the player to take that chest.
     const auto freeAt = GetFeature<ChestFeature>()->Album.TimedClaimCooldown();
     const bool isFree = freeAt && GetService<ServerTimeService>()->TimeLeft(*freeAt) <= stage::Ticks::zero();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_shop_chests", .GameState = StateId::Lobby}, isFree);
