@@ -13,7 +13,7 @@ namespace Foundation {
 class AssetBundlesConfig final : public BaseCommonServiceConfig {
 public:
     std::string AssetBundlesVersion = "1.0.0";
-    // Up to this number plus one bundles are requested at the same time.
+    // If this is 3, up to 4 bundles are requested at the same time.
     int MaxParallelBundleRequests = 3;
     // A download times out when it has made no progress for this long.
     int BundleRequestTimeoutSeconds = 120;

@@ -21,8 +21,8 @@ struct AssetLoadOptions {
     // Whether a component is copied into the scene. If false, the template itself is passed.
     bool Instantiate = true;
     stage::Object* Parent = nullptr;
-    // The class of the view, if a base class of it is requested. If the template is missing, a plain screen is made for
-    // this class.
+    // The class of the view. Needed if the caller requests only a base class of it: if the template is missing, a plain
+    // screen is made for this class.
     const stage::TypeInfo* ViewType = nullptr;
 };
 
@@ -36,7 +36,7 @@ public:
 
     virtual ~IAssetBundlesService() = default;
 
-    // Raised once, when the service has started or has failed to start. Earlier requests wait until then.
+    // Raised once, when the service has started or has failed to start. Requests that were made earlier wait for this.
     stage::Event<> OnServiceInitialized;
     virtual InitializationStates InitializationState() const = 0;
 

@@ -72,7 +72,7 @@ void AssetFolderService::Deliver(
 
 stage::Component* AssetFolderService::LoadComponent(
     const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options) {
-    // Check the template before copying it, so that a wrong one leaves nothing in the scene.
+    // Check the template before copying it. Otherwise, a copy of the wrong template would stay in the scene.
     const auto shows = [&](const auto& screen) { return screen && screen->Root().Find(type); };
     auto screen = path.empty() ? nullptr : stage::Get<stage::Assets>().Load<stage::Template>(path);
     if (!shows(screen)) {

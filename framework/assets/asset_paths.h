@@ -15,8 +15,8 @@ class AssetPaths {
 public:
     explicit AssetPaths(stage::Stage& stage);
 
-    // The paths of all assets, by path and by file name. Screens have unique names, so callers don't need to know their
-    // folders.
+    // The paths of all assets. They can be looked up by path or by file name. Screens have unique names, so callers
+    // don't need to know their folders.
     const std::map<std::string, std::string>& All() const { return _paths.get(); }
 
 private:

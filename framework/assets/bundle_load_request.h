@@ -86,7 +86,7 @@ private:
     bool _success = false;
     bool _isDisposed = false;
     int _requestId = -1;
-    // How often a damaged download can still be repeated. Failed downloads are repeated by the web request itself.
+    // How many more times a damaged download can be repeated. If a download fails, the web request itself repeats it.
     int _retriesLeft = HTTPRequestConfig::HarmlessRetries;
     std::shared_ptr<const stage::Bundle> _loaded;
 };

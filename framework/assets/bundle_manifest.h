@@ -62,7 +62,7 @@ public:
     // Returns all bundles that the asset needs. The bundle that contains it is the last.
     Result<std::vector<std::string>> GetAssetDependencies(const std::string& assetName) const;
 
-    // Copies from the old manifest where each bundle comes from, so that unchanged bundles aren't downloaded again.
+    // Takes over from the old manifest which bundles are already on this device, so that they aren't downloaded again.
     void SyncManifest(const BundleManifest& oldManifest);
 
 private:

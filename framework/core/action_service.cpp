@@ -47,7 +47,7 @@ void ActionService::RunAction(
     const BoundAction& action = _actions.at(id);
     if (std::string problem = ProblemWith(action, actionData.Data); !problem.empty())
         return onComplete(Result<>::Failure(std::move(problem)));
-    // Copy the function: the action may end this service, and `_actions` with it.
+    // Copy the function: the action may end this service, which destroys `_actions`.
     const Action function = action.Function;
     try {
         function(actionData, onComplete);

@@ -31,7 +31,7 @@ public:
     const std::shared_ptr<ConfigResolver>& GetConfigResolver() const { return _configResolver; }
 
     // Restarts the game in the same process: ends the current client, and lets the game start a new one. Does nothing
-    // if no client is running, or if it is being restarted already.
+    // if no client is running, or if the current client is already being restarted.
     static void RestartApplication(std::string_view reason);
     // Disposes the screens of all application states first, then the features, and then the services.
     void QuitApplication();

@@ -30,7 +30,7 @@ public:
         return std::static_pointer_cast<const T>(Find(T::Kind, typeid(T)));
     }
 
-    // Replaces the shipped configuration, for tests that change one value and leave the rest.
+    // Replaces the configuration that comes with the game. Tests use this to change single values.
     template <std::derived_from<BaseConfig> T>
     void SetConfig(T config) {
         _configs[typeid(T)] = std::make_shared<const T>(std::move(config));

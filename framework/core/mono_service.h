@@ -33,8 +33,8 @@ public:
     stage::Event<bool> OnApplicationPauseEvent;
     stage::Event<> OnApplicationQuitEvent;
 
-    // Calls back once, in the first Update or LateUpdate at least `frames` frames from now. With 0, that can still be
-    // in this frame.
+    // Waits for this number of frames, and calls back in the next Update or LateUpdate. With 0, that can still be in
+    // the current frame.
     void WaitForUpdateFrames(int frames, stage::LateCallback<> callback);
     void WaitForLateUpdateFrames(int frames, stage::LateCallback<> callback);
 

@@ -94,8 +94,8 @@ private:
 
     // Expires when the client that was running at the start of this queue quits. Nullopt if there was no client.
     std::optional<std::weak_ptr<const void>> _client;
-    // Cancels the queue when the client quits, because steps that are never answered would keep everything they have
-    // captured alive.
+    // Cancels the queue when the client quits. Steps that are never answered would otherwise keep everything that they
+    // have captured in memory.
     stage::Subscription _clientQuits;
     Result<> _result;
     Result<> _previous;

@@ -94,7 +94,8 @@ protected:
     const std::type_info* _dataType = nullptr;
 };
 
-// An outcome with data of type T. It has no members of its own, so nothing is lost when it is passed as a Result<>.
+// An outcome with data of type T. It has no members of its own, so it can be passed as a Result<> without losing
+// anything.
 template <class T>
 class Result : public Result<> {
 public:

@@ -111,7 +111,8 @@ public:
     // Sets the event name that the server uses for a message type. If the type already has a name, logs an error and
     // keeps that name.
     virtual void MapEvent(std::string_view messageType, std::string eventName) = 0;
-    // Returns the message types that the program expects, but that have no event name yet. They would never arrive.
+    // Returns the message types that the program expects, but that have no event name yet. Messages of these types
+    // would never be received.
     virtual std::vector<std::string> UnmappedEvents() const = 0;
 
     // After StartSequence, the pushes of a round are passed on in the server's order, each only once, until

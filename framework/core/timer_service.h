@@ -59,8 +59,8 @@ private:
     bool _recurring = false;
     bool _isActive = false;
     bool _isPaused = true;
-    // Each callback is in a shared pointer, because it may stop the timer or set another callback, and has to exist
-    // until it returns.
+    // Each callback is in a shared pointer. While it runs, it may stop the timer or set another callback, and must not
+    // be destroyed by that.
     std::shared_ptr<const std::function<void()>> _onComplete;
     std::shared_ptr<const std::function<void(double)>> _onTick;
     stage::Subscription _updates;

@@ -3,7 +3,7 @@
 namespace Foundation {
 
 stage::Tween TweensCollection::Register(const stage::Tween& tween, bool completeOnKill) {
-    // Forget tweens that have ended, or the list of an owner that keeps animating would grow for ever.
+    // Remove tweens that have ended. Otherwise, the list would grow for ever if its owner keeps adding new ones.
     if (_data.size() == _data.capacity()) std::erase_if(_data, [](const Data& data) { return !data.Tween.IsActive(); });
     _data.push_back({tween, completeOnKill});
     return tween;

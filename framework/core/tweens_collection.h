@@ -12,8 +12,8 @@ namespace Foundation {
 
 class TweensCollection {
 public:
-    // Adds a tween. With `completeOnKill`, KillAllTweens lets it jump to its end and report that. Otherwise it just
-    // stops.
+    // Adds a tween. With `completeOnKill`, KillAllTweens moves the tween to its end and calls its callbacks. Otherwise,
+    // the tween just stops.
     stage::Tween Register(const stage::Tween& tween, bool completeOnKill = false);
 
     bool HaveAnyActiveTweens() const;

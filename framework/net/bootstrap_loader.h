@@ -67,7 +67,7 @@ private:
 
     std::optional<std::string> _shipped;
     BootstrapDocument _applied;
-    // Where to look for a newer list, with one entry for each attempt that is left.
+    // The addresses at which to look for a newer list. There is one entry for each remaining attempt.
     std::vector<std::string> _addresses;
     std::unique_ptr<stage::WebRequest> _request;
     std::vector<std::function<void()>> _waiting;

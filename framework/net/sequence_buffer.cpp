@@ -25,8 +25,8 @@ void SequenceBuffer::ProcessPush(PushPtr push) {
     UpdateReplayMode();
 }
 
-// Whether the push with this number can be passed on now. Pushes with number 0 have no order. The first push of a round
-// can have any number, and the next ones wait for it.
+// Whether the push with this number can be passed on now. Pushes with the number 0 can always be passed on. The first
+// push of a round can have any number. After that, each push has to wait for the one before it.
 bool SequenceBuffer::IsSequenceValid(std::int64_t sequence) const {
     if (sequence == 0 || !_trackSequence) return true;
     if (!_playedSequence.empty()) return sequence == _currentSequence + 1;

@@ -113,7 +113,7 @@ private:
 
     std::string _fbuid, _accessToken;
     bool _isPayInProgress = false;
-    // Whether a failed login has already been repeated. Reset after a successful one.
+    // Whether a failed login has already been repeated. Set to false again after a successful login.
     bool _retryingLogin = false;
 };
 

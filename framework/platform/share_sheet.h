@@ -30,8 +30,8 @@ public:
     // Opens the share sheet. Calls back once.
     void Share(SharedContent content, Callback onComplete);
 
-    // Gives a text to the Messenger, a character in the game who delivers it. If this isn't set, the share sheet
-    // doesn't offer it.
+    // Gives a text to the Messenger, a character in the game who delivers it. If this function isn't set, the share
+    // sheet doesn't offer the Messenger.
     std::function<void(const std::string& text, ResultCallback onTaken)> GiveToMessenger;
 };
 

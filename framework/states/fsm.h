@@ -96,7 +96,7 @@ private:
     AnalyticsFields _reported;
 };
 
-// The state machine of the application, which services and controllers find under this type.
+// The state machine of the application. Services and controllers find it by this type.
 class ClientFSM final : public FSM {};
 
 }  // namespace Foundation

@@ -24,7 +24,8 @@ struct FSMStateSettings {
     bool IsFallback = false;
     // Whether popups have to wait while this is the current state.
     bool IsBlockingPopups = false;
-    // How long the loading screen stays at most if screens are slow to appear or disappear.
+    // The longest time for which the loading screen is visible, even if the state's screens are slow to appear or
+    // disappear.
     int MaxTransitionTimeMS = 8000;
 };
 

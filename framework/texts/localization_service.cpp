@@ -107,8 +107,8 @@ void LocalizationService::SetLanguage(const std::string& language) {
         return Answer(Result<>::Failure("no such language in config: " + language));
     }
     if (!_languagesRequestedToLoad.insert(language).second) {
-        // This language failed to load before, and isn't tried again. Call back now, or the callers would wait for
-        // ever.
+        // This language couldn't be loaded before, so don't try again. Call back now: otherwise, the callers would wait
+        // for ever.
         if (_failedLanguages.contains(language))
             Answer(Result<>::Failure("the texts of the language " + language + " could not be loaded"));
         return;

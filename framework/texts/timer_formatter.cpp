@@ -58,7 +58,7 @@ std::string TimerFormatter::Units(stage::Ticks time) const {
         written = 1;
     }
 
-    // Once a larger unit has been written, smaller ones follow even if they are 0.
+    // If a larger unit has been written, the smaller units are written even if they are 0.
     struct Unit {
         std::int64_t value, total;
         TimeUnit unit;

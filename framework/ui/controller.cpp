@@ -86,7 +86,8 @@ void ControllerBase::Initialize(ResultCallback operationComplete) {
     try {
         OnInitialize(std::move(operationComplete));
     } catch (...) {
-        // Treat this controller as initialized, because Dispose has to end what was created before the exception.
+        // Treat this controller as initialized despite the exception: Dispose then ends everything that it had already
+        // created.
         _isInitializing = false;
         _isInitialized = true;
         throw;

@@ -73,7 +73,7 @@ protected:
     void Out() override;
 
     stage::Ref<stage::RectTransform> _target;
-    // The scale at the beginning, as a factor of the target's own scale. That is the scale before the first transition.
+    // The scale at the beginning. It is multiplied by the scale that the target has before its first transition.
     stage::Vector3 _startScale{0, 0, 0};
     stage::Vector3 _targetScale{1, 1, 1};
     stage::Ease _easeIn = stage::Ease::OutBack;

@@ -50,7 +50,8 @@ void ViewBase::StartTransition(Transition::TransitionType type, Callback onCompl
     transitions.insert(transitions.end(), _subTransitions.begin(), _subTransitions.end());
     std::erase_if(transitions, [](const auto& transition) { return !transition; });
 
-    // Count one more than there are, so that the run can't end before all transitions have started.
+    // Count one transition more than there are, and subtract it at the end. Otherwise, the run could end before all
+    // transitions have started.
     const auto run = std::make_shared<TransitionRun>(transitions.size() + 1, std::move(onComplete));
     if (_viewDestroyed || transitions.empty()) return run->Report();
     _transitionRun = run;

@@ -18,8 +18,8 @@ void LogProblems(const ReadContext& context, std::string_view text, std::string_
 // Returns what is wrong with a class name if several registered classes have it. Nullopt for any other name.
 std::optional<std::string> AmbiguityOf(std::string_view className);
 
-// Returns the line, counted from 1, on which the value at a JSON pointer begins. If there is no such value, the line of
-// its nearest parent.
+// Returns the line, counted from 1, on which the value at a JSON pointer begins. If there is no such value, returns the
+// line of the closest parent that exists.
 int LineOf(std::string_view text, const std::string& pointer);
 
 }  // namespace stage

@@ -62,7 +62,7 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
     return plainest;
 }
 
-// Words that captions leave out, because players can see whether something is a button or an image, for example.
+// Words that aren't shown in captions: players can see whether something is a button or an image, for example.
 constexpr std::string_view KindWords[] = {" button", " btn", " text", " txt", " image", " img", " toggle", " view",
     " popup", " field", " dropdown", " input", " slider", " list", " container", " label", " progress"};
 

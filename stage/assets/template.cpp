@@ -178,7 +178,8 @@ private:
             if (&existing->GetType() == &type && index-- == 0) component = existing.get();
         if (!component) component = object.Add(type);
         if (!component) return Report("this class can't be added to an object: it is abstract");
-        // Refuse a second description: references from the first one are still waiting for their objects.
+        // Refuse a second description of the same component: references from the first one are still waiting for their
+        // objects.
         if (!_described.insert(component).second) return Report("this component is described twice");
         _reading = &object;
         type.Read(json, component->Address(), *this);

@@ -31,8 +31,9 @@ struct NoGuard {
     bool operator()() const { return true; }
 };
 
-// Wraps a callback that has to run in any case. What it captures by reference, such as `this`, must still exist then.
-// Services, features and controllers have a function of the same name, which also keeps them in memory.
+// Wraps a callback that has to run in any case. Everything that it captures by reference, such as `this`, must still
+// exist at that time. Services, features and controllers have a function of the same name, which also keeps them in
+// memory.
 template <class Callback>
 GuardedCallback<NoGuard, Callback> InAnyCase(Callback callback) {
     return {{}, std::move(callback)};

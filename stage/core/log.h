@@ -30,8 +30,8 @@ std::string DescribeCurrentException() noexcept;
 // Raised on the main thread. Lines from other threads arrive at the start of the next frame.
 Event<const LogLine&>& OnLogLine();
 
-// Sets a function that rewrites every line before the console or any listener gets it, to hide what must not leave the
-// device.
+// Sets a function that hides private data. It rewrites every line before the line is written to the console or passed
+// to a listener.
 void SetLogRedactor(std::function<std::string(std::string)> redactor);
 
 void SetConsoleLog(bool enabled);

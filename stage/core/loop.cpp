@@ -74,14 +74,14 @@ void Loop::Run() {
         const double seconds = std::chrono::duration<double>(start - last).count();
         last = start;
         Step(std::min(seconds, LongestFrame));
-        // Leave out the time of the first frame. It is long, because everything is drawn for the first time, and the
-        // player hasn't seen anything yet.
+        // Don't count the time of the first frame as game time. That frame is long, because everything is drawn for the
+        // first time, and the player hasn't seen anything yet.
         if (std::exchange(isFirst, false)) last = SteadyClock::now();
         if (const int rate = _isHurried ? HurriedFrameRate : _targetFrameRate; rate > 0)
             std::this_thread::sleep_until(
                 start + std::chrono::duration_cast<SteadyClock::duration>(std::chrono::duration<double>(1.0 / rate)));
         while (_isHidden && !_isQuitting) {
-            // Keep reading the window's messages, or the game would never learn that it is visible again.
+            // Keep reading the window's messages: one of them says when the game is visible again.
             Raise(Phase::Input);
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             last = SteadyClock::now();
@@ -99,8 +99,9 @@ void Loop::BetweenFrames(LateCallback<> work) { _betweenFrames.push_back(std::mo
 
 void Loop::InBackground(LateCallback<> work, LateCallback<> done) {
     if (!WorksInPlace && _stage.Options().drivenClocks) {
-        // Use a new thread for each piece of work. A shared one would first lock the mutex, and the sanitizer would
-        // miss races with anything that the main thread did before that.
+        // Use a new thread for each piece of work. A thread that does several would lock the mutex before each of them.
+        // The sanitizer would then take everything that the main thread did before that for synchronized, and miss
+        // races with it.
         std::lock_guard lock(_mutex);
         _workers.emplace_back([work = work.Take()] {
             NameThread("worker");

@@ -43,7 +43,7 @@ public:
             nullptr, &Track::Move);
         _format = avformat_alloc_context();
         _format->pb = _io;
-        // Let a film read nothing but its own bytes: playlists and the like could refer to other addresses.
+        // Don't let a film open any addresses or files: playlists, for example, could refer to them.
         _format->protocol_whitelist = av_strdup("");
         if (const int error = avformat_open_input(&_format, nullptr, nullptr, nullptr); error < 0) return error;
         if (const int error = avformat_find_stream_info(_format, nullptr); error < 0) return error;

@@ -22,8 +22,8 @@ public:
 
     virtual ~Film() = default;
     virtual double Length() const = 0;
-    // Reads the next frame that is still visible at `from`, as RGBA rows from the top. Returns when this frame appears,
-    // or End.
+    // Skips all frames that have ended before `from`, and reads the next one, as RGBA rows from the top. Returns the
+    // time at which this frame appears, or End.
     virtual double ReadPicture(double from, std::uint8_t* pixels, int width, int height, VideoAspectRatio ratio) = 0;
     // Call this before reading earlier frames, or much later ones.
     virtual void Seek(double seconds) = 0;

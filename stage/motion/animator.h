@@ -78,7 +78,8 @@ struct AnimatorStateInfo {
     int Layer = 0;
     // The length in seconds, at the animator's usual speed.
     float Length = 0;
-    // How far the state has played: 1 is the end. Goes on beyond 1 if the state loops. Always 1 without a clip.
+    // How far the state has played: 0 is its beginning, 1 its end. Continues beyond 1 if the state loops. Always 1
+    // without a clip.
     float NormalizedTime = 1;
     bool Loops = false;
 };
@@ -129,7 +130,7 @@ private:
 
     std::shared_ptr<const AnimatorController> _controller;
     float _speed = 1;
-    // The present state of each layer. Empty until the animator starts or plays a state.
+    // The current state of each layer. Empty until the animator starts or plays a state.
     std::vector<Layer> _layers;
     std::uint32_t _activity = 0;
 

@@ -102,15 +102,16 @@ public:
     float Length() const { return _clip ? _clip->Length : 0; }
     float Time() const { return _time; }
     void SetTime(float time);
-    // How far the clip has played: 1 is the end. Goes on beyond 1 if the clip loops. Always 1 without a clip.
+    // How far the clip has played: 0 is its beginning, 1 its end. Continues beyond 1 if the clip loops. Always 1
+    // without a clip.
     float NormalizedTime() const;
 
-    // Shows the object as it is at the present time of the clip. The time begins to run in the next frame.
+    // Shows the object as it is at the current time of the clip. The time begins to run in the next frame.
     void Start();
-    // Moves the clip on by this time. If `seconds` is negative, runs backwards and calls no functions. Returns false if
+    // Advances the clip by this time. If `seconds` is negative, runs backwards and calls no functions. Returns false if
     // the clip has ended.
     bool Advance(float seconds, Calls& calls);
-    // Shows the object as it is at the present time of the clip.
+    // Shows the object as it is at the current time of the clip.
     void Show() const;
 
 private:

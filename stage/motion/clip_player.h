@@ -63,7 +63,8 @@ public:
     void Stop();
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
-    // Shows the object immediately as it is in the clip that is playing or, if none is playing, in the chosen one.
+    // Shows the object immediately as it is in the clip that is playing. If none is playing, uses the clip that Clip()
+    // returns.
     void Sample();
 
     // All clips, in the order in which they were added. Don't keep references to them: they are invalid after clips are

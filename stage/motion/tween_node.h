@@ -31,7 +31,7 @@ public:
     Tween::Callback OnStart, OnUpdate, OnLoop, OnComplete;
 
     bool IsEndless() const { return Loops == Tween::Endless; }
-    // The duration of all loops, including the delay. For an endless tween, only one loop counts.
+    // The duration of all loops, including the delay. An endless tween counts as if it had only one loop.
     double Length() const { return Delay + Duration * std::max(Loops, 1); }
     // False if the tween was killed, has ended or has lost its target.
     bool IsActive() const { return !_isEnded && !(HasTarget && !Target); }

@@ -35,8 +35,8 @@ std::string WithoutBrackets(const std::string& host) {
     return host.starts_with('[') ? host.substr(1, host.size() - 2) : host;
 }
 
-// Looks up an address on a separate thread. With Asio's own resolver, the program couldn't end before the name server
-// gives up.
+// Looks up an address on a separate thread. If Asio's own resolver did this, the program couldn't end before the name
+// server answers or gives up.
 std::future<Endpoints> Resolve(const Address& address) {
     std::packaged_task<Endpoints()> task([host = WithoutBrackets(address.host), port = std::to_string(address.port)] {
         NameThread("address search");

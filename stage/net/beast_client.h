@@ -15,8 +15,8 @@ public:
 
     std::shared_ptr<wire::WebSocket> Open(const std::string& url);
     void Poll();
-    // Sends everything that is waiting, but calls no handlers. Without this, a message of several parts would need a
-    // frame for each part.
+    // Sends everything that is waiting, but calls no handlers. Without this function, each part of a longer message
+    // would have to wait for another frame.
     void Flush();
 
 private:

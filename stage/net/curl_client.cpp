@@ -43,7 +43,8 @@ std::shared_ptr<wire::Exchange> CurlClient::Send(wire::Request request) {
 
 void CurlClient::Poll() {
     if (_outgoing.empty() && !_transfers) return;
-    // The game makes its first requests before its first frame is visible. Load the library only after that frame.
+    // Load the library only after the first visible frame. The game makes its first requests before that, and loading
+    // the library then would delay the frame.
     if (!_transfers && !std::exchange(_isAwaited, true)) return;
     std::string missing;
     if (!_transfers) {

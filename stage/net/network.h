@@ -12,7 +12,7 @@ namespace stage {
 class Clock;
 class Stage;
 
-// Which results of web requests are logged: those of this level and worse ones.
+// Web requests are logged if their result has this level or a worse one.
 enum class WebLogLevel { All, Information, Warning, Error, Exception, None };
 BOOST_DESCRIBE_ENUM(WebLogLevel, All, Information, Warning, Error, Exception, None)
 

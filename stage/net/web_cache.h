@@ -19,7 +19,8 @@ public:
     // Returns an answer that is still valid. Otherwise returns nullopt, and changes the request so that it asks whether
     // an old answer may still be used.
     std::optional<wire::Answer> Find(wire::Request& request);
-    // Stores the server's answer, and returns the one to use: the old one if the server says that it is still valid.
+    // Stores the server's answer, and returns the answer to use. That is the stored one if the server says that it is
+    // still valid.
     wire::Answer Take(const wire::Request& request, wire::Answer answer);
     void Clear() { _entries.clear(); }
 

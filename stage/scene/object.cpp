@@ -259,7 +259,8 @@ void Object::UpdateActive(bool parentIsActive) {
     if (!active) Get<Scene>().OnObjectDeactivated.Raise(*this);
     // Check after each call: a hook may activate or deactivate this object again, or add components.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == active; ++i) _components[i]->Switch();
-    // A hook may also reorder the children. Then start again: children that are done return immediately.
+    // A hook may also reorder the children. If so, begin again with the first child: for children that have already
+    // been updated, this does nothing.
     for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active;) {
         const auto order = _childrenOrder;
         _children[i]->UpdateActive(active);

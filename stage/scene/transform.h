@@ -31,8 +31,8 @@ public:
     Vector3 PointToWorld(Vector3 local) const { return ToWorld() * local; }
     Vector3 PointToLocal(Vector3 world) const { return ToWorld().Inverse() * world; }
 
-    // Increases if the position, rotation or scale in the world may have changed since ToWorld was last called, so that
-    // caches can check cheaply.
+    // Increases if the position, rotation or scale in the world may have changed since ToWorld was last called. Caches
+    // compare this number to find out whether they are up to date.
     std::uint32_t Version() const { return _version; }
 
 protected:

@@ -9,8 +9,8 @@ namespace stage {
 
 namespace {
 
-// Define the property of groups first: if an object has a group and a graphic, the group is animated, and everything
-// below it fades.
+// Define the property of groups first. If an object has both a group and a graphic, clips then animate the group, so
+// that everything below it fades too.
 const AnimatedProperty groupAlpha("alpha", &CanvasGroup::SetAlpha);
 const AnimatedProperty alpha("alpha", &Graphic::SetAlpha);
 const AnimatedProperty color("color", &Graphic::SetColor);

@@ -144,7 +144,7 @@ std::vector<Face::Glyph> Face::Shape(
     for (unsigned i = 0; i < count; ++i)
         glyphs[i] = {infos[i].codepoint, infos[i].cluster, static_cast<float>(positions[i].x_advance) / em,
             Vector2{static_cast<float>(positions[i].x_offset), static_cast<float>(positions[i].y_offset)} * (1 / em)};
-    // The glyphs are in the order from left to right. Put them into reading order.
+    // The glyphs are ordered from left to right. Put them into reading order.
     if (isRightToLeft) std::ranges::reverse(glyphs);
     return glyphs;
 }

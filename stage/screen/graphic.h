@@ -17,7 +17,7 @@ public:
     Color GetColor() const { return _color; }
     void SetColor(Color color);
     void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
-    // A second colour, by which the first one is multiplied. Widgets use it to show that they are hovered, pressed or
+    // A second colour, which is multiplied by the first one. Widgets use it to show that they are hovered, pressed or
     // disabled.
     Color Tint() const { return _tint; }
     void SetTint(Color tint);

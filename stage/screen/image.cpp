@@ -74,8 +74,8 @@ void Image::Build(Mesh& mesh, float pixels) const {
     const Pixel color = ToPixel(ShownColor());
     const auto& sprite = ShownSprite();
     if (!sprite) {
-        // Without a picture, draw a plain area of colour. But draw nothing if the image has to keep a picture's
-        // proportions: it is then still waiting for that picture.
+        // Without a picture, draw a plain area of colour. An exception is an image that has to keep its picture's
+        // proportions: it is still waiting for that picture, so draw nothing.
         if (_keepsAspect) return;
         const auto& white = Get<PicturePages>().White();
         mesh.Use(white.page);

@@ -15,7 +15,8 @@ class InputMethod {
 public:
     void Compose(const std::string& text, Input& input);
     void Write(const std::string& text, Input& input);
-    // Called for each key. Text that is written after a key is new, even if it is the same as the text before.
+    // Called for each key. If the input method writes the same text again after a key, it is new text and not a
+    // repetition.
     void NoteKey() { _finished.clear(); }
     // Puts composed text before the key that has ended composing, such as Return. The input method writes the text
     // before it passes on the key, but SDL reports them in the opposite order. Text that the key itself writes stays
@@ -23,8 +24,8 @@ public:
     void PutComposedBeforeKey(std::span<SDL_Event> events) const;
     // Ends composing. The text field keeps the text as it is.
     void Finish();
-    // Called when the player switches to another window. The input method then forgets what it was composing, so this
-    // function writes it.
+    // Called when the player switches to another window. The input method then forgets the text that it was composing,
+    // so this function writes that text into the field.
     void Leave(Input& input);
 
 private:

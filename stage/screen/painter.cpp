@@ -14,7 +14,7 @@ namespace stage {
 
 namespace {
 
-// How many of the last batches are searched for one that a new picture or text can join.
+// A new picture or text can join an earlier batch. This many of the latest batches are checked for that.
 constexpr std::size_t LookBack = 12;
 
 bool Holds(const Rect& outer, const Rect& inner) {

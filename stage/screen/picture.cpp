@@ -14,7 +14,7 @@ Texture TakePicture() {
     Surface& surface = Get<Surface>();
     Texture picture(surface.Width(), surface.Height(), {0, 0, 0, 255});
     Painter& painter = Get<Painter>();
-    // Paint twice: only graphics that haven't moved since the last time are placed on whole pixels.
+    // Paint twice: a graphic is only placed on whole pixels if it hasn't moved since it was last painted.
     painter.Paint();
     Rasterize(painter.Paint(), picture);
     return picture;

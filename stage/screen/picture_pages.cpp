@@ -187,7 +187,8 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
     return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
 }
 
-// Takes the picture that the texture has prepared, if it has exactly the size that is shown. Then no copy is needed.
+// Uses the picture that the texture has prepared, if that has exactly the size at which it is shown. No copy is needed
+// then.
 void PicturePages::KeepPrepared(const Texture& texture, float density) {
     const Key key = KeyOf(texture, {0, 0, texture.Width(), texture.Height()}, density);
     if (_places.contains(key)) return;
@@ -219,8 +220,8 @@ void PicturePages::Tidy() {
     UnloadCopied();
     ++_framesSinceStart;
     if (_usedPixels <= _capacity) return;
-    // First remove pictures that have a page of their own and are no longer shown. They take up most of the room, and
-    // all other places stay valid.
+    // First remove pictures that have a page of their own and are no longer shown. They take up most of the space, and
+    // removing them doesn't move any other picture.
     std::erase_if(_places, [this](const auto& entry) {
         const auto& page = entry.second.page;
         const bool isLeft = page && entry.second.part.Size() == page->Size() && page.use_count() == 1;

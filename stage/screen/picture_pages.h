@@ -77,7 +77,8 @@ public:
     std::function<bool(const std::shared_ptr<const Texture>& picture)> UploadToGpu;
     // Whether the graphics card has this picture already. Set by the window.
     std::function<bool(const Texture& picture)> IsOnGpu;
-    // Called when the graphics card has reused the texture of a page that existed only there.
+    // Called when the graphics card has reused the texture of a page. The pixels of that page existed only there, so
+    // its pictures have to be drawn again.
     void Forget(const Texture& page);
     // Called when the graphics card has lost its textures.
     void StartOver();

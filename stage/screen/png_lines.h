@@ -21,8 +21,8 @@ public:
     // False for damaged files, and for rare kinds that have to be unpacked as a whole.
     bool IsGood() const { return _isGood; }
     Vector2 Size() const;
-    // Returns a line. Lines must be asked for from top to bottom. Missing lines of a damaged file look like the last
-    // good one.
+    // Returns a line. Request the lines from top to bottom. If lines are missing because the file is damaged, returns
+    // the last good one instead.
     const Pixel* At(int y);
 
 private:

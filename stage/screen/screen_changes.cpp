@@ -45,8 +45,9 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
         _areas.assign(1, {0, 0, screen.x, screen.y});
         return _areas;
     }
-    // Pieces that are still there, in the same order, haven't changed, even if their index is different. For example,
-    // if a clock needs more pieces because its next digits are on another page, all later pieces move back in the list.
+    // Find the pieces that are in both frames, in the same order. They haven't changed, even if their index has. For
+    // example, if a clock needs more pieces because its next digits are on another page, the index of all later pieces
+    // increases.
     std::size_t next = 0, expected = 0;
     for (const Piece& piece : _pieces) {
         const std::size_t first = std::max(next, expected - std::min(expected, LookAround));

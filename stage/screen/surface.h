@@ -42,7 +42,7 @@ private:
 // The camera. It looks straight at the scene, without perspective. The middle of the screen is (0, 0) in the world.
 class Camera final : public Component {
 public:
-    // Returns the camera. Creates one if there is none, which then survives when a new scene is loaded.
+    // Returns the camera. If there is none, creates one, which isn't destroyed when a new scene is loaded.
     static Camera& Main();
 
     static constexpr float HalfHeight = 5;

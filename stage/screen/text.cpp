@@ -225,7 +225,8 @@ float Text::LeftOfLine(float width) const {
 
 namespace {
 
-// Places a letter on whole pixels, and draws it with the remaining offset. It is then sharp, and evenly spaced.
+// Draws a letter on whole pixels, so that it is sharp. The rest of its position is part of the letter's picture, so
+// that the letters are evenly spaced.
 void DrawLetter(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels, Color color) {
     const Vector2 place = (at + letter.offset * scale) * pixels;
     const float size = letter.size * scale * pixels;

@@ -210,7 +210,8 @@ TextBlock::Letter LineEnd(float size) {
     return letter;
 }
 
-// Finds the face that draws the letters from `at` on. Moves `at` behind the last letter that this face has.
+// Finds the face for the letter at `at`. Then moves `at` behind the last of the following letters that this face can
+// draw too.
 const Font::StyledFace* FindFace(const Font& font, FontStyle style, std::string_view text, std::size_t& at) {
     const Font::StyledFace* styled = nullptr;
     while (at < text.size() && text[at] != '\n') {

@@ -82,8 +82,8 @@ bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, s
     return SDL_BlitSurface(loaded.get(), nullptr, picture.get(), nullptr) == 0;
 }
 
-// Asks for this memory in large pages, because all of it is about to be written. The system provides each page on first
-// use, and a small one takes nearly as long as a large one.
+// Asks the system to provide this memory in large pages, because all of it is about to be written. The system provides
+// each page when it is first used, and that takes nearly as long for a small page as for a large one.
 void ExpectAll(std::span<const Pixel> pixels) {
     const auto bytes = std::as_bytes(pixels);
     const std::size_t beforeIt = reinterpret_cast<std::uintptr_t>(bytes.data()) % 4096;

@@ -12,7 +12,7 @@ STAGE_REGISTER(VideoPlayer);
 
 namespace {
 
-// How many pictures are read in advance, so that a picture that takes longer doesn't delay the film.
+// This many pictures are read in advance, so that one that takes longer doesn't delay the film.
 constexpr std::size_t PicturesAhead = 4;
 
 }  // namespace

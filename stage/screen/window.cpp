@@ -34,9 +34,9 @@ constexpr int SmallestWidth = 360, SmallestHeight = 320;
 constexpr int TitleHeight = 40;
 // In pixels. Desktops don't show larger icons.
 constexpr float IconSize = 128;
-// While the loop is hurried, it runs more frames than players can see. After each frame that it draws, the window
-// therefore skips the next ones for a while: PauseForPicture times as long as drawing took, within these limits.
-// Without a graphics card, drawing is slow, and would otherwise delay loading.
+// While the game loads, the loop runs more frames than players can see (Loop::IsHurried). Without a graphics card,
+// drawing each of them would delay loading. So after drawing a frame, the window doesn't draw for a while:
+// PauseForPicture times as long as drawing took, within these limits.
 constexpr std::chrono::nanoseconds ShortestPause = std::chrono::milliseconds(16);
 constexpr std::chrono::nanoseconds LongestPause = std::chrono::milliseconds(50);
 constexpr int PauseForPicture = 4;
@@ -345,7 +345,7 @@ struct Window::Handles {
 
 Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preferences>().GetInt(FullScreenKey) == 1) {
     if (stage.Options().headless) return;
-    // Give the name of the game, because some desktops show which program keeps the screen awake.
+    // Tell the desktop the name of the game: some desktops show which program keeps the screen awake.
     SDL_SetHint(SDL_HINT_APP_NAME, Title);
     if (!FindDisplay()) {
         LogWarning("[Stage][Window] there is no display; the game runs without a window");

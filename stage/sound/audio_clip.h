@@ -16,9 +16,9 @@
 
 namespace stage {
 
-// One part of a clip. Its `_notes` are played one after the other. Each is a name and an octave, or "-" for silence. A
-// colon after it introduces its length in beats, which is otherwise 1. "C5>C6" slides from one note to the other,
-// except for Bell, Pluck and Wood. Noise sounds around the pitch of its note.
+// One part of a clip. Its `_notes` are played one after another. A note consists of a name and an octave, such as "C5".
+// "-" is a silence. A note lasts one beat, unless a colon and another number of beats follow. "C5>C6" slides from one
+// note to the other, except for Bell, Pluck and Wood. Noise sounds around the pitch of its note.
 struct Voice {
     Waveform _wave = Waveform::Sine;
     std::string _notes;

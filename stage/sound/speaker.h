@@ -32,7 +32,7 @@ public:
         bool isStopped = false;
     };
 
-    // Whether there is a sound device. Also true while it is being opened, because sounds wait for it.
+    // Whether there is a sound device. Also true while the device is being opened, because sounds wait for that.
     bool HasDevice() const { return _opening.valid() || _device != 0; }
     void Add(std::shared_ptr<Sound> sound);
     template <class F>

@@ -119,7 +119,8 @@ bool Device::HasGraphicsExtension(const char* name) const {
 Vector2 Device::ScreenSize() const { return _stage.Get<Surface>().Size(); }
 
 Vector2 Device::DisplaySize() const {
-    // Use the first mode, which is the largest. The size of the desktop may be in points, of several pixels each.
+    // Use the first mode, which is the largest. Don't use the size of the desktop: it may be in points, each of which
+    // can be several pixels wide.
     SDL_DisplayMode mode{};
     if (_stage.Options().headless || SDL_GetDisplayMode(0, 0, &mode) != 0) return ScreenSize();
     return {static_cast<float>(mode.w), static_cast<float>(mode.h)};

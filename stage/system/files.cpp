@@ -127,7 +127,7 @@ FileLock::~FileLock() {
 void SetAside(const std::filesystem::path& damaged) {
     std::error_code error;
     std::filesystem::path kept = damaged.string() + ".damaged";
-    // Don't overwrite an earlier damaged file: it may be all that is left of a player's account.
+    // Don't overwrite a damaged file that was renamed earlier: it may be all that is left of a player's account.
     for (int next = 2; std::filesystem::exists(kept, error); ++next)
         kept = damaged.string() + ".damaged" + std::to_string(next);
     std::filesystem::rename(damaged, kept, error);

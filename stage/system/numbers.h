@@ -17,7 +17,7 @@ inline double RoundHalfToEven(double value) { return std::nearbyint(value); }
 // Drops the fraction. A number that doesn't fit becomes the nearest one that does, and "not a number" becomes 0.
 template <std::integral T>
 T ToInteger(double value) {
-    // Twice the highest power of two in T: the first whole number above its range, and exact as a double.
+    // The first whole number that is too large for a T. It is a power of two, so a double can represent it exactly.
     constexpr double end = 2.0 * static_cast<double>(T{1} << (std::numeric_limits<T>::digits - 1));
     if (std::isnan(value)) return 0;
     if (value >= end) return std::numeric_limits<T>::max();

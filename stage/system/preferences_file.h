@@ -38,8 +38,8 @@ private:
 
     // Held while the file is used. Lock it before `_addedMutex`.
     std::mutex _fileMutex;
-    // The values that were last read or written. If the file is damaged, they are used instead, and only what other
-    // runs have written since then is lost.
+    // The values that were last read or written. If the file is damaged, these values replace it, and only later
+    // changes by other runs are lost.
     Values _known;
 
     std::mutex _addedMutex;

@@ -18,8 +18,8 @@ private:
     void Fit();
     Vector2 Room() const;
 
-    // The part whose size, together with the border, determines that of the dialog. If null, the dialog has the size
-    // given in its template.
+    // The content of the dialog. The size of the dialog is that of the content and the border together. If null, the
+    // dialog has the size given in its template.
     Ref<RectTransform> _content;
     // The size of what surrounds the content, such as a title.
     Vector2 _border;

@@ -5,8 +5,9 @@
 
 namespace stage {
 
-// A layout of several lines. Children with a flexible width get a line of their own. If there is too little height, the
-// ones with a minimum height shrink. Centred lines share their children evenly: three and two, not four and one.
+// A layout of several lines. A child with a flexible width gets a line of its own. If there is too little height, such
+// a child can shrink to its minimum height. In a centred layout, the lines share the children evenly: three and two,
+// not four and one.
 class FlowLayout final : public LayoutGroup {
 public:
     void Measure(Axis axis) override;

@@ -23,7 +23,7 @@ bool IdleAnimations::ArePaused() const { return _stage.Get<Clock>().RealTime() >
 void IdleAnimations::PauseNow() { _lastTouch = _stage.Get<Clock>().RealTime() - SecondsUntilIdle - 1; }
 
 void IdleAnimations::Add(const Tween& tween) {
-    // Pause only after every second loop: the first moves the object away, the second moves it back.
+    // Pause only after every second loop: if the tween moves back and forth, the object is then where it began.
     tween.OnLoop([this, tween, isBack = false]() mutable {
         isBack = !isBack;
         if (isBack || !ArePaused()) return;

@@ -14,7 +14,7 @@ namespace stage {
 
 namespace {
 
-// In pixels of a screen 1,000 pixels high. Two presses closer together than this can be a double tap.
+// In pixels of a screen 1,000 pixels high. Two presses can be a double tap if they are closer together than this.
 constexpr float DoubleTapReach = 30;
 // Taps that are no farther apart than this may be from the same finger. A finger covers the same distance however the
 // phone is held, so this is in pixels of a screen whose shorter side has 1,000.

@@ -17,16 +17,16 @@ public:
 
     // Seconds. When something appears under a finger, the player needs this long to notice it.
     static constexpr double NoticeTime = 0.8;
-    // Seconds. The player needs this long to notice something expected, such as the next row while clearing a list.
-    // Still longer than the time between quick taps.
+    // Seconds. The player needs only this long to notice something expected, such as the next row while clearing a
+    // list. Quick taps follow each other faster than this.
     static constexpr double NoticeTimeInList = 0.55;
 
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
-    // Whether a press here must be ignored. There are two possible reasons: it is the second press of a double tap, and
-    // the button of the first press has disappeared; or it would hit a button that has just appeared where the player
-    // is tapping, and that needs a pause before it is pressed.
+    // Whether a press here must be ignored, for one of two reasons. It may be the second press of a double tap whose
+    // first press has made a button disappear. Or it would hit a button that needs a pause before it is pressed, and
+    // that has just appeared where the player is tapping.
     bool ShouldIgnorePress(Vector2 pixels) const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress(Vector2 pixels);

@@ -16,7 +16,8 @@ namespace {
 constexpr float RestingSpeed = 1;
 // Above this speed, a press only stops the list.
 constexpr float RollingSpeed = 150;
-// How quickly the list takes on the finger's speed, and how quickly it springs back at its ends. Per second.
+// Per second. The first number says how quickly the list reaches the speed of the finger, the second one how quickly it
+// springs back at its ends.
 constexpr float VelocitySmoothing = 16, SpringRate = 12;
 // The smallest length of the handle, as a fraction of the bar. Even for a very long list, the player can see and hold
 // it.
@@ -43,7 +44,8 @@ Vector2 PointerIn(const RectTransform& rect, Vector2 pixels) {
     return rect.PointToLocal(Camera::ScreenToWorld(pixels)).XY();
 }
 
-// How far the content moves when it is pulled past its end: the farther the pull, the less it follows.
+// Returns how far the content moves when it is pulled past its end. The farther the player pulls, the less the content
+// follows.
 float RubberBand(float overshoot, float viewSize) {
     if (viewSize <= 0) return 0;
     const float strength = 1 - 1 / (std::abs(overshoot) * 0.55f / viewSize + 1);
@@ -173,7 +175,8 @@ void ScrollView::OnLateUpdate() {
 }
 
 void ScrollView::UpdateVelocity(float seconds) {
-    // Smooth the speed, so that hesitating just before letting go doesn't stop the list.
+    // Smooth the speed: if the finger slows down just before the player releases the list, the list should still
+    // continue to move.
     const Vector2 now = (_content->AnchoredPosition() - _lastPosition) * (1 / seconds);
     _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * VelocitySmoothing) : Vector2{};
 }

@@ -54,8 +54,7 @@ void Selectable::OnPointerExit(const PointerEvent&) {
 }
 
 WidgetState Selectable::StateNow() const {
-    // While a screen fades in or out, its widgets take no presses. Let them keep their colours: don't turn them grey,
-    // and leave grey ones grey.
+    // While a screen fades in or out, its widgets can't be pressed. Don't change their colours because of that.
     const auto keepsColours = [this] {
         return _isInteractable && _state != WidgetState::Disabled && GroupStateOf(GetObject()).alpha < 1;
     };

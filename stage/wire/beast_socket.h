@@ -52,8 +52,8 @@ private:
     // Sends the frame that closes a WebSocket. Don't use the library's own function: it would also wait for the other
     // side's answer, and would fail if that side sends invalid frames.
     void SendCloseFrame();
-    // Reads until the other side has closed the connection. If this side closed it with unread data, the last messages
-    // that it has sent would be lost.
+    // Reads until the other side has closed the connection. If this side closed it before reading everything, the other
+    // side might not receive the last messages from here.
     void ReadUntilClosed();
     void Write();
 

@@ -103,7 +103,7 @@ private:
     };
 
     void Take(HttpRequest message) {
-        // Refuse pages in a browser. Only they say in this header which site they are from.
+        // Refuse pages in a browser. Only browsers send this header, which says from which site a page is.
         if (message.count(http::field::origin) > 0) return Reply(Answer{.status = 403});
         if (beast::websocket::is_upgrade(message)) return Upgrade(std::move(message));
         _stream.expires_never();

@@ -93,7 +93,7 @@ private:
     int _eventId = 1;
     bool _isStarted = false;
     TimerPtr _batchTimer;
-    // When events with a duration began, in seconds of real time. Nullopt when they have ended.
+    // The times at which events with a duration began, in seconds of real time. Nullopt for events that have ended.
     std::map<std::string, std::optional<double>> _watches;
 
     // Batches that haven't been sent. The first one may be on its way to the server.

@@ -25,8 +25,8 @@ public:
     // Returns all links of this session, the oldest first.
     const std::vector<DeepLinkEventsArgs>& DeepLinkEventsArgsList() const { return _deepLinkEventsArgsList; }
 
-    // Calls back with the partner's answer, immediately if it has already arrived. A callback that has to wait is
-    // called for each answer. Without a partner, it is never called.
+    // Calls back with the partner's answer. If it has already arrived, calls back immediately and only once. Otherwise,
+    // calls back for each answer that arrives. Without a partner, never calls back.
     void GetAppsFlyerConversionData(ResultCallbackOf<stage::Json> callback);
     // Requests an invitation link. Raises OnLinkGenerated or OnLinkGeneratedFailure.
     void GenerateInviteLink(const IAttributionSdk::Parameters& parameters);

@@ -25,7 +25,7 @@ bool IsText(std::string_view bytes) {
     return true;
 }
 
-// Whether the text is an address, such as "https://…" or "pellavo://…". False for JSON that contains one.
+// Whether the text is an address, such as "https://…" or "pellavo://…". False for JSON that only contains an address.
 bool IsAddress(std::string_view text) {
     const std::size_t end = text.find("://");
     return end != text.npos && end > 0 &&

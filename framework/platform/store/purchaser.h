@@ -14,7 +14,7 @@ class PurchaseResult final : public Result<> {
 public:
     PurchaseResult(
         StoreProduct product, PurchaseFailureReason failureReason, const std::string& message, int btError = 0);
-    // `payload` was saved when the purchase was started. It is empty unless the purchase was restored, and also if it
+    // `payload` was saved when the purchase was started. It is passed only for restored purchases, and is empty if it
     // was lost.
     PurchaseResult(StoreProduct product, std::string payload)
         : Product(std::move(product)), Payload(std::move(payload)) {}

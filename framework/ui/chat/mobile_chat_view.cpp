@@ -19,7 +19,7 @@ namespace {
 
 // The number of frames until the screen is in place. Only then can the keyboard of a phone open for the field.
 constexpr int FramesUntilWriting = 5;
-// A player who has scrolled back less than this is still reading the newest messages.
+// If the player has scrolled back by less than this, they are still reading the newest messages.
 constexpr float NearestOldLine = 60;
 
 void FlipVertically(stage::RectTransform& rect) {

@@ -54,7 +54,7 @@ void RowWindow::MoveTo(int first, Rebinding rebinding) {
     if (count == 0 || (first == before && rebinding == Rebinding::New)) return;
     const int turn = ((first - before) % count + count) % count;
     std::rotate(_views.begin(), _views.begin() + turn, _views.end());
-    // Loop over a copy: Bind may move the list again. Skip views that have got another row because of that.
+    // Loop over a copy, because Bind may scroll the list again. Skip the views that show another row after that.
     const std::vector<View> views = _views;
     for (int i = 0; i < count; ++i) {
         const int row = first + i;

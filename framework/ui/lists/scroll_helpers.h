@@ -81,8 +81,9 @@ private:
     stage::Ref<stage::Button> _rightArrow;
     int _arrowVisibilityThreshold = 5;
     int _arrowScrollStep = 100;
-    // The parts of the content's width to the left and to the right of its pivot, which tell how much is hidden on each
-    // side. Set them to 0 and 1 if the anchor and the pivot of the content are at its left edge.
+    // How much of the content's width is to the left and to the right of its pivot, as fractions. The arrows need this
+    // to find out how much is hidden on each side. Set the values to 0 and 1 if the anchor and the pivot of the content
+    // are at its left edge.
     float _leftArrowVisibility = 1;
     float _rightArrowVisibility = 1;
     float _scrollDuration = 2;

@@ -86,7 +86,8 @@ class HidesBelowNote final : public stage::Component {
     // The object to move. It has to fill its parent, so that its usual position is 0.
     stage::Ref<stage::RectTransform> _moved;
     stage::Vector2 _moveBy;
-    // Whether this object sells something. Presses go through notes, but players must not buy what they can't see.
+    // Whether this object sells something. It is then disabled while it is hidden: presses go through notes, and
+    // players must not buy what they can't see.
     bool _disablesWhileHidden = false;
     float _away = 0;
 

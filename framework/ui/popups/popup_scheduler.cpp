@@ -148,7 +148,7 @@ void PopupService::TryShowAvailablePopups() {
     if (top && top->Controller->Intention() != PopupIntention::Close) top->Controller->TryShow();
 }
 
-// Selects the popup to show next. Doesn't select any while the one in front is loading, in a transition or closing.
+// Selects the popup to show next. Selects none while the popup in front is loading, in a transition or closing.
 bool PopupService::FetchCandidate() {
     if (const ShowRequestPtr top = _activeStack.Peek()) {
         const PopupState state = top->Controller->State();

@@ -82,7 +82,7 @@ public:
         ShowToaster(std::move(toasterAssetName), std::move(message), {}, {}, {.IsResult = true});
     }
 
-    // Called once, when all services have started. Notes that were requested earlier wait for this.
+    // Called once, when all services have started. Notes that were requested earlier are shown after this call.
     void InitToasterCanvas();
     // Makes notes wait until UnBlock is called, or the application enters a state that allows popups.
     void Block() { _isBlocked = true; }

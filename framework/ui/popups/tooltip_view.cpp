@@ -8,8 +8,8 @@ STAGE_REGISTER(TooltipView);
 
 namespace {
 
-// Returns how far something has to move to be inside the area. If it is too long for the area, its far end will be
-// inside.
+// Returns how far to move something that begins at `start`, so that it is inside the area. If it is longer than the
+// area, one of its ends stays outside.
 float MoveInside(float start, float length, float areaStart, float areaLength) {
     if (start + length > areaStart + areaLength) return areaStart + areaLength - start - length;
     return std::max(areaStart - start, 0.0f);

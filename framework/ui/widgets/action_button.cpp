@@ -21,8 +21,8 @@ void ActionButtonBase::SimulateButtonClick(std::vector<stage::Ref<ActionButtonBa
     OnButtonClick();
 }
 
-// The action that a press has requested. It runs even if the button has been destroyed in the meantime, because the
-// press has also closed its popup.
+// The action that a press has requested. It has to run even if the button no longer exists: the same press may have
+// closed the button's popup.
 struct ActionButtonBase::Press {
     stage::Ref<ActionButtonBase> Button;
     int ActionId;

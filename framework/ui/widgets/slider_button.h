@@ -45,8 +45,8 @@ private:
     stage::Ref<stage::Text> _fillAmountText;
     stage::Ref<ExtendedButton> _upBtn;
     stage::Ref<ExtendedButton> _downBtn;
-    // Factors that convert between the slider's values and those of its users. For example, the slider may go from 0 to
-    // 100, while its users count from 0 to 1.
+    // Factors that convert between the slider's own values and those that other code uses. For example, the slider may
+    // go from 0 to 100, but other code may expect values from 0 to 1.
     float _sentValueModifier = 1;
     float _recivedValueModifier = 1;
     std::vector<SliderButtonEvent> _sliderEvents;
