@@ -94,7 +94,7 @@ private:
 
 // A handle to a tween, cheap to copy. The tween runs even if no handle is kept, and on inactive objects too. It reads
 // its start value after the delay. If its target is destroyed, it ends without callbacks. If the target is null from
-// the beginning, nothing moves, but the callbacks run: other code may be waiting for them.
+// the beginning, nothing moves, but the end is still reported: other code may be waiting for it.
 class Tween {
 public:
     using Callback = std::function<void()>;

@@ -14,7 +14,7 @@ STAGE_REGISTER(ScrollRectExtended);
 namespace {
 
 // Units per second. If the player releases the strip at a lower speed than this, it snaps to the nearest item. At a
-// higher speed, it goes on in its direction.
+// higher speed, it continues in its direction.
 constexpr float LaidDown = 0.01f;
 
 int Whole(float value) { return stage::ToInteger<int>(value); }
