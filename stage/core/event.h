@@ -6,6 +6,8 @@
 #include <type_traits>
 #include <vector>
 
+#include "stage/core/main_thread.h"
+
 namespace stage {
 
 namespace detail {
@@ -72,6 +74,7 @@ public:
     Event& operator=(const Event&) = delete;
 
     Subscription Subscribe(Handler handler) {
+        ExpectMainThread("Event::Subscribe");
         if (!_state) _state = std::make_shared<detail::EventState>();
         auto slot = std::make_shared<Slot>();
         slot->handler = std::move(handler);
@@ -102,6 +105,7 @@ private:
     };
 
     void RaiseInTurns(int turns, std::type_identity_t<Args>... args) const {
+        ExpectMainThread("Event::Raise");
         if (!_state || _state->slots.empty()) return;
         const auto state = _state;
         ++state->raising;

@@ -5,14 +5,16 @@
 #include <type_traits>
 #include <utility>
 
+#include "stage/core/main_thread.h"
+
 namespace stage {
 
 class Entity;
 
 namespace detail {
 
-// The record of whether an entity is alive. It exists until the last handle to the entity is gone. Used on the main
-// thread only, so the count isn't atomic.
+// The record of whether an entity is alive. It exists until the last handle to the entity is gone. Only the main thread
+// may use it, so the count isn't atomic.
 struct Life {
     int handles = 0;
     bool alive = true;
@@ -29,14 +31,21 @@ public:
         return *this;
     }
     ~LifePtr() {
+        if (_life) ExpectMainThread("Ref::~Ref");
         if (_life && --_life->handles == 0) delete _life;
     }
 
     Life* operator->() const { return _life; }
-    explicit operator bool() const { return _life && _life->alive; }
+    explicit operator bool() const { return IsAlive("Ref::operator bool"); }
+    // `caller` is the name of the function that needs to know.
+    bool IsAlive(const char* caller) const {
+        if (_life) ExpectMainThread(caller);
+        return _life && _life->alive;
+    }
 
 private:
     void Hold() {
+        if (_life) ExpectMainThread("Ref::Ref");
         if (_life) ++_life->handles;
     }
 
@@ -84,10 +93,10 @@ public:
         requires std::is_convertible_v<U*, T*>
     Ref(const Ref<U>& other) : _target(other.Get()), _life(_target ? other.Lifetime() : detail::LifePtr()) {}
 
-    T* Get() const { return _life ? _target : nullptr; }
+    T* Get() const { return _life.IsAlive("Ref::Get") ? _target : nullptr; }
     explicit operator bool() const { return static_cast<bool>(_life); }
     T* operator->() const {
-        if (!_life) detail::ThrowGone(typeid(T).name());
+        if (!_life.IsAlive("Ref::operator->")) detail::ThrowGone(typeid(T).name());
         return _target;
     }
     T& operator*() const { return *operator->(); }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "stage/core/event.h"
+#include "stage/core/main_thread.h"
 
 namespace stage {
 
@@ -42,7 +43,7 @@ public:
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
 
-    // Returns the most recently created stage that still exists. Main thread only.
+    // Returns the most recently created stage that still exists. Only the main thread may call this.
     static Stage& Current();
     static bool Exists();
 
@@ -55,6 +56,7 @@ public:
     // Returns a subsystem, and creates it on first use. Any class with a constructor that takes a Stage& can be one.
     template <class T>
     T& Get() {
+        ExpectMainThread("Stage::Get");
         const std::size_t index = IndexOf<T>();
         if (index >= _subsystems.size() || !_subsystems[index]) Put(index, std::make_shared<T>(*this));
         return *static_cast<T*>(_subsystems[index]);

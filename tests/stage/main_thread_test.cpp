@@ -8,6 +8,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/scene/object.h"
 
 namespace {
 
@@ -26,12 +27,13 @@ TEST(MainThread, UsingTheSceneOnAnotherThreadFailsATest) {
         "Stage::Current was called on the thread 'artist', but only the main thread may use it");
 
     // With driven clocks, background work runs on the main thread, but must keep the same rules.
+    const Ref<Object> object = &Object::Create("lamp");
     EXPECT_NONFATAL_FAILURE(
         {
-            stage.Get<Loop>().InBackground([] { Stage::Current(); });
+            stage.Get<Loop>().InBackground(InAnyCase([&] { static_cast<void>(object.Get()); }));
             stage.Get<Loop>().Step();
         },
-        "Stage::Current was called");
+        "Ref::Get was called");
 }
 
 }  // namespace
