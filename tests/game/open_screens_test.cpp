@@ -254,7 +254,7 @@ const OpenScreen Screens[] = {
         {{"Cars/Groups/CarsCount", "1 car"}, {"MyCars/Stage/Title", "Tin Runabout"},
             {"MyCars/Bottom/CarNote", "Your current car"}}},
     {{"NewRooms"}, {}, {{"To Lemon Steps/Words/Title", "Lemon Steps"}}},
-    {{"PiggyBank"}, {}, {{"Paper/Saved/Amount", "100"}, {"Offer/Paper/AtMost", "Holds 230"}}},
+    {{"PiggyBank"}, {}, {{"Paper/Saved/Amount", "100"}, {"Offer/Paper/AtMost", "Holds up to 230"}}},
     {{"Play"}, {},
         {{"Lines/Object/RoomName", "The Harbour Light"}, {"Lines/Collection/Pieces", "1/6"},
             {"Lines/Collection/Tier", "of set 1"}}},
