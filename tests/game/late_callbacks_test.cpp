@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <string>
+
+#include "framework/assets/asset_bundles_service.h"
 #include "framework/core/delayed_callback_queue.h"
 #include "framework/core/mono_service.h"
 #include "framework/core/socket_service.h"
@@ -14,7 +18,7 @@
 #include "stage/core/loop.h"
 #include "stage/net/mail.h"
 #include "stage/net/web_request.h"
-#include "stage/sound/audio_clip.h"
+#include "stage/screen/texture.h"
 
 namespace Engine {
 namespace {
