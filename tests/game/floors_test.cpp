@@ -79,6 +79,7 @@ TEST(FloorsTest, FilesIncludeNothingFromHigherFloors) {
     const std::regex include(R"re(#include "((?:stage|framework|game)/[^"]+)")re");
     for (const char* part : {"stage", "framework", "game"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(part)) {
+            if (!entry.is_regular_file()) continue;
             const std::string file = entry.path().string(), text = stage::ReadFile(file).value_or("");
             for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found)
                 EXPECT_LE(FloorOf((*found)[1].str()), FloorOf(file))
