@@ -12,7 +12,7 @@ using FourBytes = std::uint8_t __attribute__((vector_size(4)));
 
 Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<FourBytes>(pixel), Shade); }
 
-// Returns the first pixel whose centre is beyond this edge, at least `first` and at most `end`.
+// Returns the first pixel whose centre is on this edge or beyond it, at least `first` and at most `end`.
 int PixelAfter(float edge, int first, int end) {
     const float pixel = std::ceil(edge - 0.5f);
     return !(pixel > static_cast<float>(first)) ? first

@@ -32,7 +32,8 @@ std::string ToUpper(std::string_view text);
 // Removes white space from both ends.
 std::string Trim(std::string_view text);
 
-// Finds the first occurrence, and returns its place in UTF-16 units. Ignores case and accents: "zoe" finds "Zoë".
+// Finds the first occurrence, ignoring case and accents: "zoe" finds "Zoë". Use the result only to compare places: it
+// isn't an index into `text`, but counts UTF-16 units of the text without accents.
 std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part);
 
 // Returns the code of a country in capitals: "US" for "us" or "en-US". Nullopt if there is no such country.
