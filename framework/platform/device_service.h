@@ -58,7 +58,7 @@ class DeviceService final : public BaseService<DeviceServiceConfig> {
 public:
     DeviceService();
 
-    // A random id of this start of the client.
+    // A random id that changes whenever the client starts or restarts.
     const std::string AppSeed;
     // A random id of this run of the program. It stays the same when the client restarts.
     static const std::string& GlobalAppSeed();

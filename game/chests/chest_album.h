@@ -1,4 +1,5 @@
-// Functions that chests need from the albums, whose cards they contain. GlobalCollectionFeature sets them.
+// Functions that chests need from the albums, because chests contain album cards. GlobalCollectionFeature sets these
+// functions.
 #pragma once
 
 #include <cstdint>

@@ -25,7 +25,7 @@ class ChestRewardsView;
 class DisplayRequest;
 class PackageView;
 
-// The content of one card.
+// What one card shows of a chest's contents: a kind of item, and its amount.
 struct ChestRewardData {
     ItemType Type = ItemType::Unrecognized;
     std::int64_t Amount = 0;

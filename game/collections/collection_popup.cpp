@@ -34,7 +34,8 @@
 
 namespace Engine {
 
-// The button of a set, with its number, or of another collection in a tour, with its image.
+// A button that opens another set or, in a tour, another collection. It shows the number of the set, or the image of
+// the collection.
 class CollectionChoiceView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _button;

@@ -19,7 +19,7 @@ struct ContinentBgData {
     // background of the continent if that is empty.
     int RoomId = -1;
     std::string RoomScenery;
-    // The background of the saga on which the player is. Replaces all others if it exists. May be empty.
+    // The background of the saga that the player is visiting. Replaces all others if it exists. May be empty.
     std::string SagaBackground;
     // Fades in over the previous background.
     bool EnableTransition = false;

@@ -25,7 +25,7 @@ class RoomData;
 struct GameContentContinent;
 struct GameContentRoom;
 
-// The saga on which the player is. SagaFeature sets these functions.
+// Functions that the lobby needs from the saga that the player is visiting. SagaFeature sets them.
 struct SagaOfPlayer {
     std::function<bool()> IsThere;
     // The name of the saga's background. Empty if there is none.

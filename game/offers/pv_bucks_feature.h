@@ -22,7 +22,7 @@ class PopupControllerBase;
 
 namespace Engine {
 
-// The picture of cards with one value, in cents.
+// The picture for gift cards of one value, in cents.
 struct PVBucksGiftCardPair {
     std::shared_ptr<const stage::Sprite> Sprite;
     std::int64_t Price = 0;
@@ -51,12 +51,12 @@ public:
     // Activates the gift card of the link that opened the game, or of the first such link that is opened later in this
     // run.
     void GetDeepLinkValueAsync();
-    // Requests the card with this id. It arrives as a letter, unless it has already been claimed.
+    // Requests the gift card with this id. The card arrives as a letter, unless it has already been claimed.
     void Activate(const std::string& uid);
 
-    // Shows the player's own card.
+    // Shows the player's own gift card.
     void ShowClaimPopup(const Letter& letter);
-    // Shows a card from a friend, as soon as the player has closed the cards that arrived earlier.
+    // Shows a gift card from a friend, as soon as the player has closed the gift cards that arrived earlier.
     void EnqueueGiftPopup(const Letter& letter);
 
     // Calls back with null if the server refuses or doesn't answer.
@@ -69,7 +69,7 @@ private:
     void ShowGiftPopup();
     void ShowCard(const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId, bool isInRoomToo);
 
-    // Cards from friends. The popup of the first one is open.
+    // Gift cards from friends. The popup of the first one is open.
     std::deque<Letter> _giftQueue;
     stage::Subscription _mail;
 };

@@ -57,7 +57,8 @@ void HWPDLRewardView::OnRectResized() {
     if (_look != Look::None) ShowItems();
 }
 
-// Above a button there is usually too little height for an icon with its number below.
+// Shows the items. Uses `_waitingPrize` if there is too little height for icons with their numbers below, as is usual
+// above a button.
 void HWPDLRewardView::ShowItems() {
     constexpr float UsualHeight = 200, Largest = 1.25f, ButtonHeight = 100, CarPart = 0.7f, CarPartLift = 50;
     const bool isAvailable = _look == Look::Available;

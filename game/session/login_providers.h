@@ -79,8 +79,8 @@ public:
     // Call this when the guest's account has been merged into that of `userId`. Forgets the guest's key, which is no
     // longer valid.
     void OnMergedInto(int userId);
-    // Forgets the guest's key if it opens the account of `userId`. After they sign out, the next guest on this device
-    // gets a new account.
+    // Forgets the guest's key if it opens the account of `userId`, so that the next guest on this device gets a new
+    // account.
     void SignOut(int userId);
     // Returns the account that holds everything this player owns: `userId` itself, or the account into which it was
     // merged if it was a guest on this device.

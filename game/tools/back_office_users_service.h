@@ -26,7 +26,7 @@ public:
     STAGE_DESCRIBE(BackOfficeUsersServiceConfig, (BaseServiceConfig), BOUsersList)
 };
 
-// The selection is kept when the game restarts.
+// Lists the developers, and remembers which of them are selected to receive logs, even when the game restarts.
 class BackOfficeUsersService final : public BaseService<BackOfficeUsersServiceConfig> {
 public:
     // Raised even if the user was selected before.

@@ -1,5 +1,5 @@
-// Tournaments for points, which are repeated in periods. The server ranks the players; this feature keeps its latest
-// answers.
+// Recurring tournaments, in which players compete for points. The server ranks the players; this feature keeps its
+// latest answers.
 #pragma once
 
 #include <map>

@@ -11,8 +11,8 @@ class Player;
 
 // Adds the first guides to a new account. Players without a tutorial get no guides.
 void BeginGuides(Player& player);
-// Adds the guides that can appear after a round: for the room, and for screens that the player may open. Only one of
-// them is a lesson, and none if the player has just reached a new level. Returns false if there is nothing new.
+// Adds the guides that are due after a round: those for screens that the player may open, and at most one new lesson
+// for the room. Adds no new lesson if the player has just reached a new level. Returns false if there is no new guide.
 bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push);
 // Call this on each visit to the lobby. Adds one lesson that is due. Returns false if there is nothing new.
 bool BeginLesson(Player& player);

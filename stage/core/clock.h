@@ -38,7 +38,8 @@ public:
     float TimeScale() const { return _timeScale; }
     void SetTimeScale(float scale);
 
-    // Advances real time and calendar time but not game time, as if the device had been suspended. Driven clocks only.
+    // Advances real time and calendar time but not game time, as if the device had been suspended. Only for
+    // StageOptions::drivenClocks.
     void Pass(double seconds);
     void SetUtc(UtcTime now);
 

@@ -47,7 +47,7 @@ public:
     // Returns the event that is raised in this phase of every frame.
     Event<>& At(Phase phase) { return _phases[static_cast<std::size_t>(phase)]; }
 
-    // Runs one frame of this length. Driven clocks advance by it.
+    // Runs one frame of this length. With StageOptions::drivenClocks, the clocks advance by it.
     void Step(double seconds = 1.0 / 60.0);
     // Runs frames at the target frame rate until Quit is called.
     void Run();
@@ -57,9 +57,9 @@ public:
     // Runs `work` before the next frame, when no game code is on the stack.
     void BetweenFrames(LateCallback<> work);
 
-    // Runs `work` on another thread, and `done` at the start of a later frame. With driven clocks, `work` runs
-    // immediately on the main thread, except in a build with the thread sanitizer. Don't wrap `work` in WhileAlive:
-    // services, views and other disposable objects belong to the main thread.
+    // Runs `work` on another thread, and `done` at the start of a later frame. With StageOptions::drivenClocks, `work`
+    // runs immediately on the main thread, except in a build with the thread sanitizer. Don't wrap `work` in
+    // WhileAlive: services, views and other disposable objects belong to the main thread.
     void InBackground(LateCallback<> work, LateCallback<> done = {});
     // Runs `work` on another thread and waits up to three seconds for it. False if it takes longer.
     bool WaitForWorker(LateCallback<> work);

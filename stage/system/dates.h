@@ -12,7 +12,7 @@ namespace stage {
 
 using LocalTime = std::chrono::local_time<Ticks>;
 
-// Returns the time in the device's own time zone. With driven clocks, that is UTC.
+// Returns the time in the device's own time zone. With StageOptions::drivenClocks, that is UTC.
 LocalTime ToLocalTime(UtcTime time);
 
 constexpr UtcTime YearOne = std::chrono::sys_days{std::chrono::year{1} / 1 / 1};

@@ -1,4 +1,5 @@
-// Random numbers. With driven clocks, they all depend on the stage's seed, so that a run can be repeated exactly.
+// Random numbers. With StageOptions::drivenClocks, which tests use, they all depend on the stage's seed, so that a run
+// can be repeated exactly.
 #pragma once
 
 #include <cstdint>
@@ -22,15 +23,15 @@ public:
     // may be in either order. If they are equal, returns that number.
     std::int32_t Range(std::int32_t a, std::int32_t b);
 
-    // Returns an id of 36 characters in lower case. It can't be guessed, except with driven clocks, where it depends on
-    // the seed.
+    // Returns an id of 36 characters in lower case. It can't be guessed, except with StageOptions::drivenClocks, where
+    // it depends on the seed.
     std::string NewGuid();
 
 private:
     const bool _isSeeded;
     std::mt19937_64 _numbers;
-    // The source of ids with driven clocks. It is separate from the other random numbers, so that one more request to
-    // the server doesn't change all animations in a test.
+    // The source of ids with StageOptions::drivenClocks. It is separate from the other random numbers, so that one more
+    // request to the server doesn't change all animations in a test.
     std::mt19937_64 _guids;
 };
 

@@ -72,8 +72,8 @@ private:
                     _isCollecting = reward != nullptr;
                     onAnswer(reward);
                 });
-                // Close the popup that announces this guest. It may have opened if the player closed this tab's popup
-                // before the server answered.
+                // Close the popup that announces this guest, because it offers the same reward. It can be open if the
+                // player left this tab before the server answered.
                 invitations->ClaimSlot(_userId, [show, invitations, userId = _userId](const auto& reward) {
                     if (reward) invitations->SlotCollected(userId);
                     show(reward);

@@ -1,4 +1,5 @@
-// The popup for the climb: portholes to pick from, the mast with its rungs, and the wind.
+// The popup of the minigame in which the player climbs a mast. It shows portholes to pick from, the mast with its
+// rungs, and signs for the wind.
 #pragma once
 
 #include <cstdint>

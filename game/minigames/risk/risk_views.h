@@ -1,4 +1,4 @@
-// The mast with its rungs, and the wind.
+// The views of the minigame in which the player climbs a mast: its rungs, and the popup with the signs for the wind.
 #pragma once
 
 #include <algorithm>

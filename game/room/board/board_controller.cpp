@@ -26,7 +26,8 @@ namespace {
 
 constexpr double LongestPreparation = 2;  // seconds
 
-// Whether the device has a large screen. A wide monitor has the shape of a phone, so the shape doesn't matter.
+// Whether the device has a large screen. Ignores the shape of the screen, because a wide monitor has the same shape as
+// a phone.
 bool IsLarge(const DeviceInfo& device) {
     constexpr float LargestPhoneInches = 8;
     const float inches = device.DiagonalSizeInches();

@@ -1,4 +1,4 @@
-// Achievements, with stages to claim, and badges.
+// Achievements, which pay a reward for each stage, and badges.
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
