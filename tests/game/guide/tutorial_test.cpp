@@ -267,7 +267,7 @@ TEST(TutorialTest, CompletingSetWithAceUnlocksLobby) {
         << "the inbox must stay closed during the tutorial";
 
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(116, {}, 1);
-    for (const char* const button : {"Ball With Nerves", "Ace", "Use"}) {
+    for (const char* const button : {"Nervous Ball", "Ace", "Use"}) {
         game.WaitFor(button);
         game.Pass(1);
         game.Press(button);
