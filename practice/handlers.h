@@ -32,7 +32,7 @@ using CommandHandler = std::function<std::string(Player& player, std::string_vie
 using PageHandler = std::function<stage::wire::Answer(Server& server, const stage::wire::Request& request)>;
 
 struct Handler {
-    std::string name;  // of the command, or the path of a page
+    std::string name;  // the name of the command, or the path of the page
     std::variant<CommandHandler, PageHandler> answer;
 };
 

@@ -70,7 +70,7 @@ struct Traffic {
     double time = 0;
     int userId = 0;
     Kind kind = Remark;
-    std::string name;  // of the command or push; the page's path, or the remark's text
+    std::string name;  // the name of the command or push, the path of the page, or the text of the remark
     std::string msgId;
     int errorCode = 0;
     int sequence = 0;

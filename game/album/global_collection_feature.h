@@ -90,8 +90,8 @@ public:
     // Whether this card usually can't be sent, but can be sent at the moment.
     bool IsNowTradable(const GlobalCollectionCollectibleModel& collectible) const;
     std::vector<AlbumCollectiblePtr> GetNowTradableCollectibles() const;
-    // Returns the hours in which cards can be sent that usually can't be: the current ones or, if there are none now,
-    // the next ones. nullopt if none are planned.
+    // Some cards can only be sent during certain hours. Returns the current period or, if there is none now, the next
+    // one. nullopt if none is planned.
     std::optional<DateRange> TryGetNowTradableTime() const;
 
     // The number of stars that the player's doubles are worth.

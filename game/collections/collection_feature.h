@@ -74,7 +74,7 @@ public:
     // The postcard and the host of the collection's room. A collection without a room has those of the room that the
     // player was in last.
     std::shared_ptr<const LobbyRoomIdConfig> LookOfRoom(const GameContentCollection& collection) const;
-    // The name in the theme for the colour of the host's ball.
+    // Returns the colour of the host's ball, as it is called in the theme: "blue".
     std::string ColorOfHost(const GameContentCollection& collection) const;
 
     // Opens the collection of any player, on top of other popups.

@@ -67,8 +67,8 @@ void BuddyFeature::Initialize() {
     Keep(socket->Register<pellavo::BuddyLevelUp>(
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
     // Fetch the friends again after a lost connection, because the server only reports changes to connected players.
-    // The new list has their current levels. Where they are playing stays as it was known, until the server reports a
-    // change.
+    // Take their levels from the new list. Keep the last reported room of each friend, and whether they are online,
+    // until the server reports a change.
     Keep(socket->OnConnected.Subscribe([this] {
         if (!_isRequested) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();

@@ -29,8 +29,8 @@ class ContinentBackgroundController final : public BaseViewController<ContinentB
 public:
     ContinentBackgroundController() { AutoViewTransition = false; }
 
-    // Calls back immediately if this background was also the last one requested. Other requests are handled one after
-    // the other.
+    // Loads and shows a background, after all that were requested earlier. If the last request was for the same
+    // background, calls back immediately, even if it is still loading.
     void LoadContinentAsset(const ContinentBgData& data, ResultCallback onComplete);
 
 private:

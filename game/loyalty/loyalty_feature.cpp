@@ -157,7 +157,7 @@ void LoyaltyFeature::SetLastState(int points) {
     stage::Get<stage::Preferences>().SetInt(GetFeature<UserStateFeature>()->OwnKey(LastPointsKey), points);
 }
 
-// Popups
+// New points, and popups
 
 void LoyaltyFeature::CountPurchase(const pellavo::ShopPurchaseConsume& purchase) {
     StatusPoints = std::max(StatusPoints, purchase.loyalty().newlsp());

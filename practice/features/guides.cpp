@@ -196,7 +196,7 @@ const Handlers guideHandlers{
 const Joining joinedGuides([](Player& from, Player& to) {
     const Tutorial had = from.Recall<Tutorial>();
     auto& tutorial = to.Change<Tutorial>();
-    // The account has never been used: it gets a copy of the guest's guides afterwards.
+    // Do nothing if the account has no guides yet: it gets a copy of the guest's guides after this function.
     if (tutorial.guides().empty()) return;
     tutorial.set_ispaid(tutorial.ispaid() || had.ispaid());
     for (const std::string& guide : had.guides()) {

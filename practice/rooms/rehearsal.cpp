@@ -71,8 +71,8 @@ bool IsTutorialRoom(int roomId) {
 }
 
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
-    // The places in the order of balls at which the middle row of each card is called, from 0: with a single card, and
-    // with two cards. The square in the centre is free, so each row needs four balls.
+    // When the numbers in the middle row of each card are called: 0 is the first ball. `Alone` is for a single card,
+    // `Both` for two. The square in the centre is free, so each row needs four balls.
     static constexpr std::size_t Alone[][4] = {{0, 2, 3, 5}}, Both[][4] = {{0, 2, 5, 7}, {1, 4, 10, 13}};
     constexpr int Middle = 2;
     if (cards.empty()) return;

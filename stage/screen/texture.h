@@ -148,7 +148,7 @@ public:
         Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, stage::Border border = {});
     Sprite(std::string name, std::shared_ptr<const VectorPicture> shape);
 
-    // The texture that contains the sprite. For a shape, a texture of the shape at its own size.
+    // The texture that contains the sprite. A vector shape is drawn into a new texture, at its original size.
     const std::shared_ptr<const stage::Texture>& Texture() const;
     // The rectangle of the sprite in its texture. The sprite of a whole texture always covers all of it.
     stage::Rect Rect() const { return _isWhole && _texture ? stage::Rect::FromCorners({}, _texture->Size()) : _rect; }

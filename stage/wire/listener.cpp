@@ -51,8 +51,8 @@ bool IsFromSameUser(const Tcp::socket& socket) {
                 return user == ::geteuid();
         }
     }
-    // Accept the caller if this system has no such tables. But refuse a caller that has disconnected since the first
-    // check: it may belong to another user.
+    // Accept the caller if this system has no tables of connections. But refuse a caller that has disconnected since
+    // the first check: it may belong to another user.
     socket.remote_endpoint(error);
     return !error;
 }

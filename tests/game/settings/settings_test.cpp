@@ -49,7 +49,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     // Notifications about friends are off by default.
     const std::tuple chosen(false, true, false, true, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
-    // Notes appear only while they are switched on.
+    // Toasters appear only while notes are switched on in the settings.
     for (const bool isOn : {false, true}) {
         game.Press("Notes");
         Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is online");
