@@ -40,8 +40,8 @@ void WriteDown(Player& player, const Album& album, Filling& filling) {
     filling.set_renewedon(progress.renewedon());
 }
 
-// Gives back the cards that the player lost when the album started again. The player also keeps all cards that were
-// found since then.
+// Gives back the cards that the player lost when the album started again. If the player has found copies of the same
+// card since then, the higher number counts, not the sum.
 void RestoreCards(Player& player, const Album& album, const Filling& former) {
     auto& progress = player.Change<AlbumProgress>();
     // Restore this before the cards, so that no prize is paid twice.
