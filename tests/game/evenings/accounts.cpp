@@ -1,5 +1,5 @@
-// Changes settings, follows links, and plays with different accounts: as a guest, signed in, or after merging both.
-// Sometimes deletes the account.
+// The player changes settings, follows links, and plays with different accounts: as a guest, signed in, or after
+// merging both. Sometimes the player deletes the account.
 #include "practice/accounts.pb.h"
 #include "practice/features/maintenance.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -18,7 +18,7 @@ void ChangeSomething(Evening& evening) {
     evening.Press("Close");
 }
 
-// Whether there is enough time left to get into the last round with another account.
+// Whether the evening is long enough for the player to change accounts and still join a last round.
 bool IsEarly(const Evening& evening) { return evening.game.network->Now() < 18 * 60; }
 
 void PressInSettings(Evening& evening, const std::string& button, const std::string& answer) {

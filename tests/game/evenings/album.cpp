@@ -1,4 +1,4 @@
-// Looks through the album, trades doubles, and uses wildcards.
+// The player looks through the album, trades duplicate cards, sends some to friends, and uses wildcards.
 #include "game/album/global_collection_feature.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"

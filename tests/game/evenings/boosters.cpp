@@ -1,4 +1,4 @@
-// Compares when the running boosters end.
+// The test checks that game and server agree about when the running boosters end.
 #include "game/boosters/timed_booster_feature.h"
 #include "practice/server.h"
 #include "practice/wallet.pb.h"
@@ -28,8 +28,8 @@ Amounts Here() {
     return ends;
 }
 
-// The game considers a booster over a little earlier than the server, and its clock may be off by half the time that
-// the server's answer took. Boosters that end within this moment are not compared.
+// Returns when the boosters on the server end. Boosters that end about now are not compared: the game considers them
+// over a little earlier than the server, and its clock may be slightly off.
 Amounts OnServer(practice::Player& player) {
     constexpr std::int64_t Moment = 20'000;
     const auto now =

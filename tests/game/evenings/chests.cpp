@@ -1,4 +1,4 @@
-// Opens chests in the lobby.
+// The player opens chests in the lobby, and looks up running boosters.
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -15,7 +15,7 @@ void OpenChest(Evening& evening) {
         if (!evening.Press("Tap")) return;
 }
 
-// If several boosters are running, the tile opens a menu.
+// Looks up the running boosters. If there are several, their tile in the lobby opens a menu.
 void LookAtHappyHour(Evening& evening) {
     if (!evening.Press("Lobby")) return;
     if (evening.game.Shows("Beside")) evening.Press(evening.Sometimes(0.5) ? "MenuIcon(Clone)" : "Beside");

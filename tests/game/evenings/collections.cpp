@@ -1,4 +1,5 @@
-// Looks through the collections: trades doubles, uses aces, and goes from set to set and from place to place.
+// The player looks through the collections: trades duplicate souvenirs, uses aces, and goes from set to set and from
+// place to place.
 #include "game/catalogue/collection.h"
 #include "game/collections/collection_feature.h"
 #include "tests/game/evening.h"

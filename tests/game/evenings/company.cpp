@@ -1,4 +1,4 @@
-// Chats with other players in the room, and blocks or befriends some.
+// The player chats with others in the room, and blocks, reports or befriends some of them.
 #include "game/chat/room_chat_view.h"
 #include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"

@@ -1,4 +1,4 @@
-// Presses any buttons, so that new features are tested without being named here.
+// The player presses any buttons. This tests new features, too, even if no file here names them.
 #include "tests/game/evening.h"
 
 namespace Engine {

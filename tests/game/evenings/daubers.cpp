@@ -1,4 +1,5 @@
-// Changes the dauber now and then. Game and server must agree about which ones were bought, and which one is in use.
+// The player changes the dauber now and then. Game and server must agree about which daubers were bought, and which one
+// is in use.
 #include "content/gcMain.pb.h"
 #include "game/daubers/dauber_feature.h"
 #include "practice/catalogue.h"

@@ -1,4 +1,4 @@
-// Takes the daily rewards, and often leaves before the wheel has stopped.
+// The player takes the daily rewards, and sometimes restarts the game before the wheel has stopped.
 #include "game/daily/daily_claim_feature.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "practice/daily.pb.h"

@@ -1,4 +1,4 @@
-// Makes and removes friends, writes to them, and follows them into their rooms.
+// The player makes and removes friends, writes to them, and follows them into their rooms.
 #include "practice/features/friends.h"
 #include "framework/core/ab_testing_service.h"
 #include "game/friends/buddy_feature.h"

@@ -1,4 +1,4 @@
-// Buys cars, dresses them, and drives different ones.
+// The player buys cars, changes their parts, and drives different ones.
 #include "practice/features/garage.h"
 #include "game/cars/garage_feature.h"
 #include "game/catalogue/shop_pack.h"

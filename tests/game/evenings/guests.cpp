@@ -1,4 +1,4 @@
-// Invites friends, and claims the rewards for those who have followed the invitation.
+// The player invites friends, and claims the rewards for those who have accepted the invitation.
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
 #include "game/session/login_feature.h"

@@ -1,4 +1,4 @@
-// Reads, claims and deletes letters, and sends gifts to friends.
+// The player reads, claims and deletes letters, and sends gifts to friends.
 #include <algorithm>
 
 #include "game/friends/buddy_feature.h"

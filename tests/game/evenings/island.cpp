@@ -1,4 +1,4 @@
-// Sails to the treasure island from the lobby or a room, digs there, and sometimes restarts the game.
+// The player sails to the treasure island from the lobby or a room, digs there, and sometimes restarts the game.
 #include "game/island/treasure_island_feature.h"
 #include "practice/island.pb.h"
 #include "protocol/sharedTreasureIsland.pb.h"

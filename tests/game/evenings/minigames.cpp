@@ -1,4 +1,4 @@
-// Plays the room's minigame whenever its medal is full, and may leave it in the middle.
+// The player plays the room's minigame when its medal is full, and sometimes restarts the game in the middle of it.
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/wallet.h"

@@ -1,4 +1,4 @@
-// Looks at the piggy bank, the parcel train and the stamp card, and buys something now and then.
+// The player looks at the piggy bank, the parcel train and the stamp card, and buys something now and then.
 #include "game/offers/piggy_bank_feature.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/stamps/stamp_card_feature.h"
@@ -66,7 +66,8 @@ const Comparisons comparisons{
             return card->Card().currentpunchcount();
         },
         [](practice::Player& player) -> Amounts {
-            // If the prize for a full card is still in the inbox, the card comes back at the next start.
+            // Don't compare the stamps while the prize for a full stamp card is in the inbox: the game shows the full
+            // card again after a restart.
             if (practice::HasMail(player, "punchcardCompleted")) return {};
             return player.Recall<practice::StampCard>().stamps();
         },

@@ -1,4 +1,4 @@
-// Edits the profile, claims achievements, and looks at other players.
+// The player edits the profile, claims achievements, and looks at the passports of other players.
 #include "game/friends/buddy_feature.h"
 #include "game/player/profile_picture.h"
 #include "game/profile/achievements/accomplishment_feature.h"

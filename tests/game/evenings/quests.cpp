@@ -1,4 +1,4 @@
-// Reads the notice board, follows it into rooms, claims prizes, and swaps quests.
+// The player reads the quest board, goes to the rooms of quests, claims prizes, and swaps quests.
 #include "game/quests/quest_feature.h"
 #include "game/session/server_time_service.h"
 #include "practice/deeds.h"
@@ -37,7 +37,7 @@ const Comparisons comparisons{
     {"quests",
         []() -> Amounts {
             const auto quests = Game::GetFeature<QuestFeature>();
-            // Yesterday's quests stay on the board for another minute, but no longer.
+            // Don't compare yesterday's quests: after midnight, the game still shows them for a minute.
             const auto left = Game::GetService<ServerTimeService>()->TimeLeft(quests->DailyBoard().EndsAt);
             const bool areOld = left < stage::Ticks::zero() && left > -std::chrono::minutes(2);
             if (!quests->IsQuestsAvailable() || areOld) return {};
@@ -49,8 +49,8 @@ const Comparisons comparisons{
         },
         [](practice::Player& player) -> Amounts {
             const auto& boards = player.Recall<practice::QuestBoards>();
-            // Only count the progress that the server has already announced. For a round that the player has left, it
-            // does so within a minute.
+            // Use the progress that the server has announced to the game. If the player has left a round, that can take
+            // a minute.
             std::map<std::string, std::int64_t> progress;
             for (const auto* const board : {&boards.daily(), &boards.repeatable()})
                 for (const auto& quest : *board) progress[quest.name()] = quest.told() + 1;

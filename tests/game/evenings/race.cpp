@@ -1,5 +1,5 @@
-// Uses lanterns to drive on in the race, in the lobby and between rounds. Sometimes closes the game before the car has
-// arrived.
+// The player uses lanterns to drive on in the race, in the lobby and between rounds. Sometimes the player restarts the
+// game before the car has arrived.
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"

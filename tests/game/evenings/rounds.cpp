@@ -1,4 +1,4 @@
-// The cycle of the game: sign in, go to a room, buy cards, play the round, claim its rewards, and buy cards again.
+// The player signs in, goes to a room, buys cards, plays the round, claims its rewards, and buys cards again.
 #include "game/friends/friends_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/pregame_shop_feature.h"

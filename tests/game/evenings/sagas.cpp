@@ -1,4 +1,4 @@
-// Travels along the sagas: looks at stops, reads the story, and gets off to play.
+// The player travels along the sagas: looks at stops, reads the story, and gets off to play.
 #include "game/catalogue/collection.h"
 #include "game/sagas/saga_data.h"
 #include "game/sagas/saga_feature.h"

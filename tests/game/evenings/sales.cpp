@@ -1,4 +1,4 @@
-// Looks at sales, the change jar and gift cards, and takes some.
+// The player looks at sales and into the change jar, buys packs on sale, and keeps gift cards or gives them away.
 #include "game/stamps/cashback_feature.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
@@ -20,7 +20,7 @@ void OpenChangeJar(Evening& evening) {
     else evening.Press("FoldJar");
 }
 
-// There are only three gift cards, so another player may have taken this one.
+// Follows the link of one of the three gift cards. That card may have been used already.
 void FollowLink(Evening& evening) {
     evening.StartAgain(
         "pellavo://click?deep_link_value=10-" + std::to_string(evening.Between(1, 3)) + "&deep_link_sub1=pvbucks");

@@ -1,4 +1,4 @@
-// Looks at the season's road, claims prizes, and sometimes buys a pass.
+// The player looks at the season's road, claims prizes, and sometimes buys a pass.
 #include "game/season/highway_pass_feature.h"
 #include "practice/season.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"

@@ -1,4 +1,4 @@
-// Buys things in the shop, and sometimes leaves before they have arrived.
+// The player buys things in the shop, and sometimes closes the game before they have arrived.
 #include <algorithm>
 #include <map>
 

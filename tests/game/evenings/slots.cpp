@@ -1,5 +1,5 @@
-// Spins the reels while waiting for the round, and doesn't always see them stop. wallet.cpp compares what they cost and
-// pay.
+// The player spins the reels while waiting for the round, and sometimes opens the chat before they have stopped.
+// wallet.cpp compares the coins and credits afterwards.
 #include "tests/game/evening.h"
 
 namespace Engine {

@@ -1,4 +1,4 @@
-// Compares the amounts in the top bar with the server's.
+// The test compares the amounts in the top bar with the server's.
 #include "framework/texts/currency_utils.h"
 #include "game/shop/counters/currency_button.h"
 #include "practice/wallet.h"

@@ -1,4 +1,4 @@
-// Looks at the tables of the tournaments.
+// The player looks at the leaderboards of the tournaments.
 #include "tests/game/evening.h"
 
 namespace Engine {

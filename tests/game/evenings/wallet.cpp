@@ -1,4 +1,4 @@
-// Compares everything that the player owns.
+// The test checks that game and server agree about the player's items, XP, level and tier.
 #include "content/gcMain.pb.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/collectible_item_feature.h"

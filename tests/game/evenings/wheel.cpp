@@ -1,4 +1,5 @@
-// Spins the wheels in a room, and rarely waits for them to stop. wallet.cpp compares what they cost and pay.
+// The player spins the wheels in a room, and sometimes opens another tab before they have stopped. wallet.cpp compares
+// what the player owns afterwards.
 #include "tests/game/evening.h"
 
 namespace Engine {
