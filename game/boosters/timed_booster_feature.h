@@ -1,4 +1,5 @@
-// The player's boosters, which last for a while instead of being counted. Each belongs to one of four origins.
+// The player's boosters, which last for a while instead of being counted. They are grouped by what they apply to: the
+// whole game, the prices in a room, an achievement, or the daub alert.
 #pragma once
 
 #include "game/boosters/booster_origins.h"
@@ -57,8 +58,8 @@ private:
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::ItemTimedBooster& item) override;
 
     void DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited);
-    // Calls visit(origin, key, booster) with a booster made from this entry. Returns false if the catalogue doesn't
-    // have it.
+    // Calls visit(origin, key, booster) with a booster made from `item`. Returns false if the catalogue doesn't contain
+    // the booster.
     template <class TSelf, class TVisitor>
     static bool Visit(TSelf& self, const pellavo::ItemTimedBooster& item, const TVisitor& visit);
     std::int64_t MinutesGained(const pellavo::ItemTimedBooster& item) const;

@@ -86,7 +86,8 @@ std::string CarAvatarLoaderFeature::PartFor(
 
 void CarAvatarLoaderFeature::ApplyCosmetics(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
     bool isEffectsDisabled, std::function<void()> onComplete) {
-    // Counts this function itself and each part that is being loaded.
+    // The number of parts that are still loading, plus 1 until this function has requested all of them. Without the 1,
+    // `onComplete` could run after the first part.
     const auto left = std::make_shared<int>(1);
     const auto end = [left, onComplete = std::move(onComplete)] {
         if (--*left == 0) onComplete();

@@ -23,8 +23,8 @@ struct GameContentChest {
     bool IsLegacy;
     const std::string& Asset;
     ChestSubType SubType;
-    // The highest rank of which the chest is certain to contain collectibles, and the smallest number of these. Both
-    // are 0 if no collectible is certain.
+    // The highest rank of collectible that the chest is certain to contain, and the smallest number of collectibles of
+    // that rank in it. Both are 0 if no collectible is certain.
     int MaxLootRank = 0;
     int MinimumAmountOfMaxLootRank = 0;
 };

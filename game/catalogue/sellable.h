@@ -15,8 +15,8 @@ namespace Engine {
 enum class PurchaseProvider { facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown };
 BOOST_DESCRIBE_ENUM(PurchaseProvider, facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown)
 
-// The shop's tabs, in display order. Failed purchases use this type, too: it names the tab that sells the currency that
-// the player lacks.
+// The shop's tabs, in display order. If a purchase fails because the player can't pay, the result names the tab that
+// sells the missing currency.
 enum class ShopType { BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None };
 BOOST_DESCRIBE_ENUM(ShopType, BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None)
 

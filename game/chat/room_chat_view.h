@@ -44,7 +44,8 @@ public:
     const stage::Ref<stage::ScrollView>& ScrollRect() const { return _scrollRect; }
     const stage::Ref<stage::CanvasGroup>& CanvasGroup() const { return _canvasGroup; }
     const stage::Ref<stage::Button>& VisibilityButton() const { return _visibilityButton; }
-    // The pull-to-refresh views, one for each list. The large chat's may be null.
+    // The views with which the player pulls a list to load older lines, one for each list. The large chat's view may be
+    // null.
     const stage::Ref<UIRefreshView>& RefreshView() const { return _refreshView; }
     const stage::Ref<UIRefreshView>& RefreshFullscreenView() const { return _refreshFullscreenView; }
     const stage::Ref<Engine::PlayerMenuView>& PlayerMenuView() const { return _playerMenuView; }

@@ -26,11 +26,11 @@ struct ChestAlbum {
 
     // When the next mystery chest is due, in milliseconds since 1970. nullopt if there is none.
     std::function<std::optional<std::int64_t>()> TimedClaimCooldown;
-    // Claims the mystery chest and deposits its contents. Calls back with the id of the chest that was in it. Empty if
-    // it held anything else.
+    // Claims the mystery chest and deposits its contents. If these include an ordinary chest, calls back with the id of
+    // that chest, otherwise with an empty text.
     std::function<void(ResultCallbackOf<std::string> onComplete)> ClaimTimedClaim;
 
-    // Makes the album cards and wildcards in a chest, which come out after everything else.
+    // Creates the views of the album cards and wildcards in a chest. They are shown after all other rewards.
     std::function<std::vector<std::shared_ptr<IChestRewardCard>>(const pellavo::Items& loot)> MakeCards;
     // Holds back the albums' own popups for as long as the result exists.
     std::function<std::shared_ptr<void>()> HoldRewards;

@@ -74,8 +74,8 @@ private:
     void ShowAlbumCards(const Done& done);
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
-    // Loads the kinds that chests don't usually hold, but mystery chests may. Their cards are made from rows that stay
-    // invisible.
+    // Loads the rewards that ordinary chests don't usually contain, but mystery chests may. Their cards take icon and
+    // text from rows that stay invisible.
     void LoadOtherKinds(const pellavo::Items& loot);
     void MakeCards();
     void SetUpCard(const stage::Ref<ChestRewardView>& card, const ChestRewardData& reward) const;
@@ -88,7 +88,7 @@ private:
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;
-    // Invisible rows for the kinds that chests don't usually hold.
+    // Invisible rows for rewards that ordinary chests don't usually contain, but mystery chests may.
     stage::Ref<PackageView> _otherKinds;
     // `_loading` is set while the rows are loading. `_onLoaded` is called after that.
     std::shared_ptr<DisplayRequest> _loading;

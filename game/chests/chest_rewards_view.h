@@ -55,7 +55,8 @@ private:
 
 class ChestRewardsView final : public BaseView<> {
 public:
-    // The first row is used if all cards fit into it. If not, they are shared among the others.
+    // The rows of cards. If all cards fit into the first row, only that row is used. If not, the cards are distributed
+    // among the other rows.
     std::vector<stage::Ref<stage::RectTransform>> _rows;
     // The parent of the rows.
     stage::Ref<stage::RectTransform> _rowsArea;

@@ -55,7 +55,7 @@ void CollectibleInfoPopupController::OnViewLoaded() {
     if (!Data() || !Data()->Collection) return;
     Keep(view->_leftArrow->OnClick.Subscribe([this] { Go(-1); }));
     Keep(view->_rightArrow->OnClick.Subscribe([this] { Go(1); }));
-    // The player keeps one copy.
+    // The player can send all copies except the last one.
     Keep(view->_sendBtn->OnClick.Subscribe([this] {
         GetFeature<CollectibleItemFeature>()->SendCollectibleToFriend(Data()->Collectible().Id, Count() - 1, {});
     }));

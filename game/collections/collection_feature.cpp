@@ -207,7 +207,8 @@ void CollectionFeature::ShowStoredCollectionCompletes() {
         popup->InitTour();
         set.Popup = popup;
     }
-    // Show the popups in a second loop: a popup that opens immediately takes its set out of `_completed`.
+    // Don't show the popups in the loop above: a popup that opens immediately removes its set from `_completed`, which
+    // that loop reads.
     for (const auto& popup : popups) {
         popup->InitCompleted();
         GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room},

@@ -88,8 +88,9 @@ public:
     // only owns these after claiming them.
     void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
 
-    // IsCollectionCompleteStored returns whether a completed set of the collection hasn't been celebrated yet. A screen
-    // takes the set before it celebrates it. From then on the prize is deposited, even if the screen closes early.
+    // IsCollectionCompleteStored returns whether a completed set of the collection still has to be celebrated. A screen
+    // calls TakeStoredCollectionComplete before it celebrates the set. The player then gets the prize even if the
+    // screen closes early.
     bool IsCollectionCompleteStored(int collectionId) const;
     std::optional<CompletedSet> TakeStoredCollectionComplete(int collectionId, int tier);
     // Stores a completed set again if its celebration was interrupted, so that it is celebrated later.

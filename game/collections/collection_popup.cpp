@@ -81,7 +81,8 @@ STAGE_REGISTER(TradeHoverView);
 class CollectionPopupView final : public BasePopupView<CollectionData> {
 public:
     stage::Ref<stage::Text> _title;
-    // Where the set is shown: beside the buttons for other sets, alone, or in a tour.
+    // The places for the set: beside the buttons for other sets, without such buttons, and in a tour of a continent's
+    // collections.
     stage::Ref<stage::RectTransform> _place, _placeAlone, _placeInTour;
     // Copied for each button: `_tier` for the sets of this collection, `_stop` for the collections of a tour.
     stage::Ref<CollectionChoiceView> _tier, _stop;
@@ -172,7 +173,7 @@ std::string RuleOf(const GameContentCollection& collection) {
     return "With " + Spelled(ratio + 1) + " of a kind, trade " + Spelled(ratio) + " for the next.";
 }
 
-// The largest number of rooms in a tour. The continent's own collection isn't counted.
+// The largest number of rooms whose collections are part of a tour. The continent's own collection isn't counted.
 constexpr std::size_t MostRoomsOfTour = 5;
 
 // Sets of balls are named after the columns of a bingo card.

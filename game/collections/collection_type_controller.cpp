@@ -43,7 +43,8 @@ void CollectionTypeController::OnViewLoaded() {
 }
 
 void CollectionTypeController::UpdateView() {
-    // The view may still be loading when another set is chosen. It then starts with that set.
+    // Do nothing while the view is loading. OnViewLoaded calls this function again, and shows the set that is chosen by
+    // then.
     if (!View() || !Data() || !Data()->Collection) return;
     const auto view = View();
     const auto& set = Data()->Set();

@@ -20,7 +20,8 @@
 
 namespace Engine {
 
-// The signs on a piece of a jigsaw, or on the hole that it leaves. Cells on a shelf have signs of their own.
+// The marks on a piece of a jigsaw, or on the hole where a piece is missing: the number of copies, "New", and the mark
+// of exclusive pieces. Cells on a shelf have marks of their own.
 class PieceSignsView final : public BaseView<> {
 public:
     stage::Ref<stage::Object> _count, _new, _exclusive;
@@ -81,8 +82,8 @@ float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& fro
 
 class CollectionTypeView : public BaseView<CollectionData> {
 public:
-    // A trade of several copies of the collectible at `From` for copies of the next collectible. `Left` and `Next` are
-    // the new counts of the two.
+    // A trade of several copies of the collectible at `From` for copies of the next collectible. After the trade, the
+    // player has `Left` copies of the first and `Next` copies of the second.
     struct Trade {
         std::size_t From = 0;
         std::int64_t Left = 0, Next = 0;

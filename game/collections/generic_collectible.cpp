@@ -70,7 +70,7 @@ void CollectibleView::ShowSilhouette(bool isSilhouette) {
     constexpr stage::Color Shade{0, 0, 0, 0.35f};
     _picture->SetColor(isSilhouette ? Shade : stage::Color{1, 1, 1, 1});
     if (!_isBall) return;
-    // A missing ball can be recognised by its number.
+    // If the player doesn't have this ball, hide its letter, but keep the number: it shows which ball is missing.
     SetShown(_letter, !isSilhouette);
     _number->SetColor(isSilhouette ? stage::Color{1, 1, 1, 0.6f} : _letter->GetColor());
 }

@@ -40,8 +40,8 @@ struct DauberColorModel {
 class DauberFeature final : public BaseFeature {
 public:
     stage::Event<const DauberModel&> OnDauberPurchased;
-    // Raised when the server has accepted the player's choice. Also raised when it has refused the choice, and the
-    // previous one has been restored.
+    // Raised when the server has accepted the player's choice, or has refused it and the previous choice has been
+    // restored.
     stage::Event<> OnDauberUpdated;
 
     // Loads the daubers once. If it fails, the next call tries again. Until they are loaded, all daubs are red dots.

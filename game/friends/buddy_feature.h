@@ -88,8 +88,8 @@ public:
     int GetUnblockedCount() const;
     std::vector<std::string> GetSessionIds() const;
 
-    // These call back once, when the server has answered, or immediately if the player is a friend already or has been
-    // asked.
+    // These functions call back once, when the server has answered. RequestAddBuddy calls back immediately if the
+    // player is already a friend, or has already been asked.
     void RequestAddBuddy(const BuddyData& buddy, ResultCallback onAsked = {});
     void RequestToRemoveBuddy(int userId, ResultCallback onRemoved = {});
     void RequestBuddyFavorite(int userId, bool isFavorite, ResultCallback onComplete = {});
@@ -141,7 +141,8 @@ private:
     std::shared_ptr<const BuddyFeatureConfig> _config;
     stage::OrderedMap<int, std::shared_ptr<BuddyUser>> _friends;
     std::set<int> _pendingAddBuddyRequests;
-    // Notes friends who were added, removed or marked as a favourite, so that a late answer doesn't undo that.
+    // Remembers which friends were added, removed or marked as favourites while the list of friends was being fetched.
+    // The fetched list may be older, and must not undo these changes.
     RequestTracker _requestTracker;
     std::map<int, CommandQueue> _favoriteRequests;
     // What the server has reported about players, by user id. Includes players who aren't friends.

@@ -100,7 +100,8 @@ void InviteFeature::OnBoardFetched(const pellavo::InviterBoardResponse& answer) 
                 stage::Format("SlotID:{0} PackID: {1}", row.slot(), package));
     }
     const bool isFirst = !std::exchange(_isInitialized, true);
-    // The server's list replaces the old one: guests who aren't in it belonged to an earlier row.
+    // The server's list replaces the old one. A guest who is missing from the new list had a seat in an earlier front
+    // row.
     const std::vector<pellavo::SharedInvitee> before =
         std::exchange(_invitees, {answer.invitees().begin(), answer.invitees().end()});
     CountCompleted();

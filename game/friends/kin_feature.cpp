@@ -93,8 +93,7 @@ void KinFeature::Initialize() {
 void KinFeature::GetDeepLinkValueAsync() {
     GetService<IDeepLinkService>()->GetValuesByKeysAndHierarchyAsync(
         WhileAlive([this](const std::vector<std::string>& values) {
-            // Write the name in front of the value, which may be the code of a gift card: the log hides values with
-            // this name.
+            // Log the name before the value: the log then hides the value, which may be the code of a gift card.
             Debugger::Log("[Feature][KinFeature] GetValuesByKeysAndHierarchyAsync",
                 "deep_link_value=" + values[0] + ", " + values[1]);
             if (values[1] == "invite") ActivateInviter(values[0]);

@@ -100,8 +100,8 @@ void TooltipFeature::InitTutorial(ResultCallback onComplete) {
 void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
     if (!condition) return;
     const bool hasNoGift = tooltip.Type == TooltipType::CurrencyTooltip && !tooltip.Gift;
-    // A guide without its gift isn't shown, and counts as seen. The exception is a guide that is already in the queue:
-    // that request has the gift.
+    // If the gift of a guide is missing, mark the guide as seen instead of showing it. Don't mark it if it is already
+    // in the queue: that earlier request has the gift.
     if (hasNoGift && CheckShowTooltip(tooltip.TooltipId) && !IsTooltipInQueue(tooltip.TooltipId))
         SetTooltipSeen(tooltip.TooltipId);
     if (hasNoGift || (!tooltip.GhostGuide && !CheckShowTooltip(tooltip.TooltipId))) {

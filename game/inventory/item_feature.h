@@ -65,7 +65,8 @@ public:
     virtual void Reset() {}
 
     virtual void Deposit(const pellavo::Items& items) = 0;
-    // Whether the player can pay at least one of the bundle's entries of this kind. True if it has none.
+    // Whether the player can pay at least one of the bundle's entries of this kind. True if the bundle has no such
+    // entry.
     virtual bool CanWithdraw(const pellavo::Items& items) const = 0;
     // Adds a step to the request for each entry. The step adds a row to the view, or fails.
     virtual void Display(const std::shared_ptr<DisplayRequest>& request, const pellavo::Items& items) = 0;
@@ -88,7 +89,7 @@ private:
     SharedAsset<ItemConfig> _config;
 };
 
-// TItem is the protocol message of an entry of this kind.
+// The base of a kind whose entries in a bundle are protocol messages of the type TItem.
 template <class TItem>
 class BaseItemFeature : public ItemFeature {
 public:

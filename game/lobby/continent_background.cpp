@@ -43,7 +43,7 @@ void ContinentBackgroundController::LoadAsset() {
         } else if (background.Success() && background.Data()) {
             Show(*background.Data(), request);
         } else if (_prevBgName == ChosenName(request)) {
-            // Let the next request for this background try again.
+            // Forget the name, so that the next request for this background tries to load it again.
             _prevBgName.clear();
         }
         if (request.OnComplete) request.OnComplete(background);

@@ -86,8 +86,8 @@ public:
     void SetContinent(int continentId, int roomId, const ResultCallback& onComplete = {});
     // Calls SetContinent and fades to the background of the continent, unless the lobby shows it already.
     void SetContinentActionButton(int continentId, const ResultCallback& onComplete = {});
-    // These set the image behind the whole screen. The first shows the current continent if `continentId` is below 1.
-    // The second shows the background of room `roomId`, if there is one, instead of that of the continent.
+    // Both functions set the image behind the whole screen. The first one shows the current continent if `continentId`
+    // is below 1. The second one shows the background of room `roomId`, or that of the continent if the room has none.
     void SetContinentBackground(int continentId, ResultCallback onComplete = {});
     void SetContinentBackground(int continentId, bool enableTransition, int roomId, ResultCallback onComplete);
 

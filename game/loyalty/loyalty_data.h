@@ -22,7 +22,8 @@ struct LoyaltyMilestoneData {
     LoyaltyMilestoneType Type = LoyaltyMilestoneType::SafetyPoint;
 };
 
-// Exhausted: the player has reached the milestone, but it has already kept them from losing points.
+// Exhausted: the player has reached the milestone, but it no longer protects their points, because it has already done
+// so once.
 enum class LoyaltyMilestoneState { Achieved, NotAchieved, Exhausted };
 
 struct LoyaltyTierData {
@@ -32,7 +33,7 @@ struct LoyaltyTierData {
     // The status points at which this tier and the next one begin.
     int PointsMin = 0;
     int PointsMax = 0;
-    // Sorted by points, the lowest first.
+    // The milestones of the tier, sorted by points, the lowest first.
     std::vector<LoyaltyMilestoneData> Shields;
     // The bonuses of the tier. Null until the catalogue has been loaded.
     const pellavo::LoyaltyProgram_Tier* Tier = nullptr;

@@ -136,7 +136,7 @@ void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessage
             if (onMessageSent) onMessageSent(answer);
             OnWaitingSendResponse.Raise();
         });
-    // Gifts cost the player nothing. A souvenir is their own, so sending it is a trade.
+    // Send a souvenir as a trade, because the player gives away one of their own. Other gifts cost the player nothing.
     if (mail.CollectibleId.empty()) GetSocketService()->Emit<pellavo::MailboxSendResponse>(request, onAnswer);
     else GetFeature<TradeFeature>()->Emit<pellavo::MailboxSendResponse>(request, onAnswer);
 }

@@ -118,7 +118,8 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     for (const Letter& letter : Mailbox::List(GetMessages("bulletin")))
         if (IsFeatureFlag(*letter)) OnFeatureFlagReceived.Raise(*letter);
     {
-        // Block popups until all of them are waiting, so that the most important one is shown first.
+        // Block popups until those of all letters are waiting. Otherwise the first one would open, even if a later one
+        // is more important.
         const auto block = GetPopupService()->Block();
         for (const Mailbox& mailbox : std::vector(_mailboxes))
             for (const Letter& letter : mailbox.Messages)

@@ -55,7 +55,7 @@ void MinigameMegaTokenDataController::ClaimOne() {
     pellavo::SquareMinigameRewardClaimRequest request;
     request.set_squareminigame(Data()->MinigameId);
     request.set_reward(Data()->MegaRewardProgressId);
-    // This also has to work if the player has left the room in the meantime.
+    // Use InAnyCase: the answer must be handled even if the player has left the room in the meantime.
     const auto settle = InAnyCase([this, data = SharedData()](const auto& answer, const auto& reward) {
         if (!reward)
             return Debugger::LogError("[Controller][Minigame]: OnClaimMegaRewardsResponse failed",

@@ -121,7 +121,7 @@ void PaymentsService::OnPaymentReported(
     if (purchase && isRefused) purchase->Report().PrintError("Facebook CompletePurchase failed");
     if (purchase) return isRefused ? purchase->End(PurchaseEnding::Refused) : purchase->AwaitDelivery();
     if (!isRefused) GetFeature<InboxFeature>()->PurchaseSale(letter);
-    // A refusal may only mean that the server has delivered earlier, so don't speak of a failure.
+    // Don't say that the purchase has failed: the server may have refused only because it had already delivered.
     else
         ShowFailure("Your last purchase",
             "Missing something you paid for? Contact support, and we'll find your payment.", true, true);

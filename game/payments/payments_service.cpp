@@ -26,7 +26,8 @@ STAGE_REGISTER(PaymentConfig);
 
 namespace {
 
-// Returns a single shop, even if the price names several currencies.
+// Returns the shop that sells the currency of this price. If the price has several currencies, gems come before coins,
+// and coins before credits.
 ShopType ShopThatSells(const pellavo::Items& price) {
     if (ItemsTypeFinder::ContainsType(price, ItemType::Gems)) return ShopType::Gems;
     if (ItemsTypeFinder::ContainsType(price, ItemType::Coins)) return ShopType::Coins;

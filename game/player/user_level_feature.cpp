@@ -46,7 +46,7 @@ void UserLevelFeature::Init(int initialUserXp) {
 void UserLevelFeature::OnRideFinished(const pellavo::GameSummaryResponse& summary) {
     _userXp += summary.deltas().xp();
     const int level = summary.finaluserstate().level().current();
-    // 0 if the summary names no level.
+    // The level is 0 if the summary doesn't contain one.
     if (level == 0 || level == _userLevel) return;
     const int previous = std::exchange(_userLevel, level);
     SendMilestones();

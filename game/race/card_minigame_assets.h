@@ -30,7 +30,8 @@ public:
     // The lantern in the middle of a card. `tier` is the stake, from 1 on. The last picture serves all higher stakes.
     Picture GetFullTokenSprite(int tier) const { return OfTier(_tokens, tier); }
     Picture GetEmptyTokenSprite(int tier) const { return OfTier(_emptyTokens, tier); }
-    // Replace the images of the bingo button on cards while a bingo still wins lanterns. May be null.
+    // Images that replace those of the bingo button on a card, for as long as a bingo on this card still wins lanterns.
+    // May be null.
     const Picture& BingoButton() const { return _bingoButton; }
     const Picture& BingoCollectibleButton() const { return _bingoCollectibleButton; }
 

@@ -52,7 +52,8 @@ void RoomRaceFeature::FollowRace() {
     TryLoadCardMinigameGameAssets(WhileAlive([this](const Result<>&) { OnRaceChanged.Raise(); }));
 }
 
-// This runs before any cards are bought, so it uses the usual number, four.
+// Finds the room's race and loads its images. The player hasn't bought any cards yet, so this uses the lanterns for
+// four cards, the usual number.
 void RoomRaceFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplete) {
     // Replace the previous race: it may be over.
     _race = std::make_shared<Race>(Race{TryGetCardMinigameGameConfig(4), nullptr});

@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-// Templates of cards have no more squares than this.
+// The largest number of squares on a bingo card, because the templates of cards have no more.
 constexpr int MostSquares = 25;
 
 std::string Describe(int cardPosition, std::string_view detail) {

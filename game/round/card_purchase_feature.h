@@ -25,8 +25,9 @@ public:
     using CardPrice = pellavo::RoomInfoResponse_RoomData_CardPrice_CardNum;
     using MiniGameTokens = pellavo::RoomInfoResponse_RoomData_MinigameToken_CardsNum;
 
-    // The room data is null if there is no round to play. Either the purchase has failed, or the room has no known
-    // winning pattern: then the player is taken to the lobby, and sees an explanation.
+    // Raised with the server's answer to a purchase, and the data of the room. The data is null if there is no round to
+    // play, because the purchase has failed or the room has no known winning pattern. In the second case, the player is
+    // taken to the lobby and sees an explanation.
     stage::Event<const ApiResponse<pellavo::PurchaseCardsResponse>&, RoomData*> OnCardsPurchaseCompleted;
     // Raised after OnCardsPurchaseCompleted. If the player was leaving the room, only this event is raised.
     stage::Event<> OnAnswered;

@@ -34,7 +34,7 @@ public:
     stage::Event<int /*card*/, int /*square*/, int /*number*/> OnDaubed;
     // The last argument contains the squares that the bomb hits.
     stage::Event<int /*card*/, int /*square*/, const std::vector<int>&> OnBombExplosion;
-    // Raised for what a confirmed daub has triggered.
+    // Raised with the bonuses that a daub has triggered, once the server has confirmed the daub.
     stage::Event<int /*card*/, int /*square*/, const Bonuses&> OnBonusTriggered;
     stage::Event<int /*card*/, int /*square*/, const ChargedBurstPoints&> OnBurstPointsTriggered;
 

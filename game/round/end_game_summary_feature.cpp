@@ -113,7 +113,7 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
     // owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    // LeaveRoom would refuse while a minigame waits for the end of this round.
+    // If a minigame is waiting for the end of this round, LeaveRoom would refuse. Leave only the instance then.
     room->MustStay() ? room->LeaveInstance() : room->LeaveRoom();
 }
 

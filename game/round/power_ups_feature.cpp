@@ -122,7 +122,7 @@ void PowerUpsFeature::StartCooling() {
 void PowerUpsFeature::FinishCooling(PowerUpsData& data) {
     if (&data != _data.get()) return;
     const auto room = GetFeature<RoomFeature>();
-    // After the round, the sound would be heard during the ride or in the lobby.
+    // Play the sound only during the round. Later, it would be heard during the ride or in the lobby.
     if (room->IsActiveRoom() && room->CurrentGameSubState() != GameSubState::RoundOver)
         GetSoundService()->LoadAndPlaySound("sfx_Dashboard_PU_cooldownEnded");
     data.CurrentCoolingSeconds = static_cast<float>(TotalCoolingSeconds());

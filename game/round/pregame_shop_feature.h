@@ -38,8 +38,8 @@ struct PregameShopData {
     int SerialsBought = 0;
     int PickersBought = 0;
     std::vector<int> LuckyNumberBalls;
-    // The bonuses that the player has bought, which are shown when the round starts. Those from lucky numbers are on
-    // the squares with these numbers. Those from pickers are listed by the offer's id.
+    // The bonuses that the player has bought, which are shown when the round starts. Bonuses of lucky numbers are on
+    // the squares with these numbers. Bonuses of pickers are stored by the id of the offer.
     Bonuses TriggeredLuckyNumbers;
     std::map<std::string, Bonuses> BoughtPickers;
 };

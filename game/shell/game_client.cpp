@@ -146,7 +146,7 @@ void GameClient::AddServices() {
     services.Add<GuestLoginProvider, DebugLoginProvider>();
 }
 
-// Features start and end in this order. None depends on it: all are registered before the first one starts.
+// Features start and end in this order, but none relies on it: all of them are registered before the first one starts.
 void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
     features.Add<LoginFeature, GameContentFeature, PendingMaintenanceFeature>();

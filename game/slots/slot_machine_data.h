@@ -47,7 +47,7 @@ public:
     const Bet& MaxBet() const { return _bets.back(); }
     // Selects the next larger bet, or the smallest after the largest. Each machine remembers its own bet.
     void IncreaseBet();
-    // In the server's order.
+    // All winning combinations with their prizes, in the server's order.
     const std::vector<Payout>& GetAllPayouts() const { return _payouts; }
 
 private:

@@ -16,8 +16,7 @@ void SlotMachineTabs::OnWake() {
 void SlotMachineTabs::Open() {
     _machine->GetObject().Show();
     if (_balls->IsOn() || !GetFeature<SlotMachineFeature>()->HasChosenPage) _machine->SetOn(true);
-    // Hide the ball board's tab only now, after choosing the machine's: a hidden tab isn't switched off when another is
-    // chosen.
+    // Choose the slot machine's tab before hiding the ball board's tab: a hidden tab would stay selected.
     _balls->GetObject().Hide();
 }
 

@@ -158,7 +158,8 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
 
 void TournamentFeature::UpdateRanks() {
     const TournamentData* const before = GetTournament(TournamentDisplay::Daily);
-    // If no place is known in this period, the old leaderboard may be from the last one: don't use the place there.
+    // Use the player's place on the old leaderboard only if their place in this period is known. Otherwise that
+    // leaderboard may be from the previous period.
     const int previous = before && _knownRank > 0 ? before->GetMyRank() : -1;
     FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);

@@ -52,9 +52,9 @@ class PackageView final : public PackageViewBase {
 public:
     struct DiscountData {
         ItemType CurrencyType = ItemType::Unrecognized;
-        // Shown if the discount applies.
+        // A stamp that is visible while the view shows a discounted row.
         stage::Ref<stage::Object> DiscountStamp;
-        // Copied into the row. Its text shows the discounted amount.
+        // An object that is copied into the discounted row. Its text shows the discounted amount.
         stage::Ref<stage::Object> DiscountContainer;
         stage::Ref<stage::Text> DiscountText;
         stage::Vector2 DiscountPos;
@@ -83,7 +83,7 @@ private:
     void ScaleToFit();
 
     ItemLayoutConfig _configuration;
-    // Changed amounts for the web app, where the same things cost less.
+    // The discounts of the web app, where the same things cost less.
     std::vector<DiscountData> _discountDatas;
     // The parent of the rows, with a layout of its own. If null, the view itself is their parent.
     stage::Ref<stage::RectTransform> _buffer;

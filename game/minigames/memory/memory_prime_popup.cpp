@@ -97,7 +97,8 @@ void MinigameMemoryPrimePopupController::OnViewLoaded() {
     Keep(view->_infoButton->OnClick.Subscribe([this] {
         if (!_isOver) Data()->Minigame->TryOpenInfoPopup();
     }));
-    // Close the drawers while the player reads the rules. Time stands still then, and they could study the drawers.
+    // Close the drawers while the player reads the rules. The game's clock is paused then, and the player could study
+    // open drawers without losing time.
     Keep(Data()->Minigame->OnInfoPopup.Subscribe([this] {
         if (_isShowingAll && View()) OpenAll(!Data()->Minigame->IsInfoPopupOpen());
     }));

@@ -1,5 +1,6 @@
-// A minigame in which each pick climbs a rung, and may cause wind. The player can stop at any time. Too much wind blows
-// them off, down to where their rope is tied. The server draws each pick.
+// A minigame in which the player climbs a ship's mast. Each pick takes them up one rung, but may strengthen the wind.
+// Too much wind blows them down to the rung where their rope is tied. They can stop at any time. The server decides
+// what each pick finds.
 #pragma once
 
 #include <functional>
@@ -15,7 +16,7 @@ class RiskMinigame;
 
 namespace Engine {
 
-// What was behind a porthole, and what has followed from it.
+// The result of a pick: the item behind the porthole that the player has opened, and what has happened on the mast.
 struct RiskPick {
     MinigameItemData Item;
     // The number of the rung, from 1.
@@ -51,7 +52,7 @@ private:
     std::string _sessionId;
     // The number of picks that the server has confirmed.
     int _picks = 0;
-    // Where the last pick has led the player.
+    // Where the player is after the last pick.
     enum class Place { OnTheMast, OnTop, BlownOff } _place = Place::OnTheMast;
 };
 

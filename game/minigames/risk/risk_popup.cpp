@@ -114,7 +114,7 @@ void MinigameRiskPopupController::Count(const RiskPick& pick) {
         return End(view->_closePopupDelay);
     }
     if (pick.IsFirstTier) events.OnSetFirstTier.Raise();
-    // Check this for the first rung, too: it may have a rope.
+    // Check this on the first rung as well, because the player's rope may be tied there.
     if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
     else if (pick.IsDanger && !pick.IsFirstTier) events.OnDanger.Raise();
     EnableControls(true);

@@ -32,7 +32,7 @@ private:
 
 class RiskTiersView final : public BaseView<> {
 public:
-    // The lowest first.
+    // The rungs of the mast, the lowest first.
     const std::vector<stage::Ref<RiskRungView>>& Rungs() const { return _rungs; }
 
     // Tier 0 is the deck.
@@ -70,7 +70,7 @@ public:
             OnDanger, OnLose, OnSteal, OnAllCollected)
     };
 
-    // In the board's order.
+    // The portholes, in the board's order.
     std::vector<stage::Ref<MinigameItemCellView>> _cells;
     stage::Ref<RiskTiersView> TiersView;
     // The signs for the wind. The higher the threat, the more signs are visible.

@@ -145,7 +145,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers(const pellavo::Tournamen
 
 void CardMinigameLbProgressPopupController::ShowPrizes() {
     auto intervals = GetFeature<CardMinigameLeaderboardFeature>()->GetRewardIntervals();
-    // The last places win nothing.
+    // Leave out the last range of places, which has no prize.
     if (!intervals.empty()) intervals.pop_back();
     View()->_prizes->Show<CardMinigameInfoRewardStripView>(intervals, [this](CardMinigameInfoRewardStripView& row,
                                                                           const CardMinigameLbRewardInterval& range) {

@@ -190,7 +190,7 @@ void CardMinigameTierController::ShowRewards(const CardMinigameClaim& claim) {
     auto reward = claim.Rewards.begin();
     for (const auto& milestone : View()->Milestones()) {
         if (milestone->IsComplete) continue;
-        // The last reward belongs below the arch.
+        // If the tier is complete, its last reward is shown below the arch, not beside the road.
         if (reward == claim.Rewards.end() || (claim.IsTierComplete && std::next(reward) == claim.Rewards.end())) return;
         (*reward)->ShowIn(*milestone->Reward(), ItemsAggregator::Aggregate((*reward)->Items()));
         milestone->Pending = *reward++;

@@ -1,4 +1,4 @@
-// Fixed shapes, such as lines and corners. Any of them wins.
+// Fixed shapes, such as lines and corners. A card wins as soon as one of them is complete.
 #pragma once
 
 #include <map>
