@@ -44,7 +44,7 @@ class RoundTable final : public PlayedGame {
         });
         AddBonuses();
         AddRides();
-        // Do this here, because the round begins before the lobby does it.
+        // In the game, the lobby does this. The showroom has to do it earlier, because its round begins before that.
         GetFeature<RoomScreenFeature>()->InitRoomAssetsPool();
         Enter(_room);
     }

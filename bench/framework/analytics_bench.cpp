@@ -21,8 +21,8 @@ struct TemporaryFolder {
     ~TemporaryFolder() { std::filesystem::remove_all(path); }
 };
 
-// The client has already stored as many events as it keeps. No frame may take more than 2 ms, not even the one that
-// stores another batch of events and a changed setting.
+// Measures the slowest frame after a day without a server, when the store for unsent events is full. No frame may take
+// more than 2 ms, even if it stores another batch of events and a changed setting.
 void FrameAfterADayWithoutServer(benchmark::State& state) {
     stage::SetConsoleLog(false);
     const TemporaryFolder folder;

@@ -31,7 +31,8 @@ class FullController final : public Foundation::BasePopupController<FullView> {
 };
 REGISTER_SCREEN(FullView, FullController);
 
-// Must take at most 3 ms from Show until the popup is shown, including all frames in between, and the drawing.
+// Measures all work from Show until the popup is visible, including the drawing. All frames together must take at most
+// 3 ms.
 void PopupOfFiftyObjects(benchmark::State& state) {
     stage::SetConsoleLog(false);
     stage::Stage stage({.drivenClocks = true});

@@ -1,5 +1,5 @@
-// The album has to be open 400 ms after the press. No frame should take more than 16 ms, even while many doubles are
-// listed.
+// The album has to be open 400 ms after the press. No frame should take more than 16 ms, even if the player has two of
+// each album card.
 #include <ctime>
 #include <functional>
 #include <limits>

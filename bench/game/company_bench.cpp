@@ -59,7 +59,7 @@ void BusyRoom(benchmark::State& state, const char* tab) {
             stage::Get<stage::Loop>().Step(FrameSeconds);
             benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint());
             const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
-            // Leave out the first second: letters and pictures are drawn only once.
+            // Leave out the first second, in which most letters and pictures are drawn for the first time.
             if (frame >= 60) worst = std::max(worst, spent.count());
         }
     }

@@ -15,8 +15,8 @@
 namespace Engine {
 namespace {
 
-// Returns how many milliseconds a player waits for the garage after the press, in the worst case: the time that the
-// frames are shown, plus the time for their work.
+// Opens the garage. Returns how many milliseconds a player waits for it in the worst case: the length of all frames
+// until then, plus the time for the work in them.
 double OpenGarage(Game& game) {
     const auto begin = std::chrono::steady_clock::now();
     const double shown = stage::Get<stage::Clock>().RealTime();

@@ -35,8 +35,8 @@ double FrameOfARound(bool hasTools) {
     return spent / (Seconds * 60);
 }
 
-// Plays rounds with and without the tools by turns, and takes the fastest of each, so that other work on the machine
-// affects both in the same way.
+// Alternates between rounds with and without the tools, so that other work on the machine affects both in the same way.
+// Then compares the fastest round of each kind.
 void ToolsInARound(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double without = 1e9, with = 1e9;

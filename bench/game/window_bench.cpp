@@ -118,7 +118,7 @@ practice::Options AsInTests() {
         .more = {"--day 0"}};
 }
 
-// Opens every feature, and gives each something to show.
+// Returns options for a server on which every feature is open and has something to show.
 practice::Options WithEverything() {
     practice::Options options = AsInTests();
     options.level = 60;

@@ -15,7 +15,7 @@
 
 static std::size_t allocations = 0;
 
-// Don't inline these: the compiler would complain that malloc and delete don't match.
+// Don't inline the operators new and delete: the compiler would complain that malloc and delete don't match.
 [[gnu::noinline]] void* operator new(std::size_t size) {
     ++allocations;
     if (void* memory = std::malloc(size)) return memory;
@@ -50,7 +50,7 @@ std::shared_ptr<const AnimatorController> Swinging() {
     return controller;
 }
 
-// Panels of ten pictures each, as on real screens.
+// Creates panels with ten pictures each, as on real screens.
 std::vector<Object*> Populate(std::size_t count, Object* parent = nullptr) {
     std::vector<Object*> objects;
     while (objects.size() < count) {

@@ -13,7 +13,7 @@ namespace Foundation {
 class AssetBundlesConfig final : public BaseCommonServiceConfig {
 public:
     std::string AssetBundlesVersion = "1.0.0";
-    // If this is 3, up to 4 bundles are requested at the same time.
+    // One less than the number of bundles that can be requested at the same time: 3 allows 4 requests.
     int MaxParallelBundleRequests = 3;
     // A download times out when it has made no progress for this long.
     int BundleRequestTimeoutSeconds = 120;

@@ -34,8 +34,8 @@ protected:
 
     void SetInitialized(InitializationStates state);
     int AddRequest(const AssetLoadOptions& options);
-    // Loads the asset with this path, and calls back in a later frame. If the path is empty, passes a plain screen to a
-    // caller that has requested a view, and a failure to any other.
+    // Loads the asset with this path, and calls back in a later frame. If the path is empty, a caller that has
+    // requested a view gets a plain screen, and any other caller gets a failure.
     void Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options, LoadedCallback onComplete);
     // Returns the path of the first of the two names that exists. Empty if neither does.
     std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;

@@ -40,8 +40,8 @@ public:
     BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, Options options,
         std::shared_ptr<ServiceResolver> services);
 
-    // Starts the request. With `downloadOnly`, the bundle is stored on the device but not loaded, except that a legacy
-    // request always loads it. Calls back once, even after a failure.
+    // Starts the request. With `downloadOnly`, stores the bundle on the device without loading it. A legacy request
+    // ignores `downloadOnly`, and always loads the bundle. Calls back once, even after a failure.
     void Initialize(bool downloadOnly, std::function<void()> onBundleLoaded);
     // Makes a request with `downloadOnly` load the bundle as well.
     void RequireLoad() { _downloadOnly = false; }

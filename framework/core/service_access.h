@@ -39,7 +39,7 @@ protected:
         const auto& features = static_cast<const Owner&>(*this).GetFeatureResolver();
         return features ? std::static_pointer_cast<T>(FindFeature(*features, typeid(T))) : nullptr;
     }
-    // Used unless `Owner` has a GetFeatureResolver() of its own.
+    // Returns the registry of features. `Owner` can replace this function by one of its own.
     std::shared_ptr<FeatureResolver> GetFeatureResolver() const {
         const auto& services = static_cast<const Owner&>(*this).GetServiceResolver();
         return services ? FeaturesOf(*services) : nullptr;

@@ -66,7 +66,7 @@ void SocketService::Initialize() {
     }));
 }
 
-// Don't destroy the parts here: one of them may be the caller.
+// Don't destroy the members here: one of them may have called this function.
 void SocketService::OnDispose() {
     if (!_commands) return;
     _commands->DisposeAll();

@@ -78,7 +78,7 @@ std::optional<std::string> ManualDecompress(std::string_view gz, std::size_t hea
     auto raw = Inflate(payload, options.MaxDecompressedBytes);
     if (!raw && LooksLikeZlib(payload)) raw = Inflate(payload.substr(2), options.MaxDecompressedBytes);
     if (!raw) return refuse("inflate failed after fallbacks");
-    // Leave out what follows the trailer: it isn't part of this member.
+    // Leave out the bytes after the trailer: they don't belong to this gzip member.
     if (!ValidateTrailer(gz.substr(0, trailerPos + TrailerSize), *raw, options.StrictTrailerValidation))
         return refuse("trailer validation failed (strict)");
     return raw;

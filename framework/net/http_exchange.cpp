@@ -227,8 +227,8 @@ void HTTPService::Exchange::Deliver(const Result<>& answer) {
     } catch (...) {
         Debugger::LogException("[Service][Http] callback of a request's answer");
     }
-    // Call DisposeRequest only after the callback, because it sends the next request: the callback may have added a
-    // more important one.
+    // DisposeRequest sends the next waiting request. Call it after the callback, which may have added a more important
+    // request.
     service->DisposeRequest(_id);
 }
 

@@ -17,8 +17,8 @@ void ReloadService::Initialize() {
     _lastAwakeSeconds = stage::Get<stage::Clock>().RealTime();
     Keep(mono->OnUpdate.Subscribe([this](double deltaTime) { Update(deltaTime); }));
     Keep(mono->OnApplicationFocusEvent.Subscribe([this](bool hasFocus) { OnFocus(hasFocus); }));
-    // While the device was asleep, the connection may have broken. This event reports that before the next update.
-    // Check here how long the player was away, because the client starts to reconnect before that update.
+    // When the device wakes up, the connection may be broken, and the client starts to reconnect before the next
+    // OnUpdate. So check here already how long the player was away.
     if (const auto socket = GetSocketService())
         Keep(socket->OnConnectionStatusChange.Subscribe([this](const auto&) { Update(0); }));
 }
@@ -46,7 +46,8 @@ void ReloadService::OnFocus(bool hasFocus) {
     const double now = stage::Get<stage::Clock>().RealTime();
     if (hasFocus && _lastFocusChangedTimeSeconds &&
         now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds) {
-        // Update must not notice this absence too: it would disconnect the player and show an alert.
+        // Set this time, so that Update doesn't notice the player's absence as well: it would disconnect the player and
+        // show an alert.
         _lastAwakeSeconds = now;
         return Client::RestartApplication("Restart after focus change");
     }

@@ -12,8 +12,8 @@ namespace Foundation::CurrencyUtils {
 struct Format {
     enum class RoundMode { Ceil, Floor };
 
-    // The highest number of digits after the dot, for thousands, millions and so on. The size of the amount decides
-    // which of these applies, even if FormatCurrency writes the amount with the letter of another unit.
+    // The highest number of digits after the dot: `Kilo` is for thousands, `Mega` for millions, and so on. Only the
+    // size of the amount matters, even if FormatCurrency writes the amount in another unit.
     int MaxDigitsAfterDotKilo = 1;
     int MaxDigitsAfterDotMega = 2;
     int MaxDigitsAfterDotGiga = 2;

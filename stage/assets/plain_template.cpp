@@ -26,7 +26,7 @@ std::unordered_set<const TypeInfo*>& Skipped() {
 }
 
 struct Look {
-    // The class that the file belongs to, and the content of the file.
+    // The class for which a file in assets/plain defines the look, and the content of that file.
     std::string className;
     Json json;
 

@@ -14,8 +14,8 @@ namespace {
 
 struct Registry {
     std::vector<const TypeInfo& (*)()> types;
-    // All registered types. The list is built from `types` when it is first needed, because building a description may
-    // need others.
+    // All registered types. The list is built from `types` when it is first needed, and not earlier, because the
+    // description of a type may need those of other types.
     std::vector<const TypeInfo*> all;
     std::map<std::string, const TypeInfo*, std::less<>> byName;
     std::map<std::type_index, const TypeInfo*> byType;

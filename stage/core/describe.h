@@ -66,11 +66,11 @@ public:
         ReadContext& _context;
     };
 
-    // Whether a field that the class doesn't have is a problem.
+    // Whether to report fields in the JSON that the class doesn't have.
     virtual bool IsStrict() const { return true; }
 
-    // Calls `found` once all objects of the file exist, with null if there is none of this name. Outside templates,
-    // there are no objects: reports a problem instead.
+    // Looks up an object by its path. Calls `found` when all objects of the file exist, with null if there is no such
+    // object. Only templates have objects: in any other file, reports a problem instead.
     virtual void FindObject(const std::string& path, std::function<void(Object*)> found);
     virtual std::shared_ptr<const Asset> FindAsset(const TypeInfo& type, const std::string& name);
 

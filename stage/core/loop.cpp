@@ -99,9 +99,9 @@ void Loop::BetweenFrames(LateCallback<> work) { _betweenFrames.push_back(std::mo
 
 void Loop::InBackground(LateCallback<> work, LateCallback<> done) {
     if (!WorksInPlace && _stage.Options().drivenClocks) {
-        // Use a new thread for each piece of work. A thread that does several would lock the mutex before each of them.
-        // The sanitizer would then take everything that the main thread did before that for synchronized, and miss
-        // races with it.
+        // Use a new thread for each piece of work, so that the sanitizer notices all races with the main thread. A
+        // thread that does several pieces would lock the mutex before each of them. The sanitizer would then assume
+        // that everything the main thread did before that is synchronized.
         std::lock_guard lock(_mutex);
         _workers.emplace_back([work = work.Take()] {
             NameThread("worker");

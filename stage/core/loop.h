@@ -54,7 +54,7 @@ public:
 
     // Runs `work` at the start of the next frame. May be called from any thread.
     void Post(LateCallback<> work);
-    // Runs `work` before the next frame, when no game code is on the stack.
+    // Runs `work` between this frame and the next one, when no other game code is running.
     void BetweenFrames(LateCallback<> work);
 
     // Runs `work` on another thread, and `done` at the start of a later frame. With StageOptions::drivenClocks, `work`

@@ -37,7 +37,8 @@ public:
 
     Life* operator->() const { return _life; }
     explicit operator bool() const { return IsAlive("Ref::operator bool"); }
-    // `caller` is the name of the function that needs to know.
+    // Whether the entity still exists. `caller` is the name of the calling function, for the error message if it isn't
+    // called on the main thread.
     bool IsAlive(const char* caller) const {
         if (_life) ExpectMainThread(caller);
         return _life && _life->alive;

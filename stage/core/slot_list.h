@@ -1,5 +1,4 @@
-// A list of objects that take part in every frame. They may be added and removed at any time, even while the list is
-// being walked.
+// A list of objects that take part in every frame. Objects may be added and removed at any time, even during ForEach.
 #pragma once
 
 #include <cstddef>
@@ -17,7 +16,7 @@ public:
     }
     void Remove(T& member) { _members[member.*Slot] = nullptr; }
 
-    // Calls `visit` for each member. Members that are added during the walk are left out.
+    // Calls `visit` for each member, except for those that are added during this call.
     template <class Visit>
     void ForEach(Visit visit) {
         std::size_t kept = 0;

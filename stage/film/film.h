@@ -25,7 +25,7 @@ public:
     // Skips all frames that have ended before `from`, and reads the next one, as RGBA rows from the top. Returns the
     // time at which this frame appears, or End.
     virtual double ReadPicture(double from, std::uint8_t* pixels, int width, int height, VideoAspectRatio ratio) = 0;
-    // Call this before reading earlier frames, or much later ones.
+    // Moves to another position. Call this before ReadPicture if the next frame is an earlier one, or a much later one.
     virtual void Seek(double seconds) = 0;
     // Reads all of the sound into one channel. Empty for a silent film.
     virtual std::vector<std::int16_t> ReadSound(int samplesPerSecond) = 0;

@@ -73,7 +73,8 @@ void DrawList::Gather(const Object& object, Place place) {
             _sortingGroups[static_cast<std::size_t>(place.sortingGroup)].entries.push_back(
                 {dynamic_cast<Graphic*>(component.get()), place});
     }
-    // A mask clips only the objects below its own: a frame on the same object may be larger than the clipped area.
+    // A mask clips only the objects below its own object. Other graphics on the same object, such as a frame, may be
+    // larger than the clipped area.
     for (const auto& component : object.Components())
         if (component->IsEnabledAndActive() && RoleOf(component->GetType()) == Role::Mask) {
             _clips.push_back({static_cast<Mask*>(component.get()), place.clip});

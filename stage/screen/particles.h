@@ -1,5 +1,5 @@
 // Many small pictures that fly: confetti, sparks, coins on their way to the wallet. They fly in game time, even without
-// a window, because a reward is complete only when the last one has arrived.
+// a window, because a reward isn't complete until its last coin has arrived.
 #pragma once
 
 #include <span>

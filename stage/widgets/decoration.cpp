@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// A component for a clip that plays endlessly as decoration. When the player hasn't touched the screen for a while, it
-// pauses the clip at the end of a round.
+// Pauses a decorative clip when the player hasn't touched the screen for a while. The clip first plays to the end of
+// its current loop.
 class Decoration final : public Component {
 public:
     void OnUpdate() override {

@@ -18,7 +18,8 @@ public:
     bool ArePaused() const;
     // Pauses the animations now, because the player has switched to another window.
     void PauseNow();
-    // Adds an endless tween. It is paused at the end of a round. Replaces the tween's OnLoop callback.
+    // Adds an endless tween. When the player hasn't touched the screen for a while, the tween is paused at the end of a
+    // loop. Replaces the tween's OnLoop callback.
     void Add(const Tween& tween);
 
 private:

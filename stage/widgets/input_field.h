@@ -111,7 +111,7 @@ private:
     int _lengthLimit = 0;
     InputLines _lines = InputLines::Single;
     bool _restoresOnEscape = true;
-    // Shows the text. It is inside the viewport, and as large.
+    // The label that shows the text. It is inside the viewport, and has the same size.
     Ref<Text> _label;
     // A graphic that is shown while the text is empty.
     Ref<Graphic> _placeholder;

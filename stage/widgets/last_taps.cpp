@@ -33,7 +33,8 @@ double PauseBeforePress(const Object* button) {
 }  // namespace
 
 void LastTaps::Watch() {
-    // Forget the refused button when it is ready: otherwise, it would look disabled again if something covers it later.
+    // Forget the button that was pressed too soon as soon as it can be pressed. Otherwise, it would look disabled again
+    // if something covers it later.
     if (!IsTooSoon(_refusedAt, _refused.Get())) _refused = {};
     if (_taps.empty()) return;
     const double now = _stage.Get<Clock>().RealTime();
@@ -44,9 +45,9 @@ void LastTaps::Watch() {
         Object* const current = _stage.Get<Pointers>().ClickableAt(tap.place);
         if (tap.current == current) continue;
         tap.current = current;
-        // A button may disappear while the player waits for an answer to its press, and then return. Players expect it
-        // there, so it only ignores the second press of a double tap. But if they have tapped there again during the
-        // wait, it counts as a new button.
+        // A pressed button may disappear until the server has answered, and then return. Players expect that, so the
+        // button only ignores the second press of a double tap. But if the player has tapped there again in the
+        // meantime, treat it like a new button.
         const bool isSameButton = current && current == tap.button && !tap.wasTappedAgain;
         tap.currentSince = isSameButton ? tap.time + DoubleTap::MaxInterval - NoticeTime : now;
     }
@@ -71,8 +72,8 @@ bool LastTaps::AcceptPress(Vector2 pixels) {
         _refusedAt = pixels;
         return false;
     }
-    // If something has just appeared here, remember that for the next press: this one may have missed it, but the next
-    // one could hit it before the player has noticed it.
+    // This press may have missed something that has just appeared here. Remember that, so that the next press is
+    // ignored if the player may not have noticed the new thing yet.
     const bool hasJustAppeared = HasJustAppearedAt(pixels);
     std::erase_if(_taps, isNear);
     _taps.push_back({.time = now,
@@ -101,12 +102,12 @@ bool LastTaps::HasJustAppearedAt(Vector2 pixels, double pause) const {
 
 bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
     const double pause = PauseBeforePress(button), now = _stage.Get<Clock>().RealTime();
-    // When a row disappears, the rows below it move up. A finger that is about to press one of them would hit another
-    // one.
+    // Whether the button has moved since this tap. When a row of a list disappears, the rows below it move up, and the
+    // player would press the wrong one.
     const auto hasMoved = [&](const Tap& tap) {
         if (now - tap.currentSince >= pause) return false;
-        // Check the button and then its parents, until one was visible at the time of the tap, such as the row that
-        // contains the button.
+        // The button may not have been visible at the time of the tap. If so, check the position of its nearest parent
+        // that was visible, such as its row.
         for (const Object* part = button; part; part = part->Parent())
             for (const auto& [seen, place] : tap.list)
                 if (seen == part) return place != part->GetTransform().Position();

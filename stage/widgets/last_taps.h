@@ -24,9 +24,9 @@ public:
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
-    // Whether a press here must be ignored, for one of two reasons. It may be the second press of a double tap whose
-    // first press has made a button disappear. Or it would hit a button that needs a pause before it is pressed, and
-    // that has just appeared where the player is tapping.
+    // Whether to ignore a press at this place. That is the case for the second press of a double tap, if the first one
+    // has made a button disappear. It is also the case if the press would hit a button that needs a pause, and that has
+    // just appeared or moved here.
     bool ShouldIgnorePress(Vector2 pixels) const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress(Vector2 pixels);
@@ -44,7 +44,7 @@ private:
         double time = -1;
         Vector2 place;
         Ref<Object> button;
-        // Stays true even if the button is destroyed.
+        // Whether the tap has hit a button. Stays true if that button is destroyed.
         bool hadButton = false;
         // The visible parts of the list that contains the button, with their positions at the time of the tap.
         std::vector<std::pair<Ref<Object>, Vector3>> list;
@@ -55,18 +55,18 @@ private:
         bool wasTappedAgain = false;
     };
 
-    // Whether the finger that has made this tap may also hit this place.
+    // Whether this place is so close to the tap that the same finger may hit it.
     bool IsNear(const Tap& tap, Vector2 pixels) const;
-    // Whether something has appeared here, under a finger that taps, less than `pause` seconds ago.
+    // Whether something has appeared near this place less than `pause` seconds ago, where the player has been tapping.
     bool HasJustAppearedAt(Vector2 pixels, double pause = NoticeTime) const;
-    // Whether the button needs a longer pause than the player has made since the button appeared or moved here.
+    // Whether the button has appeared or moved here so recently that the player can't press it yet.
     bool IsTooSoon(Vector2 pixels, const Object* button) const;
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 
     Stage& _stage;
     // The latest tap, and other taps of the last second: the player may be tapping in two places, with both thumbs.
     std::vector<Tap> _taps;
-    // The button that was pressed too soon, until it is ready, and where it was pressed.
+    // The button that was pressed too soon, and the place of that press. Null as soon as the button can be pressed.
     Ref<Object> _refused;
     Vector2 _refusedAt;
 };

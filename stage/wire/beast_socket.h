@@ -16,9 +16,9 @@ namespace stage::wire {
 // Returns the header of a message that isn't masked.
 std::string HeadOf(const Frame& frame);
 
-// A connection. Its pending operations keep it in memory, because one of them is always reading. Its user doesn't. The
-// connection ends with the io_context at the latest. A BeastEnd that exists for longer than its connection does
-// nothing.
+// The connection of a WebSocket. Its pending operations keep it in memory, and one of them is always reading. It ends
+// with the io_context at the latest. The user of the socket holds only a BeastEnd, which does nothing once the
+// connection has ended.
 template <class Stream>
 class BeastConnection final : public std::enable_shared_from_this<BeastConnection<Stream>> {
 public:
@@ -42,8 +42,8 @@ public:
 
     boost::beast::websocket::stream<Stream> stream;
     std::weak_ptr<WebSocket> end;
-    // Runs an event that calls the socket's user. By default, that happens immediately. BeastClient waits for its next
-    // poll.
+    // Calls the user of the socket. By default, does so immediately. BeastClient sets a function that waits for the
+    // next poll.
     std::function<void(std::function<void()> event)> dispatch = [](const std::function<void()>& event) { event(); };
     // Whether this is the client's end, which has to mask its messages.
     bool isClient = false;

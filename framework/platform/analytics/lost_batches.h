@@ -1,4 +1,4 @@
-// Stores analytics events that could not be sent. They wait in the preferences for a better connection.
+// Keeps analytics events that could not be sent in the preferences, so that they can be sent later.
 #pragma once
 
 #include <deque>

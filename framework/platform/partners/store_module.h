@@ -56,7 +56,7 @@ class IStoreModule {
 public:
     virtual ~IStoreModule() = default;
 
-    // Connects to the app store, which then delivers what was paid for earlier.
+    // Connects to the app store, which then delivers all earlier purchases that haven't been confirmed.
     virtual void Initialize(std::vector<ProductInfo> catalog, std::weak_ptr<IStoreListener> listener) = 0;
     virtual void InitiatePurchase(const std::string& productId) = 0;
     // Confirms that the player has received the product.

@@ -27,8 +27,7 @@ void UIRefreshView::Initialize() {
 void UIRefreshView::OnScroll() {
     const float position = _scrollRect->NormalizedPosition().y;
     const float pull = _isAtBottom ? -position : position - 1;
-    // Ignore this position: the player hasn't scrolled. New rows are being added beyond the loading dots, where the
-    // list is still held.
+    // Ignore this position. It has changed because new rows are being added, and not because the player has scrolled.
     if (pull < 0 && _state == State::Refreshing) return;
     OnPull(std::max(pull, 0.0f));
 }

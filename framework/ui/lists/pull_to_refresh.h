@@ -21,7 +21,7 @@ public:
 
     // Whether the list has been pulled far enough, or is waiting for new rows.
     bool IsPulled() const { return _state != State::Idle; }
-    // Whether the list has been let go, and is held at the loading dots.
+    // Whether the player has released the pulled list, and it stays at the loading dots.
     bool IsRefreshing() const { return _state == State::Refreshing; }
     bool IsBottom() const { return _isAtBottom; }
     // Whether the list is pulled at its bottom, and not at its top. Set this before Initialize.

@@ -61,15 +61,15 @@ struct ShownNote {
 
 }  // namespace
 
-// Fades the CanvasGroup of its object while a note covers it. For an object that has to stay visible, moves `_moved` by
-// `_moveBy` instead.
+// Hides its object while a note covers it, by fading the object's CanvasGroup. If the object has to stay visible, moves
+// `_moved` by `_moveBy` instead.
 class HidesBelowNote final : public stage::Component {
     void OnLateUpdate() override {
         // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
         constexpr float FadeSpeed = 2;
         const auto& note = stage::Get<ShownNote>().rect;
-        // Only make room if the note is on this screen. If another screen covers this one and shows the note, parts
-        // that move here would stick out from under the bar of that screen.
+        // Make room only on the screen that shows the note. If this screen is behind that one, parts that move here
+        // would stick out from under the bar of the screen in front.
         const auto* const place = GetObject().Find<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForNote::Topmost()) &&

@@ -86,7 +86,7 @@ struct BeginVideoPlayData {
     stage::Ref<stage::Transform> Root;
     stage::Ref<stage::Image> Image;
     QualityData Quality;
-    // Called before the channel uses Root and Image, so it can set them.
+    // Called before the channel uses Root and Image, so that this function can set them.
     std::function<void(BeginVideoPlayData&)> PrepareToPlayVideo;
 };
 
