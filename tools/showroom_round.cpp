@@ -65,7 +65,8 @@ class RoundTable final : public PlayedGame {
             "Charge burst points", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
     }
 
-    // Adds a button for each ride home. With each button, the street has one more kind of reward.
+    // Adds a button for each kind of reward. It starts a ride home on which the street has this reward, in addition to
+    // the usual ones.
     void AddRides() {
         const auto inbox = GetFeature<InboxFeature>();
         for (const auto& [name, summary] : SummariesByReward())

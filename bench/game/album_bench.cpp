@@ -1,5 +1,5 @@
-// The album has to be open 400 ms after the press. No frame should take more than 16 ms, even if the player has two of
-// each album card.
+// The album has to be open 400 ms after the press. No frame should take more than 16 ms, even if the album has to list
+// many duplicate cards.
 #include <ctime>
 #include <functional>
 #include <limits>
@@ -56,8 +56,8 @@ void TheAlbumOpens(benchmark::State& state) {
         const PopupControllerBase* album = nullptr;
         const stage::Subscription shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
             [&](const PopupControllerBase& popup) { album = &popup; });
-        // The longest time that a player might wait. Each frame counts as 1/60 of a second, even if its work takes less
-        // time. Files are read within frames here, whereas a player's game reads them on another thread.
+        // The time that a player has to wait in the worst case. Each frame takes at least 1/60 of a second. Here, the
+        // files are read within the frames, but in a player's game by another thread.
         double wait = std::max(2 * Frame, SecondsOf([&] { game.Press("Albums"); }));
         while (!album || album->State() != PopupState::Shown)
             wait += std::max(Frame, SecondsOf([] { stage::Get<stage::Loop>().Step(Frame); }));

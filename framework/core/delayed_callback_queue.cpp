@@ -24,8 +24,8 @@ struct DelayedCallbackQueue::State : std::enable_shared_from_this<State> {
         isWaiting = true;
         timers->StartTimer(seconds, stage::InAnyCase([self = shared_from_this()] {
             self->isWaiting = false;
-            // Start the next timer before this callback runs: even if the callback throws an exception, the remaining
-            // ones must still run.
+            // Start the next timer before this callback runs: the remaining callbacks must run even if this one throws
+            // an exception.
             if (self->queue.size() > 1) self->Wait(self->delay);
             self->RunNext();
         }),
@@ -45,8 +45,8 @@ void DelayedCallbackQueue::Add(stage::LateCallback<> callback) {
     if (state.isWaiting) return;
     const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
     if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
-    // Run the callback immediately. Callbacks that the timer runs don't update `lastDirectRun`, so the pause after one
-    // of them can be shorter than `delay`.
+    // Run the callback immediately. Only this function updates `lastDirectRun`, so after a callback that the timer has
+    // run, the pause can be shorter than `delay`.
     const auto self = _state;
     self->RunNext();
     self->lastDirectRun = stage::Get<stage::Clock>().Time();

@@ -85,9 +85,9 @@ public:
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);
     OperationsQueue AndBranch(std::string flowName) { return Branch(std::move(flowName), true); }
 
-    // If and WaitMS change the step that is added next. If(bool) leaves the step out unless the condition is true.
-    // If(function) calls the function when the step's turn comes, and skips the step as a success unless the function
-    // returns true. WaitMS delays the step, in real time.
+    // If and WaitMS apply to the step that is added next. If(bool) adds this step only if the condition is true.
+    // If(function) calls the function when it is the turn of this step. Unless the function returns true, the step is
+    // skipped and counts as successful. WaitMS delays the step, in real time.
     OperationsQueue& If(std::same_as<bool> auto condition) { return SkipNext(!condition); }
     OperationsQueue& If(std::predicate auto condition) { return SetNextCondition(std::move(condition)); }
     OperationsQueue& WaitMS(int milliseconds);

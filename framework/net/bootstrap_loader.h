@@ -1,6 +1,6 @@
-// Finds the game's servers. The game comes with a list of their addresses. If that list says where a newer one is, the
-// newer list is fetched at the start. If that fails, the list that was fetched last is used. Settings elsewhere contain
-// complete addresses; the functions below replace the server in them.
+// Finds the game's servers. The game comes with a list of their addresses, which may say where to get a newer list. The
+// newer list is fetched at the start. If that fails, the last list that was fetched is used. Some settings contain
+// complete addresses. The functions below replace the server in them.
 #pragma once
 
 #include <functional>

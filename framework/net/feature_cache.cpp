@@ -97,9 +97,9 @@ private:
         Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded", Details());
         if (answer.Failed())
             return done(Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName));
-        // Remember the version only when the file is safely on the disk. If writing fails, the next start then
-        // downloads the table again. Don't rely on decoding instead: a file that a power failure has cut short may
-        // still be decoded without an error.
+        // Remember the version only when the table is safely on the disk. If writing fails, the next start then
+        // downloads the table again. Decoding the file would not always reveal the fault: if a power failure has cut
+        // the file short, it may still be decoded without an error.
         const auto store = [this, bytes = answer.SharedData()] {
             return TryDeserialize(*bytes) && stage::WriteFile(_file, *bytes, {.isDurable = true});
         };

@@ -10,7 +10,7 @@ namespace Foundation {
 
 class SocketConfig final : public BaseCommonServiceConfig {
 public:
-    // The server's address, unless the caller of Connect names another one.
+    // The server's address. Used by Connect if its caller doesn't pass another one.
     std::string Uri;
     // Sent with every command.
     std::string Api;

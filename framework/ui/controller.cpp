@@ -106,7 +106,8 @@ void ControllerBase::DisposeOwned() {
     _container.Dispose();
     _tweenCollection.KillAllTweens();
     for (OperationsQueue& queue : std::exchange(_operationQueues, {})) queue.Cancel();
-    // Report transitions that haven't finished: an application state must not wait for a screen that is gone.
+    // Call back for transitions that haven't finished. Otherwise, an application state would wait for a screen that no
+    // longer exists.
     for (const auto& awaited : std::exchange(_awaitedTransitions, {}))
         if (const ResultCallback onComplete = std::exchange(*awaited, {})) onComplete({});
 }
@@ -125,7 +126,7 @@ void ControllerBase::StartAutoTransition(
     bool& isDue, Start own, Start children, const char* flowName, ResultCallback onComplete) {
     if (!onComplete) onComplete = [](const Result<>&) {};
     const auto all = _container.GetChildControllersByType();
-    // Leave the view of a disposed controller alone: another controller may have taken it over.
+    // Don't start transitions for a disposed controller: another controller may have taken over its view.
     if (!isDue || IsDisposed() || (!AutoViewTransition && all.empty())) {
         isDue = isDue && AllowInAndOutManyTimes();
         return onComplete({});

@@ -20,8 +20,8 @@ void Transition::StartTransition(TransitionType type, Callback onCompleted) {
     }
     if (interrupted) interrupted();
     if (!self || !_onCompleted) return;
-    // Check late in each frame, when the animation has moved. If this function is called during a LateUpdate, the first
-    // of these checks is in the next frame.
+    // Check late in each frame whether the animation has finished, because it has moved by then. If this function is
+    // called during LateUpdate, these checks begin in the next frame.
     _watch = stage::Get<stage::Loop>().At(stage::Phase::LateUpdate).Subscribe([this] { CheckFinished(); });
     CheckFinished();
 }

@@ -138,8 +138,8 @@ public:
         Component* component = FindOn(part, type);
         if (!component) component = part.Add(type);
 
-        // A look contains everything that its own class needs. It may also contain parts for the fields of derived
-        // classes. Create the parts that are missing.
+        // The look already contains the parts for all fields of its own class. Create the parts that are missing for
+        // the fields of derived classes.
         const TypeInfo* drawn = look ? TypeInfo::Find(look->className) : nullptr;
         _open.push_back(component);
         FillFields(type, component->Address(), part, drawn && type.Is(drawn->Type()) ? drawn : nullptr);
@@ -160,7 +160,8 @@ private:
             if ((drawn && drawn->Is(declaredIn.Type())) || Skipped().contains(&declaredIn)) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
-            // Fill only single references: a part with a look of its own, such as a button, has no room for lists.
+            // Fill only fields that refer to a single part: a part with a look of its own, such as a button, has no
+            // room for lists.
             if (drawn && !IsReference(value)) continue;
             if (IsReference(value)) {
                 Object* part = drawn ? FindDrawn(value, whole) : nullptr;

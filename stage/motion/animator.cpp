@@ -43,8 +43,8 @@ void Animator::SetController(std::shared_ptr<const AnimatorController> controlle
 
 template <class ReactsTo>
 void Animator::ChooseNext(bool mayRestart, ReactsTo reactsTo) {
-    // Start now if that hasn't happened yet: another component of the object may have been enabled first and set a
-    // trigger immediately.
+    // Start the animator if it hasn't started yet: another component of this object may have been enabled earlier, and
+    // may set a trigger immediately.
     if (_layers.empty() && IsEnabled() && GetObject().IsActiveInHierarchy()) Reset();
     for (std::size_t i = 0; i < _layers.size(); ++i) {
         Layer& layer = _layers[i];

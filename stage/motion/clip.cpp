@@ -155,8 +155,8 @@ void ClipRun::SetTime(float time) {
     _nextEvent = 0;
     if (!_clip) return;
     const auto& events = _clip->Events;
-    // If the time is set to the very end, count the events there as called too. A clip without length is always at its
-    // beginning.
+    // At the very end of the clip, count the events there as called too. A clip with a length of 0 is always at its
+    // beginning, never at its end.
     const bool isAtEnd = _time > 0 && _time >= Length();
     while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || isAtEnd)) ++_nextEvent;
 }

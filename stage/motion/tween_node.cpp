@@ -48,7 +48,7 @@ void TweenNode::RunTo(double time) {
         BeginOnce();
         Call(OnStart);
     }
-    // Check after each callback: it may end or complete this tween.
+    // Check after each callback whether this tween is still running: the callback may have ended or completed it.
     while (IsActive() && !_isFinished) {
         const double position = running - _loop * Duration;
         if (position + FrameTolerance < Duration) {
@@ -87,7 +87,7 @@ void TweenNode::Kill(TweenEnd end) {
     if (!IsActive()) return;
     if (!IsEndless() && end == TweenEnd::Complete) {
         RunTo(Length());
-        // If a callback of the last step has called this function, the end hasn't been reported yet.
+        // If Kill was called by a callback of the last step, the tween's end hasn't been reported yet.
         if (IsActive() && _isEndUnreported) Finish();
     }
     _isEnded = true;

@@ -247,7 +247,7 @@ void Object::SetActive(bool active) {
     if (_isActive == active) return;
     _isActive = active;
     UpdateActive(_parent && _parent->_isActiveInHierarchy);
-    // Tell the parent: layouts leave out inactive children.
+    // Notify the parent, because layouts leave out inactive children.
     if (_parent) _parent->Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
 }
 
@@ -259,8 +259,8 @@ void Object::UpdateActive(bool parentIsActive) {
     if (!active) Get<Scene>().OnObjectDeactivated.Raise(*this);
     // Check after each call: a hook may activate or deactivate this object again, or add components.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == active; ++i) _components[i]->Switch();
-    // A hook may also reorder the children. If so, begin again with the first child: for children that have already
-    // been updated, this does nothing.
+    // If a hook has reordered the children, begin again with the first child. Children that have already been updated
+    // stay as they are.
     for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active;) {
         const auto order = _childrenOrder;
         _children[i]->UpdateActive(active);

@@ -98,8 +98,8 @@ void Scene::DestroyDoomed() {
             if (!object) continue;
             object->UpdateActive(false);
             const std::unique_ptr<Object> last = object->Detach();
-            // Deactivate the object again, because OnDisable may have activated it. Outside the scene, it can't become
-            // active any more.
+            // OnDisable may have activated the object again, so deactivate it once more. It can't become active outside
+            // the scene.
             last->UpdateActive(false);
             last->EndTree();
         }

@@ -51,7 +51,7 @@ void GpuTextures::Copy::Destroy() const {
 }
 
 void GpuTextures::BeginFrame() {
-    // Copy something in every second frame at least, even if all frames are slow.
+    // Copy pictures in every second frame at least, even if all frames take too long.
     _isFull = !_isFull && MainThreadCpuSeconds() - _drawn > FullFrame;
     _hasCopied = false;
     _endOfCopying = Clock::now() + TimeForStrips;
@@ -72,8 +72,9 @@ const GpuTextures::Copy& GpuTextures::Update(const std::shared_ptr<const Texture
         return copy;
     }
     const Texture::Area content = original->Filled();
-    // While a page is nearly empty, its copy has only a quarter of its height. After that, the copy has the full
-    // height. Smaller steps would take more time: each time the copy grows, everything has to be copied again.
+    // The copy of a nearly empty page has only a quarter of the page's height. When that isn't enough, the copy gets
+    // the full height. Smaller steps would take more time, because everything has to be copied again after each of
+    // them.
     const int begun = original->Height() / 4;
     const int height = content.y + content.height > begun ? original->Height() : begun;
     int width = 0;

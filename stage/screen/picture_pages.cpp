@@ -162,8 +162,8 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
         const auto copy = _places.find(key);
         if (copy == _places.end()) DrawInBackground(key, cut);
         if (copy == _places.end()) return true;
-        // The copy exists, but may not be on the graphics card yet. If the whole texture is there, show the texture
-        // until the copy has arrived. Otherwise, show the copy: its sketch is visible in the meantime.
+        // The copy exists, but may not be on the graphics card yet. In the meantime, show the texture itself if it is
+        // unpacked. If not, show the copy, which is visible as a sketch at first.
         return isUnpacked && IsOnGpu && IsOnGpu(*atHand) && copy->second.page && !UploadToGpu(copy->second.page);
     };
     if ((needsNoCopy || width * height > LargestPicture) && isMissing()) {
@@ -187,8 +187,8 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
     return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
 }
 
-// Uses the picture that the texture has prepared, if that has exactly the size at which it is shown. No copy is needed
-// then.
+// Checks whether the texture has prepared a picture of exactly the size at which it is shown. If so, uses that picture,
+// and no copy is needed.
 void PicturePages::KeepPrepared(const Texture& texture, float density) {
     const Key key = KeyOf(texture, {0, 0, texture.Width(), texture.Height()}, density);
     if (_places.contains(key)) return;

@@ -96,8 +96,8 @@ void Input::ApplyTouch(int pointer, TouchPhase phase, Vector2 position) {
     if (phase == TouchPhase::Began) {
         if (touch == _touches.end()) _touches.push_back({pointer, phase, position, {}});
         else if (touch->phase != TouchPhase::Began) *touch = {pointer, phase, position, {}};
-        // Two taps have arrived in one slow frame. The end of the first one waits for the next frame, so the second one
-        // has to wait too.
+        // Two taps have begun in the same slow frame. The end of the first tap is reported in the next frame, so the
+        // second tap has to wait too.
         else _arriving.push_back([this, pointer, phase, position] { ApplyTouch(pointer, phase, position); });
     } else if (touch != _touches.end()) {
         touch->delta += position - touch->position;

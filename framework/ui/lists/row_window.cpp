@@ -34,7 +34,7 @@ void RowWindow::Show(int first, int last, Rebinding rebinding) {
 
 void RowWindow::Cover(int first, int last, Rebinding rebinding) {
     if (_views.empty()) return;
-    // If there are fewer views than rows to cover, show those of the rows that need the least movement.
+    // There may be fewer views than rows to show. If so, show the rows that are nearest to the current ones.
     const int lowest = last + 1 - Count();
     MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), rebinding);
 }
@@ -54,7 +54,8 @@ void RowWindow::MoveTo(int first, Rebinding rebinding) {
     if (count == 0 || (first == before && rebinding == Rebinding::New)) return;
     const int turn = ((first - before) % count + count) % count;
     std::rotate(_views.begin(), _views.begin() + turn, _views.end());
-    // Loop over a copy, because Bind may scroll the list again. Skip the views that show another row after that.
+    // Loop over a copy, because Bind may scroll the list again. If it does, skip the views that now belong to another
+    // row.
     const std::vector<View> views = _views;
     for (int i = 0; i < count; ++i) {
         const int row = first + i;

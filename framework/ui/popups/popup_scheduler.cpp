@@ -143,7 +143,8 @@ void PopupService::TryShowAvailablePopups() {
         if (PrepareCandidate()) TakeCandidate();
         return;
     }
-    // The popup on the screen may have been hidden for another one that isn't shown now. Show it again.
+    // The open popup may have been hidden to make room for another popup, which isn't shown after all. Show the hidden
+    // popup again.
     const ShowRequestPtr top = _activeStack.Peek();
     if (top && top->Controller->Intention() != PopupIntention::Close) top->Controller->TryShow();
 }
@@ -175,8 +176,8 @@ bool PopupService::PrepareCandidate() {
         return _candidate == candidate && popup.State() == PopupState::Shown;
     }
     if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
-    // TryHide may have hidden the popup immediately and then shown the candidate. In this case, `_candidate` is another
-    // popup by now, for which nothing has been prepared.
+    // TryHide may have hidden the popup immediately, and the candidate may already be shown. In this case, `_candidate`
+    // has changed, and nothing has been prepared for the new one.
     return _candidate == candidate && popup.State() == PopupState::Hidden;
 }
 

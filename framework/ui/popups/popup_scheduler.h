@@ -61,8 +61,8 @@ public:
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
-    // Whether any popup waits until the player is no longer busy. If it announces a gift, for example, the player's
-    // balance may not include that gift yet.
+    // Whether any popup is waiting until the player is no longer busy. Such a popup may announce a gift that the
+    // player's balance doesn't include yet, for example.
     bool IsAnyWaitingWhileBusy() const;
 
 private:

@@ -21,7 +21,8 @@ void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
         if (onTimerEnd) onTimerEnd();
     }),
         WhileAlive([this](double left) { FormatTime(std::max(std::trunc(left), 0.0)); }), false, TimeMode::RealTime);
-    // If the time was 0, the timer has already ended. Don't keep it: its callback may have started another one.
+    // If the time was 0, the timer has already ended, and its callback may have started a new one. Don't replace the
+    // new timer.
     if (timer && timer->IsActive()) _timer = timer;
 }
 
