@@ -107,7 +107,7 @@ STAGE_REGISTER(TimedCollectionView);
 
 class GlobalCollectionPopupView final : public BasePopupView<const AlbumVisit> {
 public:
-    // Everything that is hidden while the stall is shown.
+    // Everything that is hidden while the popup shows the stall, where doubles are traded.
     std::vector<stage::Ref<stage::Object>> _book;
     // The host, who fills the space beside the stamps if nothing else is shown there.
     stage::Ref<stage::Object> _host;

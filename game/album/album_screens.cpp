@@ -54,7 +54,8 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
         if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
         album->Reset();
         OnReplayAlbumPurchased.Raise(*album);
-        // Fetch the next prize: the player already has this one.
+        // Fetch the albums again, because the prize for the next complete album may be another one: the player already
+        // has this one.
         return FetchGlobalCollectionAlbums({});
     }
 }
@@ -142,7 +143,8 @@ void GlobalCollectionFeature::ClaimWildCard(
                 reward->Deposit();
                 _usedWildcards.insert(uid);
             }
-            // Remove the wildcard from the list: if its popup has closed before the answer, it was added there again.
+            // The player has used the wildcard, so remove it from the list of unused ones. It is still there if its
+            // popup was closed before the server's answer.
             if (reward && std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == uid; }) > 0)
                 OnWildcardsChanged.Raise();
             onComplete(answer);

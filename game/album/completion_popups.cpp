@@ -70,9 +70,9 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
         });
 }
 
-// Fetches the albums again, because their prizes may have changed: a player who now has the season's car wins something
-// else the next time, and must see that before paying for another season. The album may also have restarted while the
-// prize was waiting.
+// Fetches the albums again after the claim, because their prizes may have changed. For example, a player who has just
+// won the season's car wins something else the next time, and must see that before paying for another season. The album
+// may also have restarted while the prize was waiting.
 std::function<void()> AlbumPrizePopupController::AfterClaim() const {
     return [albums = GetFeature<GlobalCollectionFeature>()] { albums->FetchGlobalCollectionAlbums({}); };
 }

@@ -18,8 +18,8 @@ struct Duplicate {
 };
 
 std::int64_t SelectedStars(const std::vector<Duplicate>& duplicates);
-// Expects the doubles sorted by rarity. Selects enough of them to pay the price, if there are enough, and none that
-// isn't needed.
+// Selects doubles to pay the price, and none that isn't needed for that. If they are worth too little, selects all that
+// are enabled. `duplicates` must be sorted by rarity.
 void SelectDuplicates(std::vector<Duplicate>& duplicates, std::int64_t price);
 
 }  // namespace Engine

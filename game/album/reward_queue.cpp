@@ -90,9 +90,9 @@ void RewardQueue::Run() {
     const auto finish = [queue = weak_from_this(), next] {
         if (const auto still = queue.lock()) still->Finish(next);
     };
-    // Remember whether the player has closed the popup. After a round, that may take them to the next bingo cards,
-    // where popups are blocked. When this popup is gone, it would then look as if the player had left the screen
-    // without closing it.
+    // Remember whether the player has closed the popup themselves. After a round, closing it may take them to the next
+    // bingo cards, where popups are blocked. Without this flag, it would then look as if the player had left the screen
+    // while the popup was still open.
     _isClosedByPlayer = false;
     _leaving = popup->OnStateChange.Subscribe([this, popups = popups.get()](const PopupControllerBase& leaving) {
         if (leaving.State() == PopupState::HideTransition) _isClosedByPlayer = !popups->IsLogicallyBlocked();

@@ -114,7 +114,7 @@ public:
     void ClaimDailyVc(RewardCallback onClaim);
     void ClaimDailyClaim(RewardCallback onClaim);
     void ClaimDailySpin(SpinCallback onClaim);
-    // Costs a token.
+    // Spins the golden wheel, which costs the player a token.
     void ClaimGoldenSpin(SpinCallback onClaim);
 
 private:

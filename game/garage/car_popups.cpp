@@ -138,7 +138,8 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {
-    // Don't do this after a purchase: it would stop the next guide, which is already visible.
+    // Stop the guide that explains this popup. After a purchase, the next guide is already visible, and would be
+    // stopped as well: do nothing then.
     if (!_isBought) GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
 }
 
@@ -192,7 +193,7 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_garage_new_car");
 }
 
-// A popup that could not be loaded is closed without being shown: call back then, too.
+// Also call back if the popup could not be loaded. It is then closed without ever being shown.
 void CarPurchaseCompletePopupController::PopupStateChanged() {
     const bool isOverAll = State() == PopupState::Shown || State() == PopupState::Closed;
     if (const auto onCurtain = isOverAll ? std::exchange(_onCurtain, {}) : nullptr) onCurtain();

@@ -17,7 +17,7 @@ public:
     void Show(CarRarity rarity);
 
 private:
-    // Each of these may be null. The frame is shown in the colour of the rarity.
+    // The badge, the frame and the name may be null. The frame is shown in the colour of the rarity.
     stage::Ref<stage::Image> _badge, _frame;
     stage::Ref<stage::Text> _name;
     std::vector<stage::Ref<stage::Text>> _onFrame;

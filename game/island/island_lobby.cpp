@@ -66,7 +66,7 @@ public:
     std::vector<stage::Ref<stage::Object>> _megaRewardChestStates;
     std::vector<TreasureIslandLevel> _levels;
 
-    // The bonus chest. It is locked at first. From the first tier on, it has another look at each tier.
+    // The bonus chest. It is locked until it reaches its first tier, and then has a different look for each tier.
     stage::Ref<stage::RectTransform> _bonusChest, _boostTokenTarget;
     stage::Ref<stage::Object> _bonusChestLockedContainer, _bonusChestLevelUpContainer;
     std::vector<stage::Ref<stage::Object>> _bonusChestTiers;

@@ -47,7 +47,8 @@ public:
     stage::Ref<PackageView> _freePackageView, _paidPackageView;
     stage::Ref<ClaimButton> _claimButtonFree, _claimButtonSale;
     stage::Ref<PurchaseButtonView> _buyButton;
-    // One of these is raised: the boost is for sale, the player has it already, or it isn't for sale.
+    // When the popup opens, one of these events is raised. The first says that the boost is for sale, the second that
+    // the player already has it, and the third that it isn't for sale.
     stage::WiredEvent<> _onInitBonusChestPopupWithSale, _onInitBonusChestPopupWithPrepaid,
         _onInitBonusChestPopupWithoutSale;
 
@@ -122,8 +123,8 @@ void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnsw
             _isClaimed = true;
             if (settled) _settled = settled;
             onAnswer(settled ? settled->BonusChest : nullptr);
-            // Close the popup if the server has refused. The claim button tells the player, and the popup is shown
-            // again a little later.
+            // If the server has refused, close the popup. The claim button tells the player about the refusal, and the
+            // popup opens again a little later.
             if (!_settled && View()) View()->Close();
         }));
 }

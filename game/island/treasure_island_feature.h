@@ -61,7 +61,8 @@ public:
     // Fetches the island. Does nothing if the flag "treasure_island_feature" is off.
     void CallTreasureIslandGet();
 
-    // Both return null if there is no event. The configuration is also null until it is loaded.
+    // The event's configuration and its data. Both are null if there is no event. The configuration is also null until
+    // it is loaded.
     const TreasureIslandAssetConfig* TryGetTreasureIslandConfig() const;
     std::shared_ptr<const pellavo::TreasureIsland> TryGetTreasureIslandData() const;
     // The name of the last chest, as the event's templates call it.
@@ -85,7 +86,8 @@ public:
     void ShowInfoPopup();
     void ShowOutOfKeysSale();
 
-    // Both call back once, with null if the server refuses or doesn't answer.
+    // Open a chest on the island, and claim the bonus chest. Each function calls back once, with null if the server
+    // refuses or doesn't answer.
     void UnlockChest(int chestId, std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete);
     void CallTreasureIslandClaimBonusChest(std::function<void(const std::shared_ptr<SettledIsland>&)> onComplete);
 

@@ -139,7 +139,7 @@ void LobbyState::OnContinentUpdated() {
     if (!_postcardWidget->CheckCurrentContinent())
         return ShowContinent(CreateController<PostcardNavigationWidgetController>());
     const auto lobby = GetFeature<LobbyRoomFeature>();
-    // The discarded deck may already have changed the background.
+    // Restore the background of the current continent, because the discarded deck may already have changed it.
     if (unwanted) lobby->SetContinentBackground(lobby->Continent().Id, true, LobbyRoomFeature::NoRoom, {});
     if (!_postcardWidget->CheckContinentRoom()) _postcardWidget->ImmediateScrollTo(lobby->RoomId());
 }

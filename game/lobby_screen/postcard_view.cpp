@@ -57,7 +57,8 @@ void PostcardView::Initialize(PostcardData data, Handlers handlers, bool isEarly
 
     _presses.End();
     _presses += _playBtn->OnClick.Subscribe([this, onPlay = std::move(handlers.OnPlay)] {
-        // Do this first: `onPlay` may fail immediately, and enable the button again.
+        // Disable the button before calling `onPlay`, not after: if `onPlay` fails immediately, it enables the button
+        // again.
         _playBtn->SetInteractable(false);
         onPlay();
     });

@@ -22,8 +22,8 @@ PopupOptions InLobby(int priority) {
         .CloseReaction = PopupCloseReaction::None};
 }
 
-// Options for news, which is shown before other letters. Outside the lobby, a news popup opens only if the player is
-// still in the state in which the letter arrived, and that state is one of `elsewhere`.
+// Options for news, which is shown before other letters. News can open in the lobby, and in the states in `elsewhere`.
+// Outside the lobby, it opens only if the player is still in the state in which the letter arrived.
 PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {StateId::EndGame}) {
     constexpr int BeforeLetters = 100;
     PopupOptions options = InLobby(priority + BeforeLetters);

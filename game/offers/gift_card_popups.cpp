@@ -97,8 +97,8 @@ void GiftCardControllerBase::OnClaimed(const std::shared_ptr<PendingReward>& rew
 class PVBucksReceivedPopup final : public GiftCardView {
 public:
     stage::Ref<ExtendedButton> _sendButton, _okayButton;
-    // The first is shown while the player chooses, the second when a friend has the card, the third if the card comes
-    // with loyalty points.
+    // Parts of the popup. The first is visible while the player chooses what to do with the gift card, the second when
+    // a friend has received it, and the third if the player also gets loyalty points.
     stage::Ref<stage::Object> _claimContainer, _notifyContainer, _vipContainer;
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _buddyNameText, _vipText;

@@ -65,7 +65,7 @@ void PiggyBankFeature::Read(const pellavo::PigBank& box) {
 
 void PiggyBankFeature::Fill() {
     const pellavo::GameSummaryResponse& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
-    // Do nothing if the summary came by mail: it says nothing about the box.
+    // Do nothing if the round's summary came in a letter: such a summary doesn't say how full the piggy bank is.
     if (!summary.has_pigbankprogress()) return;
     _requestTracker.NoteChange();
     if (!_data.IsActive) return;

@@ -1,5 +1,5 @@
-// The piggy bank: it saves a few credits for each bingo, and the player pays money to open it. Then the next box
-// begins.
+// The piggy bank, which the code also calls a box. It saves a few credits for each bingo, and the player pays money to
+// open it. After that, the server may start another box.
 #pragma once
 
 #include <cstdint>

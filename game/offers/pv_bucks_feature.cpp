@@ -25,8 +25,8 @@ namespace {
 
 constexpr int AlreadyClaimed = 400;
 
-// The gift cards that this program has already requested, with an answer. When the client restarts, it finds the same
-// link again, and must not request its card a second time.
+// The gift cards for which the server has already answered a request since the program started. When the client
+// restarts, it finds the same link again, and must not request the same gift card a second time.
 struct KnownCards {
     explicit KnownCards(stage::Stage&) {}
     std::set<std::string> Uids;

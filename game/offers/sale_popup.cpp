@@ -30,7 +30,7 @@ std::optional<double> SalePopupController::SecondsLeft() const {
     return std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(end)).count();
 }
 
-// The popup may have waited behind another one until the sale was over.
+// Fails if the sale is over, so that the popup isn't shown. It may have waited behind another popup until then.
 void SalePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     onComplete(SecondsLeft().value_or(1) > 0 ? Result<>() : Result<>::Failure("this sale is over"));
 }

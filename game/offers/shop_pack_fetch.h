@@ -22,7 +22,8 @@ public:
     const std::string& GetPricePointForProvider(PurchaseProvider provider) const override {
         return PricePointOf(_pack.pricetag(), provider);
     }
-    // What the pack contains. In other packs this is the price, but this one costs money.
+    // Returns what the pack contains. For other packs, this function returns the price in the game's own currencies,
+    // but this pack is sold for real money.
     const pellavo::Items& PriceItems() const override { return _pack.package().items(); }
 
 private:

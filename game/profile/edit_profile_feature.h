@@ -67,7 +67,7 @@ public:
     void UpdateEmailRequest(const std::string& email, ResultCallback onUpdate);
     void VerifyEmailRequest(const std::string& code, ResultCallback onVerify);
 
-    // These open on top of the passport: the whole form, or one part of it.
+    // Open the whole form, or only the page for the picture or the flag, on top of the player's passport.
     void ShowEditProfileNestedPopup();
     void ShowAvatarSelectionPopup();
     void ShowFlagSelectionPopup();

@@ -39,7 +39,7 @@ constexpr PooledView Pooled(void (*init)(ViewsPoolingFeature&)) {
         init, [](ViewsPoolingFeature& pool, ResultCallback done) { pool.PrepareView<TView>(std::move(done), Amount); }};
 }
 
-// Views to make in advance: those that a room opens with, and four cards.
+// Views that are made in advance: those that a room needs when it opens, and four bingo cards.
 const PooledView PooledViews[] = {
     Pooled<RoomView>([](ViewsPoolingFeature& pool) { pool.InitPool<RoomView>("RoomUI"); }),
     Pooled<PowerUpBaseView>([](ViewsPoolingFeature& pool) { pool.InitPool<PowerUpBaseView>("PlayPowerUp"); }),

@@ -92,7 +92,7 @@ void RoomState::OnStateExit() {
 }
 
 void RoomState::HandleBackButton() {
-    // Check this because the room is still the current state after OnStateExit, until the next state is ready.
+    // The controller is null after OnStateExit, but the room stays the current state until the next state is ready.
     if (_roomStatesController) _roomStatesController->HandleBackButton();
 }
 

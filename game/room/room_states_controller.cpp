@@ -54,8 +54,8 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
     }));
     Keep(room->OnInstanceClosingStateChange.Subscribe(
         [this](InstanceClosingState state) { OnInstanceClosingStateChange(state); }));
-    // A minigame may have kept the player in a closing instance. When its last popup closes, leave the instance, unless
-    // the player has bought cards by then.
+    // If the server is closing this instance of the room, the player has to leave it, but a minigame may have kept them
+    // here. Leave when the minigame's last popup closes, unless the player has bought cards by then.
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this, room](const PopupControllerBase&) {
         if (room->CurrentRoomSubState() == RoomSubState::PurchaseCards) LeaveClosingInstance();
     }));

@@ -48,8 +48,8 @@ private:
     void LeaveClosingInstance();
     void OnInstanceClosingStateChange(InstanceClosingState state);
 
-    // Starts the round if the player already has cards for it. In the state PreGame, PreGameController does this
-    // instead.
+    // Follows the state of the server's round, and starts the round here if the player already has cards for it. In the
+    // state PreGame, PreGameController does this instead.
     stage::Subscription _serverState;
 };
 

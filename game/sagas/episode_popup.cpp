@@ -33,7 +33,7 @@ class EpisodePopupView final : public BasePopupView<EpisodeData> {
 public:
     stage::Ref<stage::Text> _titleText;
     stage::Ref<stage::Image> _collectionIcon;
-    // The place of the jigsaw, and the slightly larger place of its celebration.
+    // The area in which the jigsaw is shown, and the slightly larger area in which a completed jigsaw is celebrated.
     stage::Ref<stage::RectTransform> _place, _celebrationPlace;
 
     stage::Ref<stage::Object> packageViewGO;
@@ -77,8 +77,8 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(view->_rArrowBtn->OnClick.Subscribe([this] { Go(1); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { Celebrate(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
-    // The player has completed the jigsaw in the collection, and taken the prize there. Close this popup, so that the
-    // road can move on to the next stop.
+    // When the player has completed the jigsaw in the popup of the collection, and claimed its prize there, close this
+    // popup. The road can then move on to the next stop.
     Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
 }
 

@@ -217,7 +217,7 @@ bool SagaFeature::IsOpen(const GameContentSaga& saga) const {
 void SagaFeature::FollowState(const GameContentSaga& saga) {
     const RecurrenceStatus status = GetStatus(saga);
     if (status.State == RecurrenceState::Expired) return;
-    // Use the earlier time: the saga may end before its last period does.
+    // Check again when the current period begins or ends, or when the whole saga ends if that is earlier.
     const stage::Ticks left =
         std::min(status.Time, saga.Recurrence.EndDate() - GetService<ServerTimeService>()->GetUtcTime());
     // Wait at least a moment, in case the clocks of client and server differ.
@@ -409,8 +409,8 @@ void SagaFeature::HandleSagaCollectionComplete(const pellavo::CollectionComplete
     const pellavo::Items taken = TakeChests(prize);
     std::shared_ptr<PendingReward> chests;
     if (taken.container().artifacts().has_chests()) chests = GetService<InventoryBingoService>()->Grant(taken);
-    // The last piece may have come by mail. If the player isn't on this track, no road shows the chests: add them to
-    // the inventory now.
+    // The player may have received the last piece of the jigsaw in a letter. If they aren't on this track, no road
+    // shows the chests: add them to the inventory now.
     if (!_isSaga || track != _currentTrack) chests.reset();
     if (episode) _latestCompletedEpisodeData.push_back({.CompletedEpisode = episode, .Chests = std::move(chests)});
 }

@@ -66,7 +66,8 @@ public:
     const SagaEpisode* TryGetCurrentEpisode(const GameContentSagaTrack& track) const;
     const SagaEpisode* TryGetCurrentEpisode(int collectionId) const;
     bool IsEpisodeCompleted(const SagaEpisode& episode) const;
-    // Whether the selected stop of this track is done, or the current stop if none is selected.
+    // Whether the player has completed the jigsaw of the track's selected stop or, if no stop is selected, of its
+    // current stop.
     bool IsEpisodeCompleted(int collectionId) const;
     int GetCurrentStoryIndex(const GameContentSagaTrack& track) const;
     // Returns the index of the story where the road opens: the story with the last played stop or, if no stop was
@@ -75,7 +76,7 @@ public:
 
     const SagaEpisode* SelectedEpisode() const { return _selectedEpisode; }
     void SetSelectedEpisode(const SagaEpisode& episode) { _selectedEpisode = &episode; }
-    // The stop whose room the player has joined from the road. Reset when the road has opened there again.
+    // The stop from which the player last entered a room. Reset once the road has opened at this stop again.
     const std::optional<EpisodeData>& LastPlayedEpisodeData() const { return _lastPlayedEpisodeData; }
     void SetLastPlayedEpisode(std::optional<EpisodeData> episode) { _lastPlayedEpisodeData = episode; }
     // The id of the last room whose game was explained to the player.

@@ -1,5 +1,5 @@
-// Labels, the minigame tokens of a saga's rooms. There is no game for them: enough labels earn a reward, tier after
-// tier.
+// Labels: the minigame tokens of a saga's rooms. No minigame belongs to them. Instead, the player gets a reward for
+// enough labels, and then collects labels for the next tier.
 #pragma once
 
 #include <cstdint>
@@ -41,13 +41,13 @@ public:
 
     // How many labels the player has, including those of the current round.
     std::int64_t GetTokenTotalAmount(const SagaSquareMiniGameData& data) const;
-    // Both return the progress towards a tier. Min: the first tier that isn't claimed yet. Max: the first tier that
-    // isn't reached yet.
+    // Return the player's progress towards a tier. The `Min` function looks at the first tier that isn't claimed yet,
+    // the `Max` function at the first tier that isn't reached yet.
     SagaMinigameProgress GetRewardMinProgress(const SagaSquareMiniGameData& data) const;
     SagaMinigameProgress GetRewardMaxProgress(const SagaSquareMiniGameData& data) const;
     bool IsRewardAchieved(const SagaSquareMiniGameData& data) const;
-    // Both return the reward of a tier, or null if the catalogue doesn't have it. Min: the first tier that isn't
-    // claimed yet. Max: the first tier that isn't reached yet.
+    // Return the reward of a tier, or null if the catalogue doesn't have it. The `Min` function looks at the first tier
+    // that isn't claimed yet, the `Max` function at the first tier that isn't reached yet.
     const GameContentPackage* GetMinMegaReward(const SagaSquareMiniGameData& data) const;
     const GameContentPackage* GetMaxMegaReward(const SagaSquareMiniGameData& data) const;
     // The rewards of all tiers that can be claimed now. When all tiers are claimed, the last one can be reached again.
@@ -59,7 +59,7 @@ public:
     void Claim(const SagaSquareMiniGameData& data, RewardCallback onComplete);
 
 private:
-    // Both return an index of TiersTable.
+    // NextTier and TierToFill return an index of TiersTable.
     std::size_t NextTier(const SagaSquareMiniGameData& data) const;
     std::size_t TierToFill(const SagaSquareMiniGameData& data) const;
     SagaMinigameProgress ProgressOf(const SagaSquareMiniGameData& data, std::size_t tier) const;

@@ -67,7 +67,7 @@ void SagaTrackRoomRotationController::Apply(const pellavo::RoomRotationFetchResp
     _track->SetCurrentRoom(CurrentCycle.RoomId);
     if (NextCycleAt >= 1) {
         const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(NextCycleAt);
-        // Wait a moment longer, so that the server's clock has passed this time, too.
+        // Wait slightly longer than until the change of rooms, in case the server's clock is a moment behind.
         WaitFor(std::max(std::chrono::duration<double>(left).count(), 0.0) + 0.1);
     }
     OnCycleUpdated.Raise();

@@ -18,8 +18,8 @@ class SagaFeature;
 // The jigsaw of a stop, with the player's pieces.
 std::shared_ptr<CollectionData> JigsawOf(const SagaEpisode& episode, const FeatureResolver& features);
 
-// The index of the last stop of a story that can be shown: the current stop, or the end of the story if the current
-// stop is in another one.
+// Returns the index of the last stop that the player can look at in this story. This is the current stop or, if that is
+// in another story, the last stop of this one.
 int LastOpenStop(const GameContentSagaTrack& track, const SagaTrackStory& story, const SagaFeature& sagas);
 
 }  // namespace Engine

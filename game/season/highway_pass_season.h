@@ -123,8 +123,9 @@ public:
     void AddClaimedRewards(const pellavo::HighwayPassClaimRewardsResponse& answer);
     static pellavo::Items ReceivedItems(const pellavo::HighwayPassClaimRewardsResponse& answer);
 
-    // How far the road is scrolled when it opens, from 0 to 1: to the first prizes that are left to claim, or to the
-    // beginning if the player has finished at most this many levels.
+    // Returns how far the road is scrolled when it opens, from 0 to 1. Usually, this is the place of the first prizes
+    // that are left to claim. If the player has finished at most `claimedLevelsStaticScroll` levels, it is the
+    // beginning.
     float ScrollPosition(int claimedLevelsStaticScroll) const;
 
 private:

@@ -22,7 +22,7 @@ STAGE_REGISTER(PassRoad);
 namespace {
 
 constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
-// The space between things on the road.
+// The space between neighbouring prizes, and between the lanes.
 constexpr float AirBeside = 6;
 // The width of a level's number.
 constexpr float SignWidth = 106;

@@ -144,8 +144,9 @@ private:
     std::vector<stage::Ref<PassLane>> _lanes;
     stage::Ref<stage::RectTransform> _road, _totalProgressBar, _car;
     stage::WiredEvent<> _onDriveOff, _onArrived;
-    // All sizes for a wide screen, and then for an upright one: the distance from level to level, the width of the
-    // road, the places of track, numbers and car across the road, and the length of the lanes' heads.
+    // In each pair, the first value is for a wide screen, and the second for an upright one. The values are the
+    // distance from level to level, the width of the road, the places of track, numbers and car across the road, and
+    // the length of the lanes' heads.
     stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 156}, _signPlace{53, 156},
         _carPlace{112, 76}, _headLength{290, 236};
 

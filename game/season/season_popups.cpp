@@ -46,7 +46,7 @@ REGISTER_SCREEN(HighwayPassInfoPopupView, HighwayPassInfoPopupController);
 class HighwayPassSeasonEndPopupView final : public BasePopupView<const SeasonEnd> {
 public:
     stage::Ref<stage::Text> _seasonName, _levelText;
-    // The first is shown if there are prizes left to claim, the second if there are none.
+    // Two versions of the popup's content: one if there are prizes left to claim, and one if there are none.
     stage::Ref<stage::Object> _withRewards, _withoutRewards;
     stage::Ref<PackageView> _packageView;
     stage::Ref<ClaimButton> _claimButton;

@@ -19,11 +19,11 @@ class ShopPurchaseConsumePopupController;
 
 class PurchaseConsumeFeature final : public BaseFeature {
 public:
-    // Shows the parcel on top of the current screen. If that screen has taken the reward to show it itself, there is no
-    // parcel, only a new loyalty status if the player has reached one.
+    // Shows the purchase as a parcel on top of the current screen. If that screen has taken the reward to show it
+    // itself, there is no parcel. In that case, only a new loyalty status is shown, if the player has reached one.
     void Consume(const PurchaseResult& result) const;
-    // Shows the parcel of a delivery that arrives late. It waits until no bingo cards are in play, unless the player
-    // may be about to buy something, see ShopFeature::MayBeBuying.
+    // Shows the parcel for a purchase that is delivered late. Usually, it waits until the player has no bingo cards in
+    // play. It opens immediately if the player may be about to buy something, see ShopFeature::MayBeBuying.
     void ConsumeInBreak(const PurchaseResult& result) const;
 
     static int CalculateLspEarned(const pellavo::ShopPurchaseConsume_Loyalty& loyalty);

@@ -222,7 +222,8 @@ void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen
     _lastSellingScreen = screen;
     const auto onEnded = [this, self = shared_from_this(), screen = std::move(screen),
                              onPurchase = std::move(onPurchase)](PurchaseResult result) {
-        // Hold back waiting popups: if `onPurchase` closes the screen, the parcel has to come before them.
+        // Hold back popups that are waiting to open. If `onPurchase` closes the screen, they would otherwise open
+        // before the parcel.
         const auto block = GetPopupService()->Block();
         onPurchase(result);
         if (result.Success() && !result.IsUnpackedLater) HandOver(result, static_cast<bool>(screen));
@@ -262,7 +263,8 @@ void ShopFeature::HandleOutOfMoney(ShopType type) {
 
 void ShopFeature::TryToRestorePurchasing() {
     const auto payments = GetService<PaymentsService>();
-    // From now on, deliver immediately instead of in the next lobby: the player may need the items in the current room.
+    // When the store reports another restored purchase, deliver it immediately. Don't wait for the next lobby, because
+    // the player may need the items in the current room.
     if (!std::exchange(_isRestoring, true))
         Keep(payments->OnPurchaseRestored.Subscribe([this] { TryToRestorePurchasing(); }));
     payments->RestoreAll(WhileAlive([this](const PurchaseResult& result) {

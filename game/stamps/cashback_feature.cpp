@@ -20,7 +20,7 @@ class CashbackConfig final : public BaseFeatureConfig {
 STAGE_REGISTER(CashbackConfig);
 
 void CashbackFeature::Initialize() {
-    // The jar is enabled if it has no configuration file.
+    // Without a configuration file, the change jar is enabled.
     const auto config = GetConfigResolver()->GetConfig<CashbackConfig>();
     _isEnabled = !config || config->IsEnabled;
 }

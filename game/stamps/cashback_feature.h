@@ -26,7 +26,7 @@ struct CashbackData {
     bool CanClaim = false;
     // The change in the jar.
     std::int64_t VoucherCents = 0;
-    // How often the jar was emptied, and how often it may be. A maximum of 0 means no limit.
+    // How often the player has emptied the jar, and how often they may do so. If the maximum is 0, there is no limit.
     int NumClaims = 0, MaxClaims = 0;
     std::optional<Foundation::Recurrence> Recurrence;
 

@@ -78,7 +78,7 @@ public:
         if (!isWaiting) onComplete({});
     }
 
-    // Both close the panel: a button, and the dark area around the panel. Either may be null.
+    // A button, and the dark area around the panel. A press on either closes the panel. Either may be null.
     stage::Ref<stage::Button> _collapseButton, _curtain;
 
 private:

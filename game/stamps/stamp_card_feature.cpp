@@ -83,7 +83,8 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
             StartEndTimer();
             OnEnable.Raise();
             for (const auto& letter : std::exchange(_letters, {})) Read(*letter);
-            // The player has already unpacked a purchase, while there was no card: show its stamps now.
+            // The player unpacked a purchase when the game didn't have a stamp card yet. Show the stamps of that
+            // purchase now.
             if (_opensOnArrival) OpenScheduledStampPopup();
         }));
 }

@@ -31,7 +31,8 @@ struct MailMessage;
 class StampCardAssetConfig final : public stage::Asset {
 public:
     std::string MainPopup;
-    // Shown on buttons and parcels: for a purchase that earns stamps, and for one that fills the card.
+    // Icons for buttons and parcels. The first says that a purchase earns stamps, the second that these stamps fill the
+    // card.
     std::shared_ptr<const stage::Sprite> StampShopSprite, StampFullShopSprite;
     STAGE_DESCRIBE(StampCardAssetConfig, (), MainPopup, StampShopSprite, StampFullShopSprite)
 };

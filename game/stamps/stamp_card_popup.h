@@ -17,8 +17,8 @@ struct StampLine {
     int Places = 0, Stamped = 0, JustStamped = 0, InitialDelay = 0;
     bool operator==(const StampLine&) const = default;
 };
-// Divides the stamps between two lines, the upper one longer. If the card is full, the animation shows all of its
-// stamps again.
+// Divides the places for stamps between the two lines of the card. The upper line has more of them. If the card is
+// full, the animation shows all of its stamps again.
 std::vector<StampLine> SplitStamps(int required, int stamped, int justStamped);
 
 class StampCardMainPopupController final : public BasePopupController<StampCardMainPopupView> {

@@ -94,7 +94,7 @@ void BuddiesController::OnTabInitialized() {
     Keep(buddies->OnBuddyAddedEvent.Subscribe(update));
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(update));
     Keep(buddies->OnBuddyOnlineChangedEvent.Subscribe(update));
-    // Show the results from the top.
+    // When the player changes the search, scroll back to the top of the list.
     const auto find = [this](auto&&...) {
         View()->_friends->ResetPosition();
         UpdateAll();

@@ -51,7 +51,8 @@ public:
     // The name of the kind of gift, such as "coin".
     std::string _giftType;
     stage::Ref<ExtendedButton> _send, _request;
-    // Only one of these is visible at a time.
+    // The button that claims the reward, the progress towards the reward, and the time until the next one. Only one of
+    // them is visible at a time.
     stage::Ref<ClaimButton> _claim;
     stage::Ref<ImageProgressView> _progress;
     stage::Ref<TimerText> _timer;

@@ -62,9 +62,9 @@ struct FriendLeaderboardData {
     bool IsMe = false;
 };
 
-// Ranks the player and their friends by points, the best first. `everybody` contains the best players of the game. If
-// the player isn't among them, and has fewer points than all listed friends, their place is their rank in the whole
-// game minus the number of strangers on the list. `findBuddy` returns null for strangers.
+// Ranks the player and their friends by points, the best first. `everybody` contains the best players of the game, and
+// `findBuddy` returns null for strangers among them. The player may be missing from that list, and have fewer points
+// than all friends on it. Their place is then their rank in the whole game minus the number of strangers on the list.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
     FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy);
 

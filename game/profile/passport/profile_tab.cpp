@@ -21,8 +21,8 @@ void PassportProfileTabController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_profileAvatarBtn->OnClick.Subscribe([profile] { profile->ShowAvatarSelectionPopup(); }));
     Keep(View()->_editProfileBtn->OnClick.Subscribe([this, profile] {
-        // One of the guides asks the player to press this button: mark it as completed. Stop the other guides, which
-        // point at this page. They are shown when it is opened again.
+        // A guide asks the player to press this button: mark that guide as completed. Stop the other guides, because
+        // they point at this page. They are shown when the player opens the page again.
         const auto guides = GetFeature<TooltipFeature>();
         guides->MarkGuideCompleted("newlobby_passport2");
         guides->ForcefullyStop({"newlobby_passport3", "newlobby_passport5"});

@@ -92,7 +92,7 @@ public:
 
     // Moves down by one row, or up with -1.
     void Move(int steps);
-    // Moves to this row the shorter way round.
+    // Scrolls to this row, up or down, whichever way is shorter.
     void ShowRow(int cardRow);
     int TotalRows() const;
     bool HasMoreRows() const { return TotalRows() > VisibleRows(); }

@@ -9,7 +9,7 @@ namespace Engine {
 class CardCompoundController final : public CardController {
     void OnViewLoaded() override;
     void AddBingoAlertOptionalControllers() override;
-    // A free centre may belong to a shape.
+    // Shows the free square in the middle of the card. It may belong to a shape, like a daubed square.
     void ShowCenter(SquareController& square) override;
     void ShowDaubed(SquareController& square, bool moves) override;
 

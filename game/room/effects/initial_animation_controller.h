@@ -1,4 +1,5 @@
-// The animation before the first ball: everything that is on the cards, or was bought for them, arrives.
+// The animation before the first ball. It shows how everything arrives that is on the cards, or that the player has
+// bought for them.
 #pragma once
 
 #include <functional>

@@ -67,7 +67,7 @@ protected:
         bool IsAlwaysSeen = false;
     };
     void PlayOnSquare(const Play& play, std::function<void()> landed);
-    // Both return null if the card is gone.
+    // Find a square or a card on the board. Both functions return null if the card is gone.
     std::shared_ptr<SquareController> Find(const Target& target) const;
     std::shared_ptr<ICardController> FindCard(int cardPosition) const;
 

@@ -16,8 +16,8 @@ STAGE_REGISTER(BallBoardView);
 namespace {
 
 constexpr int LastNumber = 75, NumbersInColumn = 15;
-// Seconds. After a suspension, the missed balls appear one in each frame. This delay makes the voice call only the last
-// of them.
+// Seconds between a ball's appearance and its call by the voice. After the device was suspended, the missed balls
+// appear one in each frame. Because of this delay, the voice calls only the last of them.
 constexpr double VoiceDelay = 0.08;
 
 }  // namespace

@@ -178,7 +178,8 @@ void RoomController::AddCardSwitch() {
 void RoomController::DivideSpace(BoardController& board) {
     const auto& toggle = View()->PanelToggle();
     if (!toggle) return;
-    // While the panel is closed, the view of hidden cards may need some of its space.
+    // Divide the screen between the cards and everything beside them. While the panel is open, it takes some space.
+    // While it is closed, the small view of hidden cards may need space instead.
     const auto share = [this, view = board.View()](bool isOpen) {
         const stage::Vector2 panel = View()->PanelSpace();
         const stage::Vector2 others = panel.x > 0 ? stage::Vector2{CardSwitchController::SpaceNeeded, 0}

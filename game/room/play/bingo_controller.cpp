@@ -133,7 +133,8 @@ void BingoController::ClaimAgain() {
         if (claimsByItself) CheckAutoBingo(cardPosition, false);
         else ClaimStar(cardPosition);
     }
-    // Don't cover the screen for these claims: the player can go on playing until they are answered.
+    // The repeated claims have covered the screen. Uncover it, because the player can go on playing until the server
+    // answers.
     CoverScreen(wasCovered);
 }
 

@@ -133,7 +133,8 @@ void PregameShopLuckyController::ShowOffer() {
 // Shows the choice of numbers in the panel, which grows for it. The medals above it move aside.
 void PregameShopLuckyController::ShowChoice(bool isShown) {
     if (!View()->_choice) return;
-    // Hide it first: it adapts to the size of the screen whenever it is shown.
+    // Hide the choice of numbers before showing it, even if it is already visible: it adapts to the size of the screen
+    // only when it appears.
     View()->_choice->GetObject().Hide();
     View()->_choice->GetObject().SetActive(isShown);
     if (_medals) _medals->SetAside(isShown);

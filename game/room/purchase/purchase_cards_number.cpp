@@ -284,7 +284,7 @@ void PurchaseCardsNumberController::FlyToPreGame() {
     stage::Object& gap = stage::Object::Create("Gap", View()->GetObject().Parent());
     gap.SetSiblingIndex(View()->GetObject().SiblingIndex());
     View()->GetObject().SetParent(&container->GetObject());
-    // With the target's anchors, the button stays there even if the window is resized.
+    // Give the button the anchors of its target, so that it stays in that place even if the window is resized.
     stage::RectTransform& own = *View()->GetRect();
     const stage::Vector3 from = own.Position();
     own.SetAnchors(target->AnchorMin(), target->AnchorMax());

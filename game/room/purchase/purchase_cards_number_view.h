@@ -47,7 +47,7 @@ private:
     struct PurchaseCardToken {
         stage::Ref<stage::Image> _image;
         stage::Ref<stage::Text> _text;
-        // Says that the number is a maximum.
+        // The word "max": the player can win up to this many tokens, but also fewer.
         stage::Ref<stage::Object> _maxlabel;
         void Show(const std::shared_ptr<const stage::Sprite>& picture, int amount) const;
         STAGE_DESCRIBE(PurchaseCardToken, (), _image, _text, _maxlabel)

@@ -48,7 +48,8 @@ void SagaRoomController::GoOn() {
     if (_isLeaving || !_currentRotation || !room->IsActiveRoom() || !IsFree()) return;
     const auto sagas = GetFeature<SagaFeature>();
     const bool isOver = !sagas->IsOpen(*sagas->CurrentSaga());
-    // Let the player see the prize first.
+    // Leave the room if the saga is over or the stop is done. If the stop is done, wait until no popup is open, so that
+    // the player sees the prize first.
     if (isOver || (_isStopDone && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup())) {
         _isLeaving = true;
         return room->LeaveRoom();

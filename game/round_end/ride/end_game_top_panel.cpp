@@ -57,7 +57,8 @@ void EndGameCurrencyView::PlayCurrencyCountingAnimation(
     std::int64_t amount, float seconds, std::function<void()> onComplete) {
     const auto show = [this](std::int64_t value) {
         _amount.Set(value);
-        // Counting also jumps to its end when the screen is destroyed. The text may be gone by then.
+        // Check whether the text still exists. When the screen is destroyed, the count jumps to its end and calls this
+        // function, but the text may already be gone.
         if (_amountText) _amountText->SetText(CurrencyUtils::FormatCurrencyDefault(value, 10000));
     };
     _amount.Count(amount, seconds, show, std::move(onComplete));
@@ -266,7 +267,8 @@ void EndGameTopPanelController::PrepareChestCounters() {
     const auto count = [chests = ChestsByKind(Summary()), counters = _chestCounters, isDouble = AreChestsDoubled(),
                            isCounted = std::make_shared<bool>(false)](
                            std::int64_t, float seconds, const std::function<void()>& done) {
-        // Count only once: chests from new levels and from bingos land here too.
+        // Count the chests only once, although this function is called for each flight that lands here. Chests from new
+        // levels and from bingos arrive separately.
         if (std::exchange(*isCounted, true)) return done();
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;

@@ -15,7 +15,7 @@ namespace Engine {
 class SagaMinigameClaimPopup;
 class SagaMinigameProgressPopupView;
 
-// The pictures of labels, which are minigame tokens, and the templates of these popups.
+// The images of labels, which are minigame tokens, and the templates of the popups about them.
 class SagaSquareMiniGameConfig final : public MinigameConfig {
 public:
     const std::string& ClaimPopupView() const { return _claimPopupView; }

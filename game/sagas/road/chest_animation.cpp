@@ -33,8 +33,8 @@ void SagaChestAnimatorView::Scatter(const stage::Sprite& chest) {
     const auto picture = chest.Texture()->Content();
     const stage::Rect part = chest.Rect();
     const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
-    // Convert the sprite's rectangle, which is measured from the lower left corner: rows of pixels are counted from the
-    // top.
+    // The sprite's rectangle is measured from the lower left corner, but the texture's rows are counted from the top.
+    // Convert the rectangle.
     const int left = static_cast<int>(part.x), top = picture->Height() - static_cast<int>(part.y) - height;
     _colors.assign(static_cast<std::size_t>(width * height), {});
     for (int y = 0; y < height; ++y)
@@ -53,7 +53,7 @@ void SagaChestAnimatorView::Scatter(const stage::Sprite& chest) {
     std::ranges::shuffle(_grains, std::minstd_rand());
     _grainsFilled = 0;
     _chestImage->SetTexture(_transitionTexture);
-    // Give the image the same proportions as the one that will fly from here.
+    // Give the image the proportions of the chest, so that it looks like the chest that flies off from here later.
     _chestImage->GetRect()->SetWidth(_chestImage->GetRect()->Height() * part.width / part.height);
 }
 
@@ -101,7 +101,8 @@ void SagaChestAnimatorView::Hide() {
 
 // The controller
 
-// Drop the callback, which keeps the road in memory: popups that wait for a break can't open before the road is gone.
+// Drop the callback, because it keeps the road in memory. Popups that wait for a break can't open until the road is
+// destroyed.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
     _chests.reset();

@@ -139,7 +139,7 @@ void EpisodeController::OpenEpisode() {
 }
 
 void EpisodeController::OpenPopup() {
-    // Only system users can open a stop that isn't available yet, even if the engine has reached it.
+    // A stop that isn't available yet can be opened only by system users, even if the player's engine is already there.
     if (Data()->Episode->ComingSoon && !GetFeature<LoginFeature>()->IsSystemUser()) return;
     GetPopupService()->Show(GetControllerFactory()->Create<EpisodePopupController>(*Data()));
 }

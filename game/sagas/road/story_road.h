@@ -31,10 +31,11 @@ public:
 
 private:
     stage::Ref<ExtendedButton> _nextBtn, _backBtn;
-    // Shown if there is no other story in this direction.
+    // Shown instead of a button if there is no other story in this direction. The text says "start" or "end".
     stage::Ref<stage::Object> _titleGo;
     stage::Ref<stage::Text> _titleTxt;
-    // The padlock on the button, and the one on a signpost without a button.
+    // While the next story is locked, the first two are visible: a padlock on the button, and one on a signpost without
+    // a button. When it isn't locked, the third one is visible, the text on the button.
     stage::Ref<stage::Object> _lock, _endLock, _nextTxtGo;
     std::string _startText = "start", _endText = "end";
 

@@ -56,8 +56,8 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // Breaks the text into pages again, once at the end of the frame: while the screen turns, the page changes its size
-    // several times in a frame.
+    // Breaks the text into pages again at the end of the frame. While the screen turns, the page may change its size
+    // several times in a frame, but breaking the text once is enough.
     void RepaginateLater();
     void BreakIntoPages();
     void TurnTo(std::size_t left);
@@ -66,8 +66,8 @@ private:
     std::size_t CharactersBefore(std::size_t page) const;
 
     std::vector<std::string> _pages;
-    // Where the player is reading: the middle of the two open pages, counted in characters. After the screen was
-    // turned, this place is on other pages.
+    // Where the player is reading: the number of characters before the middle of the two open pages. Used to find the
+    // right pages when the screen was turned and the text is divided differently.
     std::size_t _place = 0;
     stage::Subscription _repagination;
 };

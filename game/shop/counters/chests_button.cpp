@@ -139,7 +139,8 @@ std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() 
 void LobbyChestsButtonController::UpdateCount() {
     const std::int64_t amount = GetFeature<ChestFeature>()->GetAmount();
     View()->SetCount(View()->OnlyShopLink ? 0 : amount);
-    // The guide only explains the button in the top bar, which has neither of these restrictions.
+    // Only start the guide at the button in the top bar. Other buttons lead only to the shop, or only to the player's
+    // chests.
     if (amount > 0 && !View()->OnlyShopLink && !View()->OnlyInventory) {
         constexpr int DelayMS = 2000;
         if (_timerToolTip) _timerToolTip->StopTimer();

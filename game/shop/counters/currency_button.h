@@ -25,7 +25,7 @@ class InventoryBingoService;
 class CountingNumber {
 public:
     void Set(std::int64_t value) { _value = value; }
-    // A number that is still counting first jumps to its final value.
+    // Counts up by `increment`. If the last count is still running, the number first jumps to the end of that count.
     void Count(std::int64_t increment, float seconds, std::function<void(std::int64_t)> show,
         std::function<void()> onComplete);
     // Jumps to the final value, which also calls the pending `onComplete`. Returns the value after that.

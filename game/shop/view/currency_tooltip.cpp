@@ -1,4 +1,5 @@
-// Counters in the shop: a tooltip with the exact amount, where the counter only says "12.5K", and the player's chests.
+// Two counters in the shop. One has a tooltip with the exact amount, because the counter itself only says "12.5K". The
+// other shows the number of the player's chests.
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"

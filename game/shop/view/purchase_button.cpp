@@ -93,7 +93,8 @@ void PurchaseButtonController::OnViewLoaded() {
     Keep(view->OnShopPackInjected.Subscribe([this] { OnPackInjected(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::Voucher, [this](const IItemAmountFeature&) { ShowVoucherIcon(); }));
-    // Packs with a model don't change here: their points come from the server.
+    // Update the loyalty points on the button when the player's loyalty status changes. If the pack has a model, do
+    // nothing: the points in the model come from the server.
     Keep(GetFeature<LoyaltyFeature>()->OnChanged.Subscribe([this] {
         if (!View()->PackModel()) ShowLoyalty();
     }));

@@ -4,7 +4,8 @@
 //
 //     View()->_buyButton->InjectShopPack(*pack);
 //
-// What was bought comes in a parcel. A screen that shows it itself takes the reward first:
+// After a purchase, a parcel shows the items. If your screen shows the items itself, take the reward from the result,
+// and no parcel appears:
 //
 //     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
 //         if (const auto reward = result.TakeReward()) reward->ShowIn(*View()->_rewards);

@@ -1,5 +1,5 @@
-// A pack in the shop: its contents, and the button that buys it. What was bought comes in a parcel, or flies straight
-// to where the player keeps it.
+// A pack in the shop: its contents, and the button that buys it. After a purchase, a parcel shows the items, or they
+// fly straight to the counter or bag where the shop shows what the player owns.
 #pragma once
 
 #include <functional>

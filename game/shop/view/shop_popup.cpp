@@ -51,7 +51,8 @@ public:
             true);
     }
 
-    // Both buttons explain the bonus for tier and loyalty status. `_bonusBtn` is the bar that shows the total.
+    // Two buttons that explain the bonus for the player's tier and loyalty status. `_bonusBtn` also shows the total
+    // bonus.
     stage::Ref<ExtendedButton> _infoBtn, _bonusBtn;
     // The word "New" on the chests tab. After the player has seen the tip there, it is hidden the next time the shop
     // opens.
@@ -88,7 +89,7 @@ void ShopPopupController::OnViewLoaded() {
         }));
     UpdateShopBonus();
     SetShown(view->_chestsNewRibbon, GetFeature<TooltipFeature>()->CheckShowTooltip("gc_shop_chests"));
-    // Do this first: the base class opens a tab, which may ask for a tip of its own.
+    // Start the shop's guides before the base class opens a tab, because the tab may show a tip of its own.
     ShowGuides();
     BaseTabViewController::OnViewLoaded();
 }

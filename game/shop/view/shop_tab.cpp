@@ -84,8 +84,8 @@ void ShopTabController::UpdateShop(ResultCallback onComplete) {
     UpdateButton();
     const auto shop = Model();
     _partsToLoad = std::make_shared<int>(0);
-    // Count this function as a part, too: a part that loads immediately must not end the filling before the others have
-    // begun.
+    // Count this function as a part of the tab, too. Otherwise, a part that loads immediately would end the filling
+    // before the other parts have begun to load.
     const auto end = BeginPart();
     if (shop) {
         AddBanners(*shop);

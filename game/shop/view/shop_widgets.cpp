@@ -82,7 +82,8 @@ void ShopBoostersInventoryController::AnimatePurchase(
 
 class ShopPowerupsInventoryPowerupView final : public BaseView<> {
 public:
-    // How many the player has, including those that are still flying here.
+    // Sets how many power-ups of this kind the player has. The number includes power-ups that are still flying to the
+    // bag.
     void SetHeld(std::int64_t held) {
         _held = held;
         ShowCount();
