@@ -29,7 +29,7 @@ struct HappyHour {
 };
 constexpr HappyHour InTurn[] = {{"double_chests", ""}, {"room_discount", "coast_at_half_price"}, {"double_xp", ""},
     {"room_discount", "dunes_at_half_price"}};
-// The half price that the shop sells, for all rooms of the tour.
+// The discount that the shop sells. It halves the price of cards in all rooms of the tour.
 constexpr const char* BoughtDiscount = "tour_at_half_price";
 
 pellavo::ItemTimedBooster& Add(

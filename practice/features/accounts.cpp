@@ -173,8 +173,8 @@ const Handlers accountHandlers{
     {"/user/delete-account", PageHandler(Delete)},
 };
 
-// Remembers that the player wants to keep both accounts: they were asked to merge them, and have signed in again
-// without the guest's key.
+// Remembers that the player wants to keep the guest account apart. The client has asked whether to merge it, and the
+// player has then signed in without the guest's key.
 void KeepAccountsApart(Player& owner) {
     Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;
@@ -201,7 +201,8 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
         NotifyInviter(*player);
     }
     DescribeAccount(*player, answer);
-    // The player has chosen the guest account again, and may have changed their mind about merging: ask next time.
+    // The player has signed in as the guest again, and may now want to merge the accounts. Ask about it at the next
+    // sign-in with the other account.
     if (player == guest && guest->GetAccount().staysapart()) guest->ChangeAccount().clear_staysapart();
     if (isKnown && request.serverkey().empty()) KeepAccountsApart(*player);
     if (isKnown && guest && guest != player && !guest->GetAccount().staysapart()) {

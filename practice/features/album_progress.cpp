@@ -44,7 +44,8 @@ void WriteDown(Player& player, const Album& album, Filling& filling) {
 // card since then, the higher number counts, not the sum.
 void RestoreCards(Player& player, const Album& album, const Filling& former) {
     auto& progress = player.Change<AlbumProgress>();
-    // Restore this before the cards, so that no prize is paid twice.
+    // Restore the list of completed sets before the cards. Otherwise, the cards would complete these sets again, and
+    // their prizes would be paid twice.
     for (const std::string& hri : former.completed())
         if (!HasPaid(player, hri)) progress.add_completed(hri);
     if (album.kind == Album::Kind::Main) {

@@ -39,8 +39,8 @@ std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses
 ChangeJar& JarOf(Player& player) {
     constexpr int LeastPrice = 99;
     auto& jar = player.Change<ChangeJar>();
-    // A jar can't be opened if the player would then have too many vouchers. If they can't get rid of the ones they
-    // have, because nothing in the shop is that cheap, reduce the contents of the jar.
+    // The player can't open a full jar if its vouchers would exceed the limit. Usually, they can spend some vouchers
+    // first. If they have too few for the cheapest pack, reduce the contents of the jar instead.
     if (const auto left = Held(player, "voucherCents"); IsJarFull(jar) && left < LeastPrice)
         jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());
@@ -95,7 +95,7 @@ const Seller cashbackSeller{
                 jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
                 jar.set_cents(std::min(jar.cents() + cents * PercentBack / 100, MostVouchers(player)));
             }
-            // Paying with vouchers may have made room for the contents of a full jar.
+            // The player may have paid with vouchers, and can now open a full jar that was over the limit before.
             if (cents > 0 || CanOpen(player, jar)) DescribeJar(player, *push.mutable_cashback());
         },
 };

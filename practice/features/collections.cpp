@@ -134,7 +134,8 @@ void FetchInfo(
         }
 }
 
-// Whether the end of the tutorial pays for this collection. Players without a tutorial complete it like any other.
+// Whether the player gets the reward for this collection at the end of the tutorial, instead of when a set is complete.
+// Always false for players without a tutorial.
 bool IsPaidByTutorial(Player& player, int collectionId) {
     const auto& rooms = Catalogue().c_continent_room();
     return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() &&

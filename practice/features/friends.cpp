@@ -68,7 +68,8 @@ void SendNewFriend(Player& player, int userId) {
     player.PushAfterAnswer(push);
 }
 
-// Deletes open friend requests between the two from the player's account. The other account may have some, too.
+// Deletes the friend requests between the player and this user from the player's account. The other user's account may
+// still have some.
 void DropRequests(Player& player, int userId) {
     EraseUser(*player.Change<Friendships>().mutable_asked(), userId);
     // There may be two such letters if accounts were merged.

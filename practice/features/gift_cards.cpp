@@ -53,12 +53,12 @@ void Activate(Player& player, const pellavo::PvBucksClaimRequest& request, pella
     SendMail(player, letter);
 }
 
-// The player keeps the card or sends it to a friend.
+// Carries out what the player has chosen for a gift card: to keep it, or to send it to a friend.
 void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Letter& letter,
     pellavo::MailboxClaimResponse_Result&) {
     if (claim.action() != "send") return;
     if (claim.frienduserid() != MessengerId && !AreFriends(player, claim.frienduserid())) throw Refusal{};
-    // Regulars and the Messenger have no inbox: a card for one of them is simply gone.
+    // Regulars and the Messenger have no inbox, so a gift card that is sent to one of them disappears.
     if (Player* const receiver = player.GetServer().FindPlayer(claim.frienduserid())) {
         Letter gift;
         gift.set_type("pvBucksGift");
@@ -72,7 +72,7 @@ void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& 
 const Handlers giftCardHandlers{Command("PvBucksClaim", Activate)};
 const MailClaims giftCardClaims{{"pvBucksClaim", SettleGiftCard}};
 
-// Remember the numbers, so that these cards can't be used again.
+// Remember the numbers of the gift cards that either account has used, so that these cards can't be used again.
 const Joining joinedGiftCards([](Player& from, Player& to) {
     to.Change<GiftCards>().mutable_numbers()->MergeFrom(from.Recall<GiftCards>().numbers());
 });

@@ -79,12 +79,12 @@ bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(pla
 bool FindIsland(Player& player) {
     if (LevelOf(player) < LevelToHear) return false;
     const Visit tide = LatestTide(player);
-    // Correct an end that was set while the clock was ahead.
+    // Correct the end of the player's island if it was set while the clock was ahead.
     if (player.Recall<Island>().endsat() > tide.endsAt) player.Change<Island>().set_endsat(tide.endsAt);
     if (player.Recall<Island>().endsat() > 0) return true;
     const std::int64_t now = Now(player);
     if (tide.endsAt <= now) return false;
-    // Begin no island during a race: bingo cards have room for only one of the two.
+    // Start no island during a race: bingo cards have room for the tokens of only one of these events.
     if (!always.Of(player.GetServer()) && NextRaceWindow(player.GetServer(), now).IsOpenAt(now)) return false;
     Island& island = player.Change<Island>();
     island.set_endsat(tide.endsAt);

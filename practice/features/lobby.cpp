@@ -27,7 +27,7 @@ namespace {
 
 const Option closingRoom{"--closing-room N", "closes room N at midnight in three days"};
 
-// Round to midnight, so that the catalogue stays the same for a whole day.
+// Close the room at midnight, not exactly three days from now. Otherwise, the catalogue would change all the time.
 const CatalogueAddition closeRoom([](Server& server, pellavo::GameContent& content) {
     const auto midnight = std::chrono::floor<std::chrono::days>(server.UtcNow()) + std::chrono::days(3);
     for (auto& room : *content.mutable_rooms())

@@ -165,7 +165,7 @@ StatusChange GainPoints(Player& player, int points) {
     if (!IsOpenFor(player)) return {};
     status.set_isopen(true);
     if (TierLevel(status.points()) != TierLevel(before)) {
-        // In another tier, the player can accept a different number of gifts.
+        // The number of gifts that the player can accept depends on the tier.
         pellavo::PlayerStateChange push;
         DescribeLimits(player, *push.mutable_limits());
         player.PushAfterAnswer(push);

@@ -154,7 +154,8 @@ void DescribePage(const PostBox& box, const std::string& type, const std::string
 void FetchMailboxes(
     Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
     PostBox box = OpenBox(player);
-    // The client is about to fetch all letters in pages, so only letters on cooldown still have to be announced.
+    // The client is about to fetch all letters in pages, so don't announce them. Letters on cooldown are hidden until
+    // it ends: announce them then.
     auto& news = *player.Change<PostBox>().mutable_news();
     news.Clear();
     auto& letters = *box.mutable_letters();

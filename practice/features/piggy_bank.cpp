@@ -18,7 +18,8 @@ namespace practice {
 
 namespace {
 
-// Credits. At first, the box has as many as the shop sells for the same price.
+// The credits in a new piggy bank, the credits that each bingo adds, and the most that it can hold. A new piggy bank
+// has as many credits as the shop sells for the same price.
 constexpr int AtFirst = 100, ForABingo = 2, AtMost = 230;
 constexpr const char* Pack = "money_box";
 
@@ -47,7 +48,7 @@ void FetchPiggyBank(Player& player, const pellavo::PigBankFetchRequest&, pellavo
         box.set_endsat(end);
     }
     auto& box = player.Change<MoneyBox>();
-    // A box from an earlier version may have begun with less.
+    // In an earlier version, a new piggy bank may have had fewer credits.
     box.set_credits(std::max(box.credits(), AtFirst));
     DescribePiggyBank(box, *answer.mutable_pigbank());
     answer.mutable_pigbank()->set_endsat(box.endsat());
@@ -78,10 +79,10 @@ const Seller piggyBankSeller{
             DescribePiggyBank(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};
 
-// Keep the fuller box.
+// Keeps the fuller piggy bank when two accounts are merged.
 const Joining joinedBoxes([](Player& from, Player& to) {
     const MoneyBox owned = from.Recall<MoneyBox>(), other = to.Recall<MoneyBox>();
-    // A box from an earlier week is worth nothing, however full it was.
+    // A piggy bank from an earlier week doesn't count, however full it is.
     const bool isFuller = other.endsat() == owned.endsat() && other.credits() < owned.credits();
     if (other.endsat() < owned.endsat() || isFuller) to.Change<MoneyBox>() = owned;
 });

@@ -67,7 +67,7 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
     const RaceWindow window = NextRaceWindow(player.GetServer(), Now(player.GetServer()));
     answer.set_active(true);
     *answer.mutable_cardminigame() = RaceFor(player, window);
-    // Send only this window, because clients count down to its end.
+    // Send only the present or next window of the race, and no recurrence: clients count down to its end.
     auto& recurrence = *answer.mutable_cardminigame()->mutable_recurrence();
     recurrence.set_startsat(window.startsAt);
     recurrence.set_endsat(window.endsAt);
@@ -160,7 +160,7 @@ void DescribeLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier,
 }
 
 void ForgetOldPier(Player& player) {
-    // Use the start of the window: the last one of a week may reach into the next week.
+    // Use the week in which the window starts: the last window of a week may end in the next one.
     const std::int64_t week = WeekOf(NextRaceWindow(player.GetServer(), Now(player.GetServer())).startsAt);
     if (player.Recall<PierWeek>().week() == week) return;
     player.Change<PierWeek>().set_week(week);

@@ -341,7 +341,8 @@ const Joining joinedSeasons([](Player& from, Player& to) {
     bool hadTwo = false;
     for (const Progress& had : before.progress()) {
         Progress& progress = ProgressIn(to, had.season());
-        // If the player has paid for the same pass in both accounts, the second one is for a later season.
+        // If the player has paid for the same pass in both accounts, replace the second one with a pass for a later
+        // season.
         for (const Pass& pass : Passes)
             if (had.season() >= SeasonAt(to.GetServer()) && (had.ownlanes() & progress.ownlanes() & pass.lane)) {
                 Grant(to, {{TokenFor(to, pass), 1}});

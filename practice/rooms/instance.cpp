@@ -517,7 +517,7 @@ void Instance::Summarize(
     Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
     Hand* const hand = FindHand(player.Id(), request.gameid());
     if (!hand || hand->gameId == _nextGame) throw Refusal{};
-    // Add daubs that the client hasn't sent yet. They no longer set off anything.
+    // Count daubs that the client hasn't sent before. It is too late for them to set off bonuses.
     const std::set<int> called = hand->gameId == _game ? CalledNumbers(ClaimTolerance) : std::set<int>();
     for (const auto& [number, marked] : request.cards())
         if (PlayedCard* const card = hand->FindCard(ToNumber(number)))

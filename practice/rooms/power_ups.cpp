@@ -72,7 +72,8 @@ PlayedCard& OpenCard(Player& player, int number) {
     return *card;
 }
 
-// What this kind of power-up switches on for the whole round. Null for most kinds.
+// Returns the setting of the round that this kind of power-up switches on, such as double XP. Null for kinds that
+// switch on nothing.
 bool* SwitchOf(Hand& hand, int kind) {
     return kind == DoublePayout ? &hand.isPaidDouble
            : kind == DoubleXp   ? &hand.learnsDouble
@@ -80,7 +81,8 @@ bool* SwitchOf(Hand& hand, int kind) {
                                 : nullptr;
 }
 
-// Whether this kind would have no effect, because another one has been used or is ready.
+// Whether another power-up of this kind would have no effect, because the player has used one in this round, or has one
+// ready.
 bool HasNoEffect(Hand& hand, int kind) {
     const bool* const isOn = SwitchOf(hand, kind);
     return isOn && (*isOn || hand.powerUps.contains(kind));

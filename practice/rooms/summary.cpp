@@ -95,7 +95,8 @@ void SumUpBonuses(Player& player, const RoomRules& rules, const Hand& hand, pell
     AddHouses(player, rules, hand.Collected("houses"), answer);
 }
 
-// Adds what the cards carried. It is shown separately, but granted with everything else.
+// Adds the collectibles, chests and bags that the cards carried. The game shows them separately, but they are granted
+// together with all other prizes.
 void SumUpLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
     std::vector<Card> cards;
     for (const PlayedCard& card : hand.cards) cards.push_back(card.card);

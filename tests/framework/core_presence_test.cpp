@@ -108,7 +108,7 @@ TEST_F(ClientTest, ComputerSleepCountsAsAbsence) {
     Step(0.5, 600);
     for (const double seconds : {890, 910}) {
         stage::Get<stage::Clock>().Pass(seconds);
-        // After its sleep, the computer first asks for the password, so the game has no focus.
+        // When the computer wakes up, it first asks for the password, so the game doesn't have the focus yet.
         _loop.OnFocus.Raise(false);
         stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
         Step();

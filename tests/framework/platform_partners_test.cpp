@@ -238,7 +238,8 @@ TEST_F(StoreTest, PurchasesAreRestoredUntilConfirmed) {
         EXPECT_EQ(shop.journal, "failed hats bought coins! ");
     }
     {
-        // The game was killed between payment and delivery, and the shop no longer sells coins.
+        // The game was killed after the payment, before the coins were delivered. At the next start, the shop no longer
+        // sells coins, but must still deliver them.
         StoreRun shop(_server, Device("second"), {{"gems"}});
         EXPECT_EQ(shop.journal, "restored coins!/intent ");
     }

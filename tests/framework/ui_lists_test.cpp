@@ -286,7 +286,7 @@ struct LongList {
     bool isVertical;
     const char* component;
     const char* layout;
-    // The number of elements side by side. 0 stands for as many as fit.
+    // The number of elements side by side. 0 means that as many are shown as fit.
     int across;
 };
 constexpr LongList LongLists[] = {

@@ -133,7 +133,7 @@ TEST_F(ScreensTest, PopulateCreatesAViewForEachElement) {
     EXPECT_EQ(Gifts(), std::vector<std::string>());
 }
 
-// Lists reuse a row's view for one element after the other.
+// A list may use the view of a row again for another element, which has its own controller.
 TEST_F(ScreensTest, ViewCanGetAnotherController) {
     const auto first = Factory().Create<GiftController>(Gift{"Ann"});
     first->Initialize();

@@ -129,8 +129,8 @@ EveningLedger::Effect EveningLedger::EffectOf(practice::Player& player, const pr
 }
 
 void EveningLedger::ExpectPrize(Held prize) {
-    // The game sends one claim after the other. If an earlier one is still waiting, the next command may belong to it,
-    // so expect nothing.
+    // The game sends one claim after the other. If the server hasn't answered an earlier claim yet, the next command
+    // may belong to that one. Expect no prize then.
     const double now = _server.Now();
     const bool isAlone = _unanswered.empty() && now > std::max(_answeredAt + UntilHeard, _expectedSince + UntilAsked);
     _expected = isAlone ? std::move(prize) : Held();
@@ -160,7 +160,7 @@ void EveningLedger::Record(const practice::Traffic& traffic) {
 }
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
-    // A claim that is sent again is still the same one.
+    // The game has sent the same claim again, so go on watching it.
     if (_command && _command->id == request.msgId && _command->effect.brings) return;
     _command.reset();
     if (request.name == "UserStateGetBefore") {
@@ -191,7 +191,8 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
         return;
     }
     const Held now = HeldBy(player);
-    // A new player's wallet may have been filled by this very command.
+    // If the wallet was empty before, don't check the price: this may be the command that has filled a new player's
+    // wallet.
     if (command.effect.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
         _complain(answer.name + " cost nothing");
     if (command.effect.brings && !IsAnythingLess(command.before, now) && !HadNothingToTrade(answer))

@@ -21,8 +21,8 @@ namespace Engine {
 
 namespace {
 
-// Seconds that may pass from a fault until the player reads of it, from a claim until something happens, and from the
-// appearance of an alert until its text is visible.
+// The longest time, in seconds, from a fault until the player reads of it, from a claim until something happens, and
+// from the appearance of an alert until its text is visible.
 constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
 // Seconds after a refusal until the player must be able to claim again.
 constexpr double UntilClaimedAgain = 15;
@@ -31,7 +31,7 @@ constexpr double LongestClaim = 60;
 constexpr std::pair<ItemType, const char*> Currencies[] = {
     {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
 
-// Names that no evening can come across.
+// Popups and commands that can't appear in any evening. Don't report them as untested.
 constexpr const char* CannotBeSeen[] = {
     // From showrooms that are linked into the tests.
     "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizePopupView", "PrizesPopupView", "RewardPopupView",
@@ -139,7 +139,7 @@ void EveningReader::WatchClaim() {
     // After a refusal, the player must be able to claim again as soon as the network has worked for a while.
     else if (isDisabled && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
         _complain("a refused reward can never be claimed again");
-    // A button that stays disabled after it has paid has nothing left to claim.
+    // Complain about a button that stays disabled, unless the claim was paid: then there is nothing left to claim.
     else if (now > std::max(_claimedAt, _lastFault) + LongestClaim && _ledger.LastPaid() < _claimedAt)
         _complain("a claim never finishes");
 }
@@ -172,7 +172,7 @@ void EveningReader::ReadAlert() {
     if (now > *_alertedAt + UntilRead || !_game.Shows(*alerts->GenericError.Title)) return;
     _refusedAt = now;
     const bool isPaid = *_alertedAt < _ledger.LastPaid() + UntilAnswered;
-    // The alert may be about another request, which was turned down.
+    // The alert may be about another request, which the server has turned down.
     const double reason = std::max(_lastFault, _ledger.LastTurnedDown());
     if (isPaid && *_alertedAt > reason + UntilTold) _complain("an error alert appeared although the reward was paid");
 }

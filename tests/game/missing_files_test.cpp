@@ -151,7 +151,7 @@ void ClosePopups(Game& game) {
         return false;
     };
     game.WaitUntil(hasGoneOn, "the lobby or a room without popups");
-    // Some popups open a moment later.
+    // Look again after a second: another popup may have opened.
     game.Pass(1);
     game.WaitUntil(hasGoneOn, "the lobby or a room without popups");
 }
@@ -324,7 +324,7 @@ TEST(MissingFiles, IslandCanBeLeftWithoutItsFiles) {
             {}, folder.path, {.start = practice::UtcTime(sys_days{January / 1 / 2024}) + 50min, .seed = 1, .level = 7});
         game.EnterLobby(1);
         const std::int64_t chests = Game::Held(ItemType::Chest);
-        // The player's first chest completes the island.
+        // Change the server's answer, so that the first chest that the player opens completes the island.
         practice::Grant(game.OnServer(), {{"treasureIslandKeys", 1}});
         game.server.quirks.change = [&](google::protobuf::Message& message) {
             auto* const answer = dynamic_cast<pellavo::TreasureIslandUnlockChestResponse*>(&message);

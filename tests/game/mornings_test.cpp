@@ -57,12 +57,12 @@ TEST_P(MorningsTest, DailyStartOpensAtMostThreePopups) {
             .more = {"--day 1"}});
     game.skipsIdleFrames = true;
     game.EnterLobby();
-    // On the first day, the player sees everything for the first time.
+    // Don't count the popups of the first day, when the player sees everything for the first time.
     practice::Player& player = game.OnServer();
     practice::Grant(player, {{"highwayPassPoints", 60}, {"globalCollectibles/fog_bell", 1}});
     ReadPopups(game);
     while (++day < Days) {
-        // The player has played, and closed the game before reading the news.
+        // On the evening before, the player has played a round, and has closed the game before reading the news.
         practice::Count(player, "rounds");
         practice::CheckMailAfterAnswer(player);
         game.Pass(1);

@@ -43,7 +43,7 @@ struct OpenScreen {
     std::vector<std::pair<std::string, std::string>> shows = {};
 };
 
-// What may differ after a restart.
+// Objects that may look different after a restart.
 const std::set<std::string> LeftOut{// Pictures that take turns.
     "Sales", "ShopSaleIsland(Clone)", "ShopSaleParcelDay(Clone)",
     // Album cards and badges count as new until the player sees them or restarts the game.
@@ -84,7 +84,7 @@ protected:
 
     static std::vector<std::string> Read() {
         std::set<std::string> without = LeftOut;
-        // The change jar counts a purchase when all popups are closed.
+        // Leave out the change jar while a popup is open: it counts a purchase only when all popups are closed.
         if (Game::GetService<IPopupService>()->IsActiveAnyPopup()) without.insert("ChangeJar");
         std::vector<std::string> lines = ReadWidgets(stage::Get<stage::Scene>().Root(), without);
         static const std::regex countdown("[0-9]+([dhms]|:[0-9]+) ?([0-9]+[dhms])? ?");

@@ -203,7 +203,7 @@ void Promises::OnPress(stage::Vector2 place) {
     _pressed.Name = button->GetObject().Path();
     // Read the price now: a free spin may change it in the same frame.
     _pressed.Read = ReadPlace(button->GetObject(), *button).value_or(Amounts());
-    // The server forgets this when it restarts.
+    // Set the callback for each press, because the server forgets it when it restarts.
     _server.Part<practice::Trades>().onTrade = [this](const auto&... trade) { OnTrade(trade...); };
 }
 
@@ -257,7 +257,7 @@ void Promises::JudgeExtras(const Deal& deal) const {
     }
 }
 
-// Returns the nearest prize. What the player reads on the button may be its price.
+// Returns the prize on the button or, if there is none, the nearest one around it. Leaves out the price.
 Promises::Amounts Promises::FindPrize(const Button& button, const Sums& taken) {
     Amounts prize = Only(button.Read, [&](const std::string& item) { return IsPrize(item) && !taken.contains(item); });
     for (Amounts place : button.Around) {

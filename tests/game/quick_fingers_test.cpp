@@ -107,7 +107,7 @@ public:
     void OpenSample(const ScreenRegistry::Screen& screen) {
         _isSample = true;
         const std::string& name = screen.View().Name();
-        // The buttons may have been tapped with another controller of the same view.
+        // Forget which buttons of this view were tapped: that may have been with another controller.
         std::erase_if(_known.tapped, [&](const Button& button) { return button.place == name; });
         while (true) {
             while (Look().name != "Lobby") Leave();
@@ -129,7 +129,7 @@ public:
         go(_game);
         _scrolledTo.clear();
         Place here = Look();
-        // A new button may be on another tab.
+        // If no new button is visible, open the tabs that lead to buttons which were not tapped yet.
         for (const auto& [name, broughtBy] : std::map(_known.seen[here.name])) {
             if (FirstNew(here)) break;
             if (_known.tapped.contains({here.name, name}) || !_game.TryPress(broughtBy)) continue;
@@ -411,7 +411,7 @@ private:
     std::set<Button> _scrolledTo;
 };
 
-// A game to explore. Each one has other events.
+// A game in which the test looks for buttons. Each game has other events.
 struct Visit {
     int level;
     std::vector<std::string> options;

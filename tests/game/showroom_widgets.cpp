@@ -45,7 +45,8 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
 
         View()->_season->SetBadge(2);
         View()->_season->CountDownTo(In(std::chrono::hours(300)));
-        // This tile doesn't get the player's attention: the tile of the prizes is more important.
+        // The season's tile asks for the player's attention, but doesn't get it: the tile of the prizes is more
+        // important.
         View()->_season->RequestAttention(AttentionReason::SeasonReward);
         View()->_sale->CountDownTo(In(std::chrono::minutes(58)));
         View()->_tournament->LockBelow(5);
@@ -76,7 +77,7 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
 };
 REGISTER_SCREEN(GameWidgetsView, GameWidgetsController);
 
-// The inventory is added by the door "Wallet".
+// Don't add the inventory here: the door "Wallet" adds it for all places.
 const Door widgets{"Game widgets",
     [](ServiceResolver& services) {
         services.Inject<ServerTimeService>(std::make_shared<ServerTimeService>());

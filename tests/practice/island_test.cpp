@@ -114,7 +114,7 @@ TEST_F(IslandTest, PaysBonusAndSpareKeysOnce) {
     EXPECT_EQ(Held(_player, "bingoCredits"), credits + 3 + 2);
     EXPECT_EQ(Settle().error(), pellavo::TREASURE_ISLAND_ERROR_ALREADY_CLAIMED);
     EXPECT_EQ(Held(_player, Keys), 0);
-    // Fragments are kept for the next island.
+    // The keys are gone, but the player keeps the fragments for the next island.
     EXPECT_EQ(Held(_player, Fragments), 5);
     Grant(_player, {{Fragments, 8}});
     EXPECT_EQ(Held(_player, Keys), 2);

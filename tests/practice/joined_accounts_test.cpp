@@ -113,7 +113,7 @@ TEST(JoinedAccountsTest, StayBlockedByOthers) {
     Join(server, ann, joined);
     server.Poll(2);
     EXPECT_EQ(told, std::vector<std::string>{"BuddyDelete"});
-    // Use the guest's former id, because Dan's client doesn't know the new one.
+    // Dan unblocks the guest. His client doesn't know the new id of the merged account, so it sends the former one.
     pellavo::BuddyUnblockRequest peace;
     peace.set_userid(ann.Id());
     dan.Ask<pellavo::BuddyUnblockResponse>("BuddyUnblock", peace);

@@ -60,7 +60,7 @@ void Play(Player& player) {
     try {
         Ask(player, "DailyClaimClaimDaily");
     } catch (const Refusal&) {
-        // The next day of the calendar isn't due yet.
+        // Ignore the refusal: the next day of the calendar may not be due yet.
     }
     GainPoints(player, 5);
     Count(player, "rounds");

@@ -95,7 +95,7 @@ TEST(PresentsTest, UnclaimedGiftCardIsReturned) {
         gift.set_frienduserid(receiver.Id());
         Ask(sender, "MailboxClaim", request);
         EXPECT_EQ(HasMail(receiver, "pvBucksGift"), !isBlocked);
-        // The receiver closes the account.
+        // Return the receiver's letters, as if they had closed the account.
         ReturnMail(receiver);
         ASSERT_TRUE(HasMail(sender, "refund"));
         const std::int64_t before = Held(sender, "voucherCents");

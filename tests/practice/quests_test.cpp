@@ -98,7 +98,7 @@ TEST_F(QuestsTest, SurviveATimeZoneChange) {
 }
 
 TEST_F(QuestsTest, ProgressCountsOnlyInTheRequiredRoom) {
-    // Wait for a quest that has to be done in a certain room.
+    // Wait until the board has the quest "Dice weather", which counts only in one room.
     const auto find = [&]() -> std::optional<pellavo::Quest> {
         const auto board = Board("daily");
         for (const auto& quest : board.quests())

@@ -48,7 +48,7 @@ TEST(TournamentsTest, RankDependsOnTheScore) {
         {"weekly", days(7), 7 * 45 * 125, 1, 1},
     };
     for (const auto& c : cases) {
-        // A week with the lantern cup has just begun.
+        // Start at the beginning of a week in which the race is the lantern cup.
         Server server{{.start = sys_days{January / 8 / 2024} + 2h + 10min, .seed = 1}};
         Player& player = server.SignIn("", 0);
         LiftToLevel(player, 11);

@@ -68,7 +68,7 @@ TEST_F(WalletTest, PriceIsPaidInFullOrNotAtAll) {
     EXPECT_EQ(Held(_player, "gems"), 0);
 }
 
-// New players own something of every kind except these.
+// Grant the kinds of items that new players don't own. The player then has something of every kind.
 TEST_F(WalletTest, AllOwnedItemsAreReported) {
     Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"wildcards/any_common", 1},
                        {"squareMinigameRewardProgress/pearl", 1}, {"treasureIslandKeys", 1},
@@ -122,7 +122,8 @@ TEST_F(WalletTest, AceWorksOnlyInTheCurrentSet) {
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
 }
 
-// Players with a tutorial get this reward at its end instead.
+// The reward for the tutorial's souvenirs: players with a tutorial get it at the end of the tutorial, all others as
+// soon as they have the souvenirs.
 TEST_F(WalletTest, TutorialSouvenirsPayOnlyWithoutATutorial) {
     Player& newcomer = _server.SignIn("", 0);
     newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();

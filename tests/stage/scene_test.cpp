@@ -141,7 +141,7 @@ private:
 
 TEST_F(SceneTest, CallbacksCanRearrangeTheScene) {
     Object &house = Object::Create("house"), &room = Object::Create("room", &house), &garden = Object::Create("garden");
-    // While the house is moved into the garden, a hook moves the garden into the house.
+    // While the test moves the house into the garden, a callback moves the garden into the house.
     auto& meddler = Get<Scene>().Root().Add<Meddler>();
     meddler.onChildren = [&] { garden.SetParent(&room); };
     house.SetParent(&garden);

@@ -178,7 +178,7 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     _game.Press("TradeDoubles");
     _game.Press("Trade");
     _game.WaitFor("50 of 50 stars");
-    // The trade shop is open while the albums are loaded again.
+    // Load the albums again while the trade shop is open.
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
     sendBiscuit();
@@ -350,7 +350,7 @@ TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     EXPECT_EQ(Feature()->GetWildcardsCount(), 0u);
     EXPECT_EQ(practice::Held(_game.OnServer(), "wildcards/any_rare"), 0);
 
-    // The letter about a full set is still on its way. AfterRewards has to wait for it.
+    // The player completes a set, but the letter with its prize hasn't arrived yet. AfterRewards has to wait for it.
     isOver = false;
     Give(CardsOf("lost_buttons"));
     Feature()->AfterRewards([&] { isOver = true; });
@@ -806,7 +806,8 @@ TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
     _game.Press("The Messenger");
     _game.Press("Send");
-    // The server has sent the card to the friend, but its answer to the game was lost.
+    // Take the card on the server only, as if the server had sent it to the friend, and only the answer to the game had
+    // been lost.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the game to restart");
     _game.WaitFor("WorldTour");

@@ -98,7 +98,7 @@ TEST_F(BoostersTest, BoostersOfSameKindRunInSequence) {
         booster.set_id("double_chests");
         booster.set_amount(60);
     }
-    // The player opens the second parcel first.
+    // The server grants two parcels with the same booster. The player opens the second one first.
     const pellavo::Items first = practice::Grant(_game.OnServer(), parcel);
     for (const pellavo::Items& unpacked : {practice::Grant(_game.OnServer(), parcel), first}) Give(unpacked);
     const BoosterPtr running = _boosters->GameSummery().TryGetByName("DoubleChests");

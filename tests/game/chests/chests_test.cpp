@@ -301,7 +301,7 @@ TEST_F(ChestsTest, InterruptedOpeningLosesNoRewards) {
         }
 }
 
-// Each of these files belongs to the chest popup.
+// One file of the chest popup is missing. The player must get the contents of the chest anyway.
 TEST_F(ChestsTest, RewardsArriveDespiteMissingFiles) {
     const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
     for (const char* const missing :
@@ -352,7 +352,7 @@ TEST_F(ChestsTest, EveryWayToOpenChestsGivesRewards) {
     openAndTake();
     ExpectItemsMatchServer("one that was won a moment ago");
 
-    // The free chest is at the end of the list.
+    // Scroll to the end of the list, where the free chest is.
     OpenPopup();
     for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows(Game::GetFeature<ChestFeature>()->FindLook(ChestFeature::MysteryAsset)->Title));
@@ -437,7 +437,7 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     booster.set_id("double_xp");
     booster.set_amount(60);
     booster.set_expiresat(std::chrono::floor<std::chrono::milliseconds>(end.time_since_epoch()).count());
-    // There is no icon for this token.
+    // Add a token for which the game has no icon.
     inside.MergeFrom(practice::MakeItems({{"minigameTokens/unheard_of", 4}}));
     pellavo::Items won;
     auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();

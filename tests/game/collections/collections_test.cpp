@@ -316,7 +316,7 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.Press("Close");
     game.Pass(1);
 
-    // In another player's jigsaw, the shelves of its rooms can be opened, too.
+    // Open the jigsaw of another player, and from there a shelf that shows this player's souvenirs.
     CollectibleDictionary his;
     his.Set(101101, 7);
     const auto feature = Game::GetFeature<CollectionFeature>();
@@ -400,7 +400,8 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     }
 }
 
-// Only players who have signed in with Facebook see this checkbox. It stays as they leave it.
+// After a round, only players who have signed in with Facebook see the checkbox for sharing. The game remembers whether
+// they have ticked it.
 TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
     Game game;
     game.Press("Facebook");
@@ -553,7 +554,7 @@ TEST_F(CollectionsTest, ContinentTourIncludesEmptyCollection) {
     catalogue->Install(content);
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
-    // Without souvenirs, the cabinet has no size and can't be seen.
+    // The cabinet shows the souvenirs of a room. If there are none, it must be invisible.
     game.Press("Stop 4");
     game.WaitFor("The Captain's Drawer");
     game.Pass(1);

@@ -70,7 +70,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.WaitFor("Open day 3");
     _game.Pass(1);
     _game.CheckScreen("calendar");
-    // The first two days are over, and today's curtain is still closed.
+    // The calendar shows the first two days as over. The curtain of the third day, which is today, is still closed.
     EXPECT_EQ(CompareWithScreen(
                   {{"Place2/CalendarPowerUps(Clone)/Number", "Day 2"}, {"CalendarPowerUps(Clone)/Had/Object", "shade"},
                       {"CalendarCredits(Clone)/Curtain/Today", "daily/day-curtain-today"}}),
@@ -204,11 +204,11 @@ TEST_F(DailyRewardsTest, RefusedRewardsCanBeClaimedAgain) {
     _game.Press("Ok");
     _game.server.RefuseNext("DailyClaimClaimSpin", 1);
     _game.Press("SpinDaily");
-    // There is no golden wheel, so the popup closes.
+    // After the daily spin, the popup would show the golden wheel. This player has none, so the popup closes.
     _game.WaitUntil([] { return !IsPopupOpen(); }, "the popup to close");
     _game.Pass(2);
     ExpectItemsMatchServer("after refused claims");
-    // Both refused rewards can still be claimed.
+    // The player can still claim the coins and the spin that the server has refused.
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
@@ -359,7 +359,7 @@ TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
             while (calendar.days_size() < week * DaysOfAWeek)
                 calendar.MergeFrom(pellavo::DailyClaimFetchResponse::DailyCalendar(calendar));
             calendar.clear_weeks();
-            // These tabs have no text of their own.
+            // Add tabs with an image, but without a text.
             for (const char tab : tabs)
                 calendar.add_weeks()->mutable_asset()->set_name(tab == '-' ? "" : "RewardCalendarWeek");
         };

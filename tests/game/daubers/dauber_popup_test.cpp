@@ -88,7 +88,8 @@ TEST_F(DauberPopupTest, ClientAndServerAgreeAfterFailedChange) {
     EXPECT_TRUE(_game.Shows("DefaultToaster"));
     EXPECT_EQ(onServer(), first);
 
-    // The player chooses again before the refusal arrives.
+    // The server refuses the player's choice, but its answer is late. Before it arrives, the player chooses the same
+    // dauber again.
     _game.server.DelayNext("PassportUpdateDaub", 2);
     _game.server.RefuseNext("PassportUpdateDaub", 1);
     Open();
@@ -99,7 +100,7 @@ TEST_F(DauberPopupTest, ClientAndServerAgreeAfterFailedChange) {
     EXPECT_EQ(Dauber("Little Star").Selected, onServer() == second);
     EXPECT_EQ(Dauber("Classic Dot").Selected, onServer() == first);
 
-    // The earlier of two choices reaches the server last.
+    // The player changes the dauber twice. The first change is delayed, and reaches the server after the second one.
     Open();
     choose("Classic Dot");
     _game.server.DelayNext("PassportUpdateDaub", 5);

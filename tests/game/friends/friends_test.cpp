@@ -74,7 +74,7 @@ TEST_F(FriendsTest, FriendRequestIsAcceptedAndChatAnswered) {
         Friends()->RequestAddBuddy({.UserId = odile, .Name = "Odile", .PictureId = "ball_crown"});
         EXPECT_TRUE(Friends()->IsPendingToAddBuddy(odile));
     };
-    // Without an answer, the player can ask again.
+    // If the server doesn't answer the friend request, the player can send another one.
     constexpr int NoAnswer = 4000;
     game.server.RefuseNext("MailboxSend", NoAnswer);
     ask();
@@ -396,7 +396,7 @@ TEST_F(FriendsTest, PlayerCanJoinFriendsInTheirRooms) {
     EXPECT_EQ(wanted, instance) << "a room has many instances, and the friend is in one of them";
     game.server.onTraffic = nullptr;
     game.WaitUntil([&] { return listsHim(first); }, "the friend on the leaderboard");
-    // The player finds another friend among the players in the room.
+    // The player opens the list of players in the room, and adds one of them as a friend.
     const std::size_t friends = Friends()->Friends().size();
     game.Press("RanksTab");
     game.Press("Add");
@@ -588,7 +588,7 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     rooms->JoinRoom(1);
     game.Press("Buy 1");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards to be dealt");
-    // First, the player decides to stay.
+    // The game asks whether to leave the room for a friend's room. The first time, the player decides to stay.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.Press("Stay");
     game.Pass(1);
@@ -601,7 +601,7 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     game.Press("Ok");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
-    // This press fails if anything covers the round.
+    // No popup may cover the round: this press would fail.
     game.Press("RanksTab");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
@@ -671,8 +671,8 @@ TEST_F(FriendsTest, RepeatedTapsRefuseAndUnblockOnlyOne) {
     game.WaitUntil([&] { return asking() == 2; }, "another request to disappear");
     game.Pass(0.1);
     EXPECT_FALSE(game.TryPress("Remove")) << "the rows below have just moved up, so the press must be ignored";
-    // The player may accept all requests with quick taps. After the last one, the button that joins a friend's room
-    // takes their place.
+    // The player accepts all friend requests with quick taps. When the last request has disappeared, a button that
+    // joins a friend's room is in the same place. The taps must not press it.
     game.TapRepeatedly("Add");
     EXPECT_EQ(asking(), 0u);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << game.ReadScreen();

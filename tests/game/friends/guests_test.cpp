@@ -196,7 +196,8 @@ TEST(InvitationsTest, FollowingInviteLinkMakesFriends) {
     EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
     EXPECT_TRUE(practice::AreFriends(inviter, std::stoi(OwnId())));
 
-    // Another account on this device hasn't followed the invitation.
+    // The player signs in with another account on the same device. It hasn't followed the invitation, and must not
+    // become a guest.
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     for (const char* const button : {"Facebook", "OldFriend", "Keep"}) game.Press(button);
     game.WaitFor("WorldTour");

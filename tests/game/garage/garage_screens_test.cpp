@@ -62,7 +62,7 @@ protected:
         _game.emplace([](Game&) {}, "assets",
             practice::Options{.start = start, .seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby(2);
-        // Some letters open by themselves.
+        // Close the letters that have opened by themselves.
         for (int i = 0; i < 5 && _game->Shows("BulletinPopup"); ++i) {
             _game->TryPress("Got it");
             _game->Pass(1);
@@ -291,7 +291,7 @@ TEST_F(GarageScreensTest, OfferDependsOnOwnedCarsAndParts) {
         if (*each.slot) car.SetAddon(each.slot, parts.Find(each.part));
         EXPECT_EQ(garage->OfferFor(car), each.offer) << each.car << " " << each.part;
     }
-    // Once the player has the trophy, it counts like any other part: the player still has to pay for the others.
+    // Once the player has won the flag, only the other new part of the car has to be paid for.
     Give("carAddons/flag_winner");
     CarAvatarCosmetics car = *garage->TryGetCosmeticsByCarHri("velvet_comet");
     car.SetAddon("flag", parts.Find("flag_winner"));
@@ -339,7 +339,7 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
-    // Only the server knows that the player's gems are gone.
+    // Take the gems on the server only: the game still offers to pay, and the server refuses.
     practice::Charge(_game->OnServer(), {{"gems", practice::Held(_game->OnServer(), "gems")}});
     _game->Press("BuyParts");
     _game->Press("Pay");

@@ -71,7 +71,7 @@ protected:
     Game game;
 };
 
-// The counters are in front of the inbox while prizes fly to them.
+// While prizes fly to the counters, these are in front of the inbox. They must not cover its tabs.
 TEST_F(InboxTest, PortraitCountersDoNotCoverTabs) {
     Send("refund", {{"coins", 100}});
     CloseAll();
@@ -318,7 +318,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
         EXPECT_TRUE(game.Shows(chosen));
         game.Pass(0.5);
     }
-    // Friends whom the search hides must no longer be selected.
+    // Search for a friend. Friends whom the search hides must no longer be selected.
     game.Press("Search");
     stage::Get<stage::Input>().FeedText("J");
     game.Pass(0.2);
@@ -353,7 +353,8 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     game.Pass(1);
     EXPECT_TRUE(game.Shows("29m"));
     CloseAll();
-    // The clock was a year ahead when the reward was claimed.
+    // Store a cooldown that ends in a year, as if the reward had been claimed while the clock was ahead. The game must
+    // ignore it.
     const stage::UtcTime nextYear = game.server.UtcNow() + std::chrono::days(365);
     stage::Get<stage::Preferences>().SetString("BingoCreditsTimer" + std::to_string(game.OnServer().Id()),
         std::to_string(stage::TicksSinceYearOne(nextYear) | stage::UtcMark));

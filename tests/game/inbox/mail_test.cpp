@@ -198,7 +198,7 @@ TEST_F(MailTest, MissingSendLimitKeepsPreviousOne) {
     }
 }
 
-// Some servers don't say when the day ends.
+// Some servers don't say when the limits for gifts expire.
 TEST_F(MailTest, GiftLimitWorksWithoutExpiry) {
     pellavo::MailboxClaimResponse answer;
     auto& coins = *answer.mutable_limits()->mutable_giftreceive()->add_items();
@@ -270,7 +270,7 @@ TEST_F(MailTest, FiveAcceptedGiftsEarnAReward) {
     EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
     EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(giveTo({101, 102, practice::MessengerId}));
-    // The Messenger has received all gifts that are allowed today.
+    // The player has sent the Messenger as many gifts as a friend can get on one day.
     EXPECT_FALSE(giveTo({practice::MessengerId}));
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven accepted gifts");
 
@@ -377,7 +377,7 @@ TEST(PrizesTest, TournamentWinnerGetsPrizeByMail) {
     EXPECT_EQ(letter.tournament().playerrank(), 1);
     // The points of all players together have reached the last tier, which raises the prize from two credits to five.
     EXPECT_EQ(letter.package().items().container().currencies().bingocredits().data(0).amount(), 5);
-    // There is only one letter.
+    // Wait: no second letter about this tournament may arrive.
     game.Pass(100);
     EXPECT_EQ(inbox->GetMessages("tournamentReward").size(), 1);
 }

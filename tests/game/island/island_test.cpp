@@ -267,14 +267,15 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     settle("after a visit to the island", false);
 
-    // The next island ends while the game isn't running.
+    // Play on the next island, and close the game before it ends.
     PassWithInput(101);
     _game.WaitUntil([&] { return Island()->TryGetTreasureIslandData() != nullptr; }, "the next island to appear");
     CloseAll();
     play();
     _game.Press("Leave");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
-    // The player is away for so long that the connection is closed.
+    // The player doesn't touch the screen for an hour, so the game closes the connection. The island ends in the
+    // meantime.
     _game.Pass(60 * Minute);
     _game.StartAgain();
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
@@ -456,7 +457,7 @@ TEST_F(NewLevelTest, MedalAddedDuringRoundShowsProgress) {
     ReachLevelSeven();
     EXPECT_TRUE(_game.Shows("4/6"));
 
-    // This island disappears, and another one appears.
+    // Let the server report first that there is no island, and then that there is one again.
     _game.server.AnswerNext("TreasureIslandGet", pellavo::TreasureIslandGetResponse());
     Island()->CallTreasureIslandGet();
     _game.Pass(1);
@@ -536,7 +537,7 @@ TEST_F(IslandTest, CoinPacksIncludeKeysDuringIsland) {
         if (Island()->TryGetTreasureIslandData()) _game.CheckScreen("island-coins");
         _game.Press("Buy purse_of_coins");
         _game.Press("Claim");
-        // This closes the shop, and the stamp card with its new stamps.
+        // Close the shop, and the stamp card that shows the new stamps.
         CloseAll();
         ExpectItemsMatchServer("after buying coins");
         return practice::Held(_game.OnServer(), Keys);

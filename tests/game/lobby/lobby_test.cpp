@@ -185,7 +185,7 @@ TEST_F(LobbyTest, RoomsOpenByDateAndClientVersion) {
     }
 }
 
-// The second version of the bottom bar, which is an experiment.
+// Tests the second version of the lobby's bottom bar, which only players in an experiment see.
 TEST(SecondBottomBarTest, BarShowsSagasAndSetBonus) {
     Game game({}, "assets", {.seed = 1, .level = 23, .flags = {"lobby_bottom_bar_v2"}});
     game.EnterLobby();
@@ -398,7 +398,8 @@ TEST_F(LobbyTest, ArrowWorksWhileRoomCardsAppear) {
     EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
 }
 
-// The finger is lifted while the card below it is already moving. This must not scroll the cards again.
+// The player flicks the cards of the rooms, which begin to move before the finger is lifted. Lifting it must not scroll
+// them again.
 TEST_F(LobbyTest, FlickScrollsOneRoom) {
     const auto inFront = [] {
         for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<PostcardView>())
@@ -468,7 +469,7 @@ TEST_F(LobbyTest, LobbySurvivesRandomPresses) {
             SCOPED_TRACE(presses);
             if (place == "Play") DisturbJoining(random() % 6);
             _game.TryPress(place);
-            // Often press again before the last press has had its full effect.
+            // Often press the next button before the last press has had its full effect.
             _game.Pass(static_cast<double>(random() % 6) / 10);
             if (random() % 4 != 0) continue;
             _game.Pass(3);

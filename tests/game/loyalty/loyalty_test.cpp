@@ -87,7 +87,7 @@ TEST_F(LoyaltyTest, ReachingNextTierIncreasesBoughtCredits) {
     EXPECT_EQ(Loyalty().StatusPoints, 495);
     player.Buy(1);
     player.PlayRound();
-    // The popup waits until the player has seen the prizes of the round.
+    // The player has reached a new loyalty tier in this round. The popup about it appears after the prizes.
     for (int i = 0; i < 100 && !_game.Shows("LoyaltyReachTierPopup"); ++i) {
         _game.TryPress("ClaimButton");
         _game.Pass(0.5);
@@ -139,7 +139,7 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     look("loyalty-info", "Golden Spin Bonus");
-    // Each column has the bonuses of its own status.
+    // The popup has a column for each loyalty status, with the bonuses of that status.
     for (const char* const bonus : {"+20%", "+40%", "$60.00", "$100.00", "72 Hours", "120 Hours"})
         EXPECT_EQ(CompareWithScreen({{"Values/Object(Clone)", bonus}}), "");
     _game.Press("Questions");

@@ -46,7 +46,7 @@ protected:
     void Enter(int room) {
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
         _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
-        // Some rooms sell at least two bingo cards.
+        // Wait for the button that sells two cards: some rooms don't sell single cards.
         _game.WaitFor("Buy 2");
         CloseAll();
     }
@@ -353,7 +353,7 @@ protected:
         _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
         _game.Press("PlayMinigame");
     }
-    // Nothing is left of the last game: the player can start the next one, and leave the room.
+    // Checks that the last minigame has ended completely: the player can start the next one, and leave the room.
     void ExpectThatPlayCanContinue(const std::string& when) {
         _game.Pass(1);
         _game.TryPress("Ok");

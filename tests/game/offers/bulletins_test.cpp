@@ -151,7 +151,7 @@ TEST_F(BulletinsTest, MaintenanceCompensationIsGrantedOnce) {
     EXPECT_FALSE(_game->Shows("Thank you for waiting"));
 }
 
-// The second bag arrives ten minutes after the first, even if the game restarts.
+// After the player has bought the first bag, the second one is offered ten minutes later, even if the game restarts.
 TEST_F(BulletinsTest, EveningBagCanBeBoughtTwice) {
     Enter(12, {"--sale evening_bag"});
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
@@ -336,7 +336,7 @@ TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     }
     _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3 * 7; }, "the gems of both gifts to arrive");
 
-    // Some servers expect the game to delete a letter that has been claimed.
+    // Some servers don't delete a claimed letter themselves. The game must then delete it.
     _game->server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::MailboxClaimResponse*>(&message)) answer->clear_dismissed();
     };

@@ -51,7 +51,7 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("PVBucksClaimedPopup"));
 
-    // The same link gives no second card.
+    // The player follows the same link again, and gets no second gift card.
     _game.StartAgain(Link);
     _game.WaitFor("PVBucksClaimedPopup");
     _game.CheckScreen("offers-gift-card-claimed");
@@ -68,7 +68,7 @@ TEST_F(GiftCardsTest, GiftCardCanBeSentToAFriend) {
     _game.Press("Send");
     _game.WaitFor("PvBucksConfirmationView");
     _game.CheckScreen("offers-gift-card-confirmation");
-    // The player goes back, but then sends the card after all.
+    // The player returns to the list of friends, and then sends the gift card after all.
     _game.Press("Back");
     _game.Pass(1);
     _game.Press("Send");
@@ -88,7 +88,8 @@ TEST_F(GiftCardsTest, GiftCardCanBeSentToAFriend) {
 TEST_F(GiftCardsTest, GiftCardBeingSentCantBeKept) {
     _game.StartAgain(Link);
     for (const char* const step : {"Give", "The Messenger", "Send"}) _game.Press(step);
-    // A refusal allows the player to close the popup. The next attempt must forbid it again.
+    // After a refusal, the player can close the popup. While the gift card is being sent again, they must not be able
+    // to.
     _game.server.RefuseNext("MailboxClaim", 1);
     for (const char* const step : {"Send it", "Ok", "Send"}) _game.Press(step);
     _game.server.DelayNext("MailboxClaim", 8);

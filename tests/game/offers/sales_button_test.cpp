@@ -42,7 +42,7 @@ protected:
         return hri;
     }
     static void Remove(const std::string& hri) { Game::GetFeature<InboxFeature>()->RemoveMessageFromList(hri); }
-    // The numbers of the menu's visible places, from left to right.
+    // The numbers of the sales that the menu shows, from left to right.
     std::string Menu() const {
         std::string shown;
         const stage::Object& panel = *stage::Get<stage::Scene>().Find("Sales/Menu/Panel");
@@ -105,7 +105,7 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     _game->Press("Sales");
     _game->Pass(0.5);
     _game->CheckScreen("lobby-sales-menu");
-    // The next sale takes the first free place. The others stay where they are.
+    // When a sale ends, the next new one takes its place in the menu. All other sales stay where they are.
     Remove("second");
     _game->Pass(0.5);
     EXPECT_EQ(Menu(), "1345");

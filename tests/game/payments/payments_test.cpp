@@ -98,7 +98,7 @@ TEST_F(PaymentsTest, PaidPackArrivesAsAParcel) {
     _game.TakeErrors();
     Buy("purse_of_coins");
     _game.WaitFor("ShopPurchaseConfirmPopup");
-    // The popup is still appearing, and ignores the key.
+    // Press the back key while the popup is still appearing. The popup must ignore it.
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     _game.CheckScreen("shop-parcel");
@@ -363,8 +363,8 @@ TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
     _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     const std::int64_t others = practice::Held(_game.OnServer(), "bingoCredits");
 
-    // A guest's account is merged into another one, which then confirms the guest's purchase to the store. The server
-    // has already delivered this purchase, so it must not deliver it again.
+    // The player buys something as a guest, and then merges this account into another one. The other account confirms
+    // the purchase to the store. The server has already delivered it, and must not do so again.
     Game::GetFeature<LoginFeature>()->Logout();
     _game.Press("Guest");
     _game.WaitFor("WorldTour");
@@ -383,7 +383,7 @@ TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
 
 TEST_F(PaymentsTest, MergedAccountReceivesTheGuestsPurchase) {
     BuyAndQuit("strip_of_credits");
-    // The first delivery to the other account is lost as well.
+    // The player merges the guest account into another one. The first delivery to that account is lost as well.
     LoseNextDelivery();
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     for (const char* const button : {"Facebook", "OldFriend", "Merge"}) _game.Press(button);
@@ -404,7 +404,7 @@ TEST_F(PaymentsTest, MergedAccountReceivesTheGuestsPurchase) {
 TEST_F(PaymentsTest, TwoOpenPurchasesAreBothDelivered) {
     const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("purse_of_coins");
-    // The second purchase waits for the first one.
+    // The player buys a second pack before the first one is delivered. The second purchase has to wait.
     Buy("strip_of_credits");
     _game.Pass(1);
     _game.StartAgain();

@@ -167,7 +167,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 means no change, and tier 9 is unknown";
     EXPECT_EQ(tiers->CurrentTierId(), 9);
 
-    // The lobby shows the waiting popups as soon as it is open.
+    // The popups about new tiers have waited until the lobby is open. Now they appear one after the other.
     for (const char* const waiting : {"Tier 3", "Tier 3", "Tier 1"}) {
         _game.WaitFor(waiting);
         _game.Pass(2);
@@ -206,7 +206,7 @@ TEST_F(PlayerTest, WelcomeGiftIsGrantedOnce) {
     EXPECT_EQ(Game::Held(ItemType::DailyCoin), daily);
     EXPECT_FALSE(state->GrantWelcomeGift());
 
-    // The connection broke while the lobby was opening, and the data has been requested again.
+    // Request the player's data again, as if the connection had broken while the lobby was opening.
     state->UpdateInventoryService(false);
     state->GetUserStateBefore([](const Result<>&) {});
     _game.Pass(1);

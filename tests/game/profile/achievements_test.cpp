@@ -30,7 +30,7 @@ protected:
         _game.Press("Player");
         _game.Press("AchievementsTab");
         _game.Press("At the table");
-        // The second press of a double tap must not close the category again.
+        // Press the category again, as in a double tap. It must stay open.
         _game.TryPress("At the table");
         _game.Pass(1);
     }
@@ -51,7 +51,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
 
     EXPECT_TRUE(_game.Shows("+10 points"));
 
-    // 250 bingos complete two stages.
+    // The player has called 250 bingos, which complete two stages. Claim the first one.
     _game.Press("Claim");
     _game.WaitFor("Call 200 bingos.");
     EXPECT_TRUE(_game.Shows("+20 points"));

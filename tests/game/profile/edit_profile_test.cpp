@@ -95,7 +95,7 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     CheckScreen("about-you-refused");
     const std::string before = Known().name();
 
-    // Both refusals are in the log.
+    // The log has an error for each of the two refused changes.
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
     _game.Press("Close");
     WaitForForm(false);
@@ -105,7 +105,8 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     Type("Birthday", "02/03/1990");
     _game.Press("Country");
     CheckScreen("flags");
-    // The form is still open, with everything that the player has typed.
+    // Close the list of flags with the back key. The form below it must stay open, with everything that the player has
+    // typed.
     _game.PressKey(stage::Key::Escape);
     _game.Press("Country");
     _game.Press("Afghanistan");
@@ -206,7 +207,7 @@ TEST_F(EditProfileTest, RefusedChangesAreReverted) {
     _game.Pass(1);
     EXPECT_EQ(Known().country_id(), 0);
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->CountryId(), 0);
-    // The page with the flags is still open.
+    // The change was refused, but the page with the flags is still open, so the player can choose again.
     _game.Press("Afghanistan");
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().country_id() != 0; }, "the new country to be saved");
@@ -320,7 +321,7 @@ TEST_F(EditProfileTest, EmailPopupCanAskForTheBirthday) {
     _game.WaitFor("CodeField");
     Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code());
     _game.Press("Verify");
-    // Two letters open first: one with the code, and one with thanks.
+    // Before the question about the birthday, close two letters: one with the code, and one with thanks.
     _game.WaitUntil(
         [&] {
             for (const char* const way : {"Claim", "GotIt"}) _game.TryPress(way);

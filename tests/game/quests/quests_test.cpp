@@ -43,7 +43,7 @@ protected:
         for (const char* const deed : {"rounds", "daubs", "bingos", "powerups", "finds", "chests", "columns",
                  "chests_found", "wins_with_four_cards", "quick_bingos", "first_places"})
             practice::Count(_game.OnServer(), deed, 1000);
-        // Wait until the notes about it are gone.
+        // Wait until the notes about the completed quests have disappeared.
         _game.Pass(30);
     }
     void OpenBoard() {
@@ -107,7 +107,7 @@ TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 0u);
 
-    // The board stays open until the cooldowns are over.
+    // Leave the board open until the cooldowns of the repeatable quests are over.
     for (int i = 0; i < 3; ++i) {
         _game.Pass(10 * 60);
         // Press something now and then. Otherwise the game would think that the player is away.
@@ -145,7 +145,7 @@ protected:
 
 TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     QuestModel quest = *Quests().CooldownBoard().Quests.at(0);
-    // Use large amounts: small ones would fit in any case.
+    // Use large amounts, which need the most space on the note.
     *quest.Message.mutable_rewarditems() =
         practice::MakeItems({{"coins", 2400}, {"powerupRanks/1", 12}, {"gems", 150}, {"highwayPassPoints", 200}});
     ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0);
@@ -157,7 +157,7 @@ TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     for (const ItemPair* const prize : prizes)
         EXPECT_NEAR(prize->GetTransform().Position().y, prizes.front()->GetTransform().Position().y, 0.01)
             << "all prizes must be in one row";
-    // A full bar has a tick in place of the prizes.
+    // When the quest is complete, the note shows a tick instead of the prizes.
     quest.Message.set_currentprogress(quest.MaxProgress());
     _game.WaitUntil([this] { return !_game.Shows("QuestProgressToaster"); }, "the note to disappear");
     ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0);

@@ -128,7 +128,7 @@ protected:
 TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     Begin("race", 8, 130);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
-    // The number of lanterns is shown before the road is loaded.
+    // Delay the road by five seconds. The popup must show the number of lanterns before that.
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
     _game->Press("Race");
@@ -365,7 +365,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->Pass(3);
     EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper chest on the way, and the silver one at the end";
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 40);
-    // For the rest of the week, the lantern race takes the place of the finished pier.
+    // The player has finished the pier race. For the rest of the week, the button opens the lantern race instead.
     _game->Pass(61);
     _game->Press("Race");
     _game->WaitFor("LanternRace");

@@ -80,7 +80,8 @@ TEST_F(ReloadTest, WakingFromSleepReportsTheLostConnection) {
     EXPECT_TRUE(_game.Shows("Connection lost"));
 }
 
-// Only the server knows what the player has paid and received in an unanswered trade.
+// If the server doesn't answer a spin of the wheel, the game doesn't know what the player has paid and won. It has to
+// restart, but only after the round.
 TEST_F(ReloadTest, UnansweredRequestRestartsAfterTheRound) {
     GoToRoom();
     RoomPlayer player(_game, 1);
@@ -103,7 +104,8 @@ TEST_F(ReloadTest, UnansweredRequestRestartsAfterTheRound) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the player's room to open");
 }
 
-// If the client restarted without a connection, the player couldn't get back into the game.
+// The game has to restart because of an unanswered request, but the connection is lost. It must wait for the
+// connection: without one, the player couldn't get back in.
 TEST_F(ReloadTest, UnansweredRequestRestartsOnceOnline) {
     GoToRoom();
     _game.server.DelayNext("WheelSpin", 100);

@@ -102,7 +102,7 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     Begin(9);
     const struct {
         std::vector<int> daubs;
-        // Column and row of each figure that has started.
+        // The column and row of each figure on the card, after these daubs.
         std::set<std::pair<int, int>> stand;
     } Steps[] = {
         {{4, 2}, {}},              // no figure starts in the middle

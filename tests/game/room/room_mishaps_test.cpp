@@ -124,7 +124,7 @@ TEST_F(MishapsTest, UnplayableCardsAreRefunded) {
         _game.Pass(1);
         EXPECT_TRUE(_game.Shows("Buy 2"));
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        // "Claim" gives the player back the price of the cards.
+        // A popup gives the player back the price of the cards.
         _game.Press("Claim");
         _game.Pass(2);
     }
@@ -155,7 +155,7 @@ TEST_F(MishapsTest, PowerUpsSurviveLateLostOrRefusedRequests) {
     ExpectStock();
     EXPECT_EQ(Differences(), "");
 
-    // All power-ups are used before the first refusal arrives.
+    // The server refuses all power-ups, but the player has used all of them before the first refusal arrives.
     for (const auto& [type, command] : Commands) _game.server.RefuseNext(command, 1);
     _game.network->SetFaults({.shortestDelay = 2, .longestDelay = 2});
     UseAll();

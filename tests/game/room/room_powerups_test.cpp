@@ -105,7 +105,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
     }
     EXPECT_TRUE(PowerUps().Data()->IsNitro);
 
-    // Each star wins as soon as its number has been called.
+    // A star marks a square that wins an instant bingo. Wait for the number of each star to be called.
     std::size_t bingos = 0;
     for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
         for (const auto& [place, square] : card->ShuffledSquares()) {

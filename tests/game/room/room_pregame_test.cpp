@@ -149,7 +149,7 @@ TEST(BoughtCardsTest, RepeatedTapsBuyNoExtras) {
 TEST_F(PregameTest, TipsAppearWithoutAShop) {
     _round->Buy(2);
     _game.Pass(1);
-    // Tips for this room come first, then those for all rooms.
+    // The game first shows the tips for this room, and then those for all rooms.
     EXPECT_TRUE(_game.Shows("Tip 9"));
     _game.Pass(10);
     EXPECT_TRUE(_game.Shows("Tip 2"));

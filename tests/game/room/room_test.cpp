@@ -95,7 +95,7 @@ TEST_F(RoomTest, DaubAppearsInTheSameFrame) {
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->FindCard(2)->FindSquare(8)->IsDaub);
 }
 
-// The player may still be tapping on something that was for sale until now.
+// When the round begins, the bingo button appears where something was for sale. The player may still be tapping there.
 TEST_F(RoomTest, BingoButtonIgnoresPressesAtFirst) {
     _round.emplace();
     _game.WaitFor("Buy 1");
@@ -310,7 +310,7 @@ TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     _round.emplace();
     _game.WaitFor("Buy 2");
     _game.Pass(1);
-    // The server refuses, because it doesn't know about this room.
+    // The server refuses the purchase: only the game believes that the player is in this room.
     for (int attempt = 0; attempt < 2; ++attempt) {
         _game.Press("Buy 2");
         _game.WaitFor("Ok");

@@ -203,13 +203,13 @@ TEST_F(RoomWheelTest, HoldingSpinsUntilCreditsRunOut) {
     pellavo::Items price;
     AddEntry(price, ItemType::BingoCredits, -credits);
     Game::GetService<InventoryBingoService>()->Deposit(price);
-    // Press the button and hold it, like a finger.
+    // Hold the button down, so that the wheel spins again and again.
     auto& button = *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>();
     button.OnPointerDown({});
     _game.Pass(3.5);
     button.OnPointerUp({});
     _game.WaitUntil([&] { return !button.IsPressed(); }, "the credits to run out");
-    // When the credits are spent, the shop opens.
+    // When the player has too few credits for another spin, the shop opens.
     _game.WaitFor("Strip of credits");
     _game.Press("Close");
     EXPECT_LT(Game::Held(ItemType::BingoCredits), 5);
@@ -268,7 +268,7 @@ TEST(WayToTheWheelTest, OpensFromEverywhere) {
     EXPECT_TRUE(stands(true));
     EXPECT_EQ(rooms->Data()->RoomId, room);
 
-    // After a restart there is no last room, so the game chooses one.
+    // After a restart, the game doesn't know the player's last room, so it chooses one.
     game.StartAgain();
     game.WaitFor("WorldTour");
     game.Pass(1);

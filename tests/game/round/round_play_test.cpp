@@ -122,7 +122,8 @@ TEST_F(RoundPlayTest, MysteryChestWaitsForARoundWithoutMinigame) {
     for (int round = 0; round < 5; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 0) << "no chest while the room's minigame waits";
     practice::Charge(player, {{"minigameTokens/shell", practice::Held(player, "minigameTokens/shell")}});
-    // If the player reaches a new level in a round, the chest waits for the next one.
+    // Play up to two rounds: if the player reaches a new level in the first one, the mystery chest waits for the
+    // second.
     for (int round = 0; round < 2 && chests() == 0; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 1);
 }
@@ -151,7 +152,8 @@ TEST_F(RoundPlayTest, CardsArePaidForOnce) {
     EXPECT_EQ(Coins(), before - 1000);
     EXPECT_EQ(buy(0.5), "refused ") << "the player already has cards for this round";
 
-    // The next round begins before the answer arrives. The cards are for the round after that.
+    // The player buys cards during a break, but the next round begins before the server has answered. The cards are
+    // then for the round after that one.
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::GameEnd; }, "the round to end");
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; },
         "the break between two rounds");
@@ -254,7 +256,8 @@ TEST_F(RoundPlayTest, RoundsCanHaveFewBalls) {
     EXPECT_EQ(heard, "ball end ");
 }
 
-// The first answer (a) belongs to the first push (p), whichever of them arrives first.
+// The server answers each bingo claim, and also announces each bingo with a push. The first answer (a) belongs to the
+// first push (p), whichever of them arrives first.
 TEST_F(RoundPlayTest, BingoRanksMatchInAnyMessageOrder) {
     _player.Enter(1);
     Purchases().PurchaseCards(2);
@@ -391,7 +394,8 @@ TEST_F(RoundPlayTest, ExtrasCostTheirShownPrice) {
     }
 }
 
-// Not all squares of a purse are daubed in the end, so it must hold more than it costs.
+// The coins of a purse are spread over several squares, and the player gets only those on daubed squares. So a purse
+// must hold more than it costs.
 TEST_F(RoundPlayTest, PurseHoldsMoreThanItsPrice) {
     const auto shop = _player.Feature<PregameShopFeature>();
     for (const auto& [stake, cards] : {std::pair(1, 1), {1, 4}, {4, 1}, {4, 4}}) {

@@ -175,7 +175,8 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     pellavo::GameSummaryResponse summary = FullSummary();
     // Trophies are points in weekly tournaments. This summary has none, so their counter must not appear.
     (*summary.mutable_tournaments())["half_hour"].add_scores()->set_delta(7);
-    // These chests weren't found in the round. One arrives before the round's chests, and one after them.
+    // Add two chests that the player hasn't found in the round. One is shown before the chests of the round, and one
+    // after them.
     *summary.mutable_levels(0)->mutable_milestones(0)->mutable_items() = practice::MakeItems({{"chests/silver", 1}});
     summary.mutable_payouts(0)->mutable_items()->MergeFrom(practice::MakeItems({{"chests/silver", 1}}));
     Receive(summary);
@@ -186,7 +187,8 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
             return counter->GetObject().IsActive() && counter->GetObject().Find<stage::CanvasGroup>()->Alpha() == alpha;
         });
     };
-    // Coins, credits, power-ups, gems and souvenirs; two kinds of chests come later.
+    // At first, there are counters for coins, credits, power-ups, gems and souvenirs. The two counters for chests
+    // appear later.
     EXPECT_EQ(counters(1), 5);
     EXPECT_EQ(counters(0), 2);
     _game.Pass(3);
@@ -284,7 +286,7 @@ TEST_F(RoundEndTest, RideEndsWithinItsTimeLimit) {
             _game.Pass(1);
         }
     }
-    // The lobby's postcards were created while the ride was still going on.
+    // The lobby was created while the ride was still going on. The buttons on its postcards must work anyway.
     _game.Press("Collection");
     _game.WaitFor("The Keeper's Shelf");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());

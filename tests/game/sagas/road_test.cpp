@@ -264,7 +264,8 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
     _game.CheckScreen("saga-coming-soon");
-    // Move the player to that stop. The book must lead back to it, but no further.
+    // Complete all stops except the last one, which moves the player there. The book must lead back to that stop, but
+    // no further.
     GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to end");

@@ -80,7 +80,8 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     practice::Options options = At(3);
-    // A letter is waiting when the popup that announces the season closes. The road must open first.
+    // With this option, a letter waits in the lobby. When the player closes the announcement of the season, the
+    // season's road must open before the letter.
     options.more.push_back("--old-parts 7");
     Game game({}, "assets", options);
     game.EnterLobby();
@@ -154,7 +155,7 @@ TEST(SeasonTest, PaidPassSurvivesARestart) {
     seasons->Install(std::make_shared<HighwayPassSeason>(seasons->CurrentSeason()->Intro()));
     game.WaitUntil([&] { return seasons->CurrentSeason()->IsOpen(Lane::Diamond); }, "the second pass");
 
-    // Now there is no pass left to sell.
+    // The player now has all passes, so the game must not offer any.
     game.StartAgain();
     game.WaitFor("WorldTour");
     CheckScreen(game, "tile");
@@ -410,7 +411,7 @@ TEST(SeasonTest, PointsBecomeLevels) {
         EXPECT_EQ(season.PointsOnLevel(), onLevel) << gained;
         EXPECT_FALSE(season.AddPoints(0)) << "the end is reached only once";
     }
-    // The server has already counted 20 points that are still flying to their counter.
+    // The player has won 20 points, which are still flying to their counter. The server's answer already includes them.
     pellavo::HighwayPassIntroResponse counted = MakeSeason(5, [](auto& intro) {
         intro.mutable_userhighwaypass()->set_currentlevel(3);
         intro.mutable_userhighwaypass()->set_currentlevelpoints(5);

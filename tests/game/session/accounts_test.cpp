@@ -135,7 +135,7 @@ TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     }
     guest.Change<practice::MoneyBox>().set_credits(120);
     guest.Change<practice::MoneyBox>().set_endsat(LongAfterTheTest);
-    // This money box is from an earlier week.
+    // The piggy bank of the other account has more credits, but is from an earlier week.
     _game.server.FindPlayer(friendId)->Change<practice::MoneyBox>().set_credits(150);
     guest.Change<practice::ShopMemory>().add_intents()->set_shoppack("money_box");
     guest.Change<practice::ChangeJar>().set_stamps(5);
@@ -173,7 +173,7 @@ TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     _game.Pass(2);
 
     PressInSettings("SignIn");
-    // The player is still logged in to the social network.
+    // The social network doesn't ask who the player is, because they are still logged in there.
     _game.WaitFor("Merge");
     _game.Pass(1);
     _game.CheckScreen("merge");
@@ -281,11 +281,11 @@ TEST_F(AccountsTest, RefusingAMergeKeepsBothAccounts) {
     const int guestId = SignInAsGuestAfterFacebook();
     const std::int64_t coins = Coins(_friendId);
     PressInSettings("SignIn");
-    // The player is still logged in to the social network.
+    // The social network doesn't ask who the player is, because they are still logged in there.
     _game.Press("Keep");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), coins);
-    // The player isn't asked a second time.
+    // At the next start, the game must not ask again whether to merge the accounts.
     _game.StartAgain();
     EXPECT_EQ(WaitForLobby(), _friendId);
     SignOut();
@@ -412,7 +412,7 @@ TEST_F(AccountsTest, DeletionDuringADisconnectSignsOut) {
 TEST_F(AccountsTest, CancelledOrLostDeletionCanBeRepeated) {
     const int userId = SignIn("Guest");
     AskForDeletion();
-    // The back key means no.
+    // The back key closes the question without deleting the account.
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("ForGood"));

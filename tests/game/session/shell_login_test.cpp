@@ -185,7 +185,7 @@ TEST_F(LoginTest, FacebookSignInSendsItsToken) {
     EXPECT_EQ(_sent.fbuid() + " " + _sent.access_token(), "ada a-long-token");
     EXPECT_EQ(_sent.serverkey(), guestKey);
 
-    // The player is still logging in when the client restarts.
+    // The client quits before the social network has answered.
     facebook->Logout();
     _login->Login(LoginMethod::Facebook,
         [](const auto&) { ADD_FAILURE() << "a sign-in must not call back after the client has quit"; });
@@ -270,7 +270,8 @@ TEST_F(LoginTest, ServerTimeIgnoresDeviceClockChanges) {
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - asleep - std::chrono::hours(2)), std::chrono::seconds(1));
     Step(0.01, 30);
 
-    // The first request is lost, so the answer takes too long to be precise.
+    // The first answer with the time is lost. The game has to repeat its request, so the answer takes too long to be
+    // precise.
     _server.DropNextAnswer("Alive");
     _time->FetchServerTime({});
     Step(0.1, 150);

@@ -97,7 +97,7 @@ TEST(SettingsTest, UnsentSupportMessageIsKept) {
     game.network->SetFaults({});
     game.Pass(1);
     EXPECT_FALSE(game.Shows("Your message is on its way.")) << "the note must not cover the alert about the failure";
-    // The connection was lost for so long that the game restarts.
+    // Restart the game, as after a long time without a connection. The message to support must still be there.
     Client::RestartApplication("a lost line");
     for (const char* const button : {"Settings", "Support"}) game.Press(button);
     game.WaitFor("My lantern is crooked.");
@@ -163,7 +163,7 @@ TEST(SettingsTest, RoomSettingsApplyAndLeadToTheLobby) {
     game.WaitFor("WorldTour");
     game.Pass(2);
 
-    // The player is asked before they lose a round.
+    // During a round, the button that leads to the lobby first asks the player whether to give up the round.
     openSettings();
     game.Press("Close");
     game.Press("Buy 1");
@@ -255,7 +255,8 @@ TEST(MaintenanceTest, PlayerIsWarnedAndCanReturnAfterwards) {
         game.Pass(0.1);
     }
     game.WaitUntil([&] { return !game.Shows("PendingMaintenancePopup"); }, "the popup to close by a press beside it");
-    // A second announcement is shown later, but never after the deadline.
+    // Announce the maintenance once more. The game shows a second popup only after a delay, and not at all once the
+    // maintenance has begun.
     Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);
     game.Pass(100);
     EXPECT_FALSE(game.Shows("PendingMaintenancePopup"));

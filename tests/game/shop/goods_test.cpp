@@ -130,7 +130,8 @@ TEST_F(GoodsTest, EachPackGrantsItsPromisedItems) {
             const auto shop = Game::GetFeature<ShopFeature>()->TryGetShopModel(type);
             ASSERT_TRUE(shop) << tab;
             for (std::size_t i = 0; i < shop->Packs.size(); ++i) {
-                // Look it up again for each purchase: the last one may have led to a new tier, with larger packs.
+                // Look up the pack again for each purchase: the purchase before may have led to a new tier, in which
+                // packs are larger.
                 const auto pack = Game::GetFeature<ShopFeature>()->TryGetShopModel(type)->Packs[i];
                 SCOPED_TRACE(pack->ShopPack->Hri() + ", with vouchers " + std::to_string(vouchers));
                 SetVouchers(vouchers);
@@ -215,7 +216,8 @@ TEST_F(GoodsTest, BoostersLastAsLongAsPromised) {
         end = endOf(item);
     }
     for (const auto minutes : {59min, 71min, 179min, 191min}) {
-        // No more happy hours from here on: they would have the same effects.
+        // Delay the next happy hour until after the check: it would have the same effects as the boosters that were
+        // bought.
         const practice::UtcTime next = BeforeMidnight + minutes + 5min;
         _game->OnServer().Change<practice::Surprises>().set_nexthappyhourat(next.time_since_epoch().count());
         startAgainAt(BeforeMidnight + minutes);

@@ -87,7 +87,8 @@ TEST_F(ShopTest, SaleStartsWhileTheShopIsOpen) {
     _game->EnterLobby(2);
     _game->Press("Coins");
     EXPECT_FALSE(_game->Shows("Parcel day"));
-    // This request goes out just before the sale begins, and its answer contains the old offers again.
+    // Request the offers again just before the sale begins. The answer contains the old offers, and must not hide the
+    // sale.
     _game->WaitUntil([&] { return _game->server.UtcNow() > parcelDay - std::chrono::seconds(5); }, "the last moment");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->WaitFor("Parcel day");

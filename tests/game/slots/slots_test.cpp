@@ -34,7 +34,7 @@ protected:
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitFor("WorldTour");
         _game.Pass(1);
-        // A player who leaves before the round gets the price of the card back.
+        // If the player has left before the round, a popup gives back the price of the card. Claim it.
         if (_game.TryPress("Claim")) _game.Pass(2);
     }
     void ExpectSameAsServer() {

@@ -91,7 +91,7 @@ TEST_F(CashbackTest, FullJarWaitsWhileVouchersAreAtTheirLimit) {
     _game->WaitFor("4/5");
     Buy("strip_of_credits");
     _game->WaitFor("5/5");
-    // In the meantime a new week begins, and a new day.
+    // Wait until a new week begins. The full jar must stay full. A new day begins as well, so the calendar opens.
     _game->Pass(610);
     _game->Press("Open day 2");
     _game->Press("Tap");

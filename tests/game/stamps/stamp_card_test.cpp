@@ -139,8 +139,8 @@ TEST(StampCardTest, LettersInWrongOrderShowTheLatestCount) {
         letter.mutable_punchcard()->set_currentpunchcount(now);
         card->ReceiveLetter(std::make_shared<MailMessage>(letter));
     };
-    // The first letter opens the card immediately, because the lobby has already tried to open it. Later letters wait
-    // until the player has unpacked the purchase.
+    // The lobby has already tried to open the stamp card, so the first letter about new stamps opens it immediately.
+    // Later letters wait until the player has closed the parcel with the purchase.
     receive(0, 1);
     game.WaitFor("1/10");
     game.Pass(1);
@@ -153,7 +153,8 @@ TEST(StampCardTest, LettersInWrongOrderShowTheLatestCount) {
     game.WaitFor("7/10");
 }
 
-// At the next start the letter arrives before the card, and has to wait for it.
+// The game restarts after the player has filled the stamp card. The letter with the reward arrives before the card, and
+// has to wait for it.
 TEST(StampCardTest, FullCardOpensAfterARestart) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby(2);
@@ -183,7 +184,7 @@ TEST(StampCardTest, NewCardReplacesTheOldAtMidnight) {
     Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(7);
     game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first stamp card");
     const std::int64_t end = stamps->Card().endsat();
-    // The player buys something before midnight and unpacks it after.
+    // The player buys something before midnight, and claims the parcel after it, when a new card has begun.
     Buy("bag_of_gems");
     game.WaitFor("ShopPurchaseConfirmPopup");
     game.Pass(75);
@@ -194,7 +195,8 @@ TEST(StampCardTest, NewCardReplacesTheOldAtMidnight) {
     EXPECT_EQ(stamps->Card().currentpunchcount(), 0);
 }
 
-// When the player pressed the button, it still promised stamps.
+// The player buys something after one stamp card has ended, and before the game knows the next one. The shop's button
+// still promised stamps, so they count for the next card.
 TEST(StampCardTest, PurchaseBetweenCardsCountsForTheNext) {
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
@@ -206,7 +208,7 @@ TEST(StampCardTest, PurchaseBetweenCardsCountsForTheNext) {
     EXPECT_GT(stamps->Card().currentpunchcount(), 0);
 }
 
-// The player pays before midnight, and unpacks while there is no card.
+// The player fills the stamp card just before midnight, and claims the parcel when the game has no card.
 TEST(StampCardTest, CardFilledAsItEndsStillPays) {
     const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});

@@ -254,7 +254,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
                 EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
         }
     }
-    // The popup closes when a period ends.
+    // Wait until the tournament ends, which closes the popup.
     Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "FameTab");
     EXPECT_FALSE(_game.Shows("FameTab"));
     EXPECT_EQ(Status(TournamentDisplay::Daily).State, RecurrenceState::Pending);
