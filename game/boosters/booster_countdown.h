@@ -20,7 +20,8 @@ class TimedBoosterUser;
 
 class BoosterCountdown {
 public:
-    // Replaces the booster that was shown before. If the new one is over already, `onEnd` runs immediately.
+    // Shows the time left of `booster` instead of that of any earlier booster. If `booster` has already ended, `onEnd`
+    // runs immediately.
     void Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<TimerText> text, std::function<void()> onEnd = {});
     void Stop();
 

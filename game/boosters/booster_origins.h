@@ -1,5 +1,5 @@
-// The player's boosters, grouped by what they apply to. A booster stays the same object when it is granted again, and
-// is kept when it is over, because the server may extend it.
+// The player's boosters, grouped by what they apply to. If a booster is granted again, it stays the same object. A
+// booster that has ended is kept, because the server may still extend it.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ public:
     using Booster = TBooster;
     using Ptr = std::shared_ptr<TBooster>;
 
-    // Raised when a booster is granted, but not after a full load.
+    // Raised when the player gets a booster, but not when all of the player's items are loaded from the server.
     stage::Event<const Ptr&> OnDeposited;
 
     Ptr Find(const std::string& key) const {

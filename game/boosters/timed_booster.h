@@ -24,7 +24,7 @@ public:
     // Raised when the booster is extended, used, or over.
     stage::Event<> OnChanged;
 
-    // 0 once it is over.
+    // The time until the booster ends for the player, and 0 after that.
     stage::Ticks TimeLeft() const;
     virtual bool IsActive() const { return TimeLeft() > stage::Ticks::zero(); }
     void Extend(std::int64_t expiresAt);
@@ -38,8 +38,8 @@ public:
     std::string ID;
     std::string Hri;
     std::string Asset;
-    // Only room discounts have an asset of their own, and rooms where they apply. `Variant` is the id of the discount,
-    // or of the achievement that is doubled.
+    // `Variant` is the id of the room discount, or of the achievement that is doubled. `VariantAsset` and `Rooms` are
+    // only used by room discounts: the discount's own asset, and the rooms where it applies.
     std::string VariantAsset;
     std::string Variant;
     std::vector<int> Rooms;

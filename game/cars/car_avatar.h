@@ -32,7 +32,7 @@ BOOST_DESCRIBE_ENUM(CarAvatarLocation, Default, MyRides, CarshopSmall, CarshopBi
 struct CarAvatarOptions {
     CarAvatarAnimation Animation = CarAvatarAnimation::none;
     CarAvatarLocation Location = CarAvatarLocation::Default;
-    // The player drives if this is empty.
+    // The driver of the car. If empty, the player drives.
     std::optional<PlayerPicture> Driver;
     // Called once, even if there is no car to show. Not called if the controller ends first.
     std::function<void()> OnShown;

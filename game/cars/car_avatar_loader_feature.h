@@ -28,8 +28,9 @@ class CarAvatarLoaderFeature final : public BaseFeature {
 public:
     using CarCallback = std::function<void(const stage::Ref<CarAvatarView>& car)>;
 
-    // Calls back once: with null if the car can't be loaded, and not at all if StopLoader was called for this owner.
-    // The car is hidden at first. Return it with ReturnCarAvatarViewToPool when it is no longer needed.
+    // Creates a car, or reuses one. Calls back with null if the car can't be loaded, and not at all if StopLoader is
+    // called for this owner first. The car is hidden at first. Return it with ReturnCarAvatarViewToPool when it is no
+    // longer needed.
     void Instantiate(
         const void* owner, const CarAvatarCosmetics& cosmetics, CarCallback onComplete, bool isEffectsDisabled);
     // Cancels all requests of this owner.
@@ -39,8 +40,8 @@ public:
 
     void ReturnCarAvatarViewToPool(const stage::Ref<CarAvatarView>& car);
 
-    // Replaces the parts that are different. A part that can't be loaded is left out. If a slot is changed again before
-    // its part is loaded, only the later part appears.
+    // Gives the car the parts in `cosmetics`, and keeps those that it already has. A part that can't be loaded is left
+    // out. If a slot is changed again before its part is loaded, only the later part appears.
     void ApplyCosmetics(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
         bool isEffectsDisabled, std::function<void()> onComplete);
 

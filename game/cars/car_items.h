@@ -37,8 +37,8 @@ class CarAvatarItemFeature final : public CarRowFeature {
 public:
     CarAvatarItemFeature() : CarRowFeature(ItemType::CarAvatar) {}
 
-    // Loads the badge of the car's rarity. For large rows, which show the car itself, loads an image of the car
-    // instead: it flies to the player's own car.
+    // Loads the badge of the car's rarity. Large rows show the car itself: for them, this loads the image of the car
+    // that flies to the player's own car.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:

@@ -28,8 +28,8 @@ struct CardMinigameStopModel {
 
 class CardMinigameTierModel {
 public:
-    // `milestones` are the stops of the tier, which ends at the last one. `firstProgress` is the progress at which it
-    // begins.
+    // `milestones` are the stops of the tier, which ends at the last stop. `firstProgress` is the progress at which the
+    // tier begins.
     CardMinigameTierModel(int index, std::vector<CardMinigameStopModel> milestones, int firstProgress);
 
     // Converts `progress` into a position within the tier: 0 where the tier begins, 1 where it ends. The result is

@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    // Deques, because their elements never move in memory.
+    // The records that the tables point to. They are in deques, which never move their elements in memory.
     using Records = std::tuple<std::deque<GameContentAchievement>, std::deque<GameContentBadge>,
         std::deque<GameContentCarAddon>, std::deque<GameContentCarAvatar>, std::deque<GameContentCard>,
         std::deque<GameContentCardMinigame>, std::deque<GameContentChest>, std::deque<GameContentCollectible>,

@@ -107,7 +107,7 @@ void RoomChatController::InitEmojis() {
 }
 
 void RoomChatController::InitPlayerMenu() {
-    // The chat works without this menu, whose file may be missing.
+    // The file with the menu for a line's author may be missing. The chat works without this menu.
     if (!View()->PlayerMenuView()) return;
     _playerMenu = Create<PlayerMenuController>();
     _playerMenu->Initialize(*View()->PlayerMenuView(), false);

@@ -30,7 +30,7 @@ public:
     void CloseFilterActiveGroup();
     // Switches between the usual width and a wide chat, which covers the cards beside it.
     void ExpandChatWindow();
-    // Called by the button for the width. A double tap counts once.
+    // Called by the button that makes the chat wide or narrow. A double tap counts as one press.
     void ToggleWidth() { _toggleWidth(); }
     // Makes the chat narrow, and closes the large chat unless the player is writing in it.
     void UncoverCards();
@@ -66,7 +66,8 @@ private:
     stage::Ref<stage::RectTransform> _chatContainer;
     stage::Ref<stage::Object> _widePaper, _expandToggleOpen, _expandToggleClose;
     float _expandeChatWindowRange = 2;
-    // How much lower the wide chat begins, so that the countdown to the next round stays visible.
+    // How much lower the top of the chat is while the chat is wide. The countdown to the next round stays visible above
+    // it.
     float _lowerWhenWide = 216;
     stage::Ref<UIRefreshView> _refreshView, _refreshFullscreenView;
     stage::Ref<stage::InputField> _fullScreenInput;

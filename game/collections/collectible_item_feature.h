@@ -82,14 +82,14 @@ public:
     }
     CollectionTier GetCurrentTier(const GameContentCollection& collection, const CollectibleDictionary& owned) const;
 
-    // False for tiers that can't be collected yet: some rooms open their last ones later.
+    // Whether this tier can be collected yet. Some rooms open their last tiers later.
     bool IsTierOpen(const GameContentCollection& collection, int tier) const {
         const int limit = TierLimit(collection);
         return limit < 1 || tier <= limit;
     }
     bool IsCollectionTierComplete(const GameContentCollection& collection, int tier) const;
     bool IsCollectionComplete(const GameContentCollection& collection) const;
-    // Includes the continent's own collection and those of its rooms.
+    // Whether the player has completed all collections of the continent: its own, and those of its rooms.
     bool IsContinentComplete(int continentId) const;
     // x is the number of different collectibles that the player has, y the number of all that can be collected.
     stage::Vector2 CalculateContinentProgress(int continentId) const;

@@ -34,8 +34,8 @@
 
 namespace Engine {
 
-// A button that opens another set or, in a tour, another collection. It shows the number of the set, or the image of
-// the collection.
+// A button that opens another set or, in a tour of a continent's collections, another collection. It shows the number
+// of the set, or the image of the collection.
 class CollectionChoiceView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _button;
@@ -45,7 +45,7 @@ public:
         _chosen->SetActive(isChosen);
         _complete->SetActive(isComplete);
     }
-    // The number is paler as long as the player has nothing of the set.
+    // Shows the number of the set. It is paler as long as the player has no collectible of this set.
     void SetNumber(const std::string& number, bool isReached) {
         constexpr float Soft = 0.55f;
         for (const auto& text : _numbers) {
@@ -284,7 +284,7 @@ void CollectionPopupController::Open(const GameContentCollection& collection) {
         .UserCollectibles = Data()->UserCollectibles,
         .IsMyCollection = Data()->IsMyCollection,
     }));
-    // The former set stays until the new one is visible.
+    // Keep the previous set on the screen until the new one is visible.
     ShowCollection(WhileAlive([former](const Result<>&) { former->Dispose(); }));
 }
 
@@ -344,7 +344,7 @@ void CollectionPopupController::ShowTour() {
     for (std::size_t i = 0; i < _tour.size(); ++i) {
         CollectionData other = *Data();
         other.Collection = _tour[i];
-        // Another collection may have fewer sets, or its last ones may not be open yet.
+        // Choose a lower set if the other collection doesn't have this one, or hasn't opened it yet.
         while (other.Tier > 1 && (other.Set().empty() || !collectibles->IsTierOpen(*_tour[i], other.Tier)))
             --other.Tier;
         _stops[i]->GetObject().SetName("Stop " + std::to_string(i + 1));

@@ -49,7 +49,7 @@ public:
     void ShowWon(std::int64_t amount, bool isNew);
     // Lets the collectible fall into its place.
     void Drop();
-    // The distance of the object, and of the plate with its name, from the sides of the cell.
+    // Set how far the object, and the plate with its name, are from the sides of the cell.
     void SetThingMargin(float margin);
     void SetPlateMargins(float left, float right);
     void UseSigns(const PieceSignsView& signs);

@@ -335,7 +335,7 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
         .LastName = push.buddy_lastname(),
         .Level = push.buddy_level(),
         .ChatSessionId = push.chatsessionid(),
-        // The server may have reported the room already.
+        // The server may have reported the player's room before they became a friend.
         .BuddyRoom = presence.Room});
     ShowNote("ToasterBuddyRequestAccepted", *TryGetBuddy(push.buddyuserid()));
 }

@@ -63,10 +63,10 @@ public:
     int Companion() const { return _companion; }
 
     void FetchHistory(const std::string& sessionId, ResultCallback onComplete = {});
-    // The server sends the message to both friends, including the sender.
+    // Sends a message. The server then sends it to both friends, including the player.
     void SendMessage(const std::string& message, const std::string& sessionId, ResultCallback onComplete);
     void ReadMessage(const std::string& messageId, const std::string& sessionId, ResultCallback onComplete = {});
-    // The oldest first.
+    // Returns the messages of a chat, the oldest first.
     const Messages& GetSessionMessages(const std::string& sessionId) const;
     // Adds a message as if the server had sent it. A silent one counts as read.
     void AddMessage(const PrivateMessage& message, bool isSilent);

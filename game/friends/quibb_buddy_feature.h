@@ -29,7 +29,7 @@ public:
     std::string QuibbName = "Quibb";
     int QuibbId = 42, QuibbLevel = 999, RoomId = 11;
     std::string RoomInstanceId = "-1", SessionId = "-1", FirstMessageId = "Welcome Message";
-    // The parts of his first message before and after the player's name.
+    // The parts of the Messenger's first message, before and after the player's name.
     std::string FirstGreeting = "Hey ", NiceToMeet;
     STAGE_DESCRIBE(QuibbBuddyConfig, (BaseFeatureConfig), MinLevelForTutorial, TooltipMessageReadDelay, QuibbName,
         QuibbId, QuibbLevel, RoomId, RoomInstanceId, SessionId, FirstMessageId, FirstGreeting, NiceToMeet)

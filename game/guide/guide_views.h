@@ -55,7 +55,7 @@ private:
     stage::Ref<stage::Text> _text;
 
     std::vector<stage::Ref<stage::RectTransform>> _elements;
-    // The first of `_elements`.
+    // The element that the guide points at. It is the first of `_elements`.
     stage::Ref<stage::RectTransform> _element;
     stage::Subscriptions _clicks;
     stage::Vector2 _offset;

@@ -26,7 +26,8 @@ struct TooltipQueueData {
     bool UseArrow = false;
     // The guide with the highest priority is shown first. One with a negative priority is never shown.
     int Priority = 0;
-    // The guide points at the first of these. All of them stay bright when a bubble darkens the screen.
+    // The elements that the guide is about. It points at the first one. All of them stay bright when a bubble darkens
+    // the screen.
     std::vector<stage::Ref<stage::RectTransform>> HighlightedElements;
     ResultCallback OnComplete;
     std::string OverrideAsset;

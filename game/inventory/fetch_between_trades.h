@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-// Sends the request while no trade is under way. If a trade is sent before the answer arrives, nobody knows whether the
-// balances in the answer include that trade, so the request is sent again.
+// Sends the request while no trade is under way. If a trade is sent before the answer arrives, the client can't tell
+// whether the balances in the answer include that trade. It then sends the request again.
 template <class TAnswer, class TRequest>
 void FetchBetweenTrades(const std::shared_ptr<TradeFeature>& trades, const std::shared_ptr<ISocketService>& socket,
     const TRequest& request, stage::LateCallback<const ApiResponse<TAnswer>&> onAnswer) {

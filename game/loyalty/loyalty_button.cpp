@@ -67,9 +67,9 @@ public:
     // Fills as the player approaches the next tier.
     stage::Ref<stage::Image> _ring;
     std::shared_ptr<const LoyaltyFeatureAssets> _assets;
-    // Only on screens with a bonus: its text. An arrow beside it unfolds a list of the next tiers.
+    // The text with the tier's bonus, on screens that show one. An arrow beside it unfolds a list of the next tiers.
     stage::Ref<stage::Text> _bonus;
-    // Only on screens with little space: the tag with the text, hidden if there is no bonus.
+    // The tag that contains the text with the bonus, on screens with little space. Hidden if there is no bonus.
     stage::Ref<stage::Object> _tag;
     stage::Ref<ExtendedButton> _arrow;
     stage::Ref<stage::RectTransform> _nextTiers;

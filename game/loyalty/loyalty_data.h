@@ -61,7 +61,7 @@ struct LoyaltyData {
     explicit LoyaltyData(const pellavo::LoyaltyProgram& programme);
 
     const LoyaltyTierData& TierOf(int points) const;
-    // Returns the tier itself if it is the highest one.
+    // Returns the tier after `tier`, or `tier` itself if it is the highest one.
     const LoyaltyTierData& TierAfter(const LoyaltyTierData& tier) const;
     // Null if there is no such line.
     const LoyaltyStatusDisplayData* FindLine(const std::string& name) const;

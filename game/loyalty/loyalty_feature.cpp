@@ -51,7 +51,7 @@ void LoyaltyFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto& summary) {
         if (summary.Success()) ShowAfterRound(summary.Data());
     }));
-    // The summary of a round that the player has left is sent by mail.
+    // If the player has left a round, its summary arrives by mail.
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
         [this](const pellavo::GameSummaryResponse& summary, int) { ShowAfterRound(summary); }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {

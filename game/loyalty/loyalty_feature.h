@@ -58,7 +58,7 @@ public:
 
     const LoyaltyTierData& CurrentStatusData() const { return GetStatusDataByPoints(StatusPoints); }
     const LoyaltyTierData& GetStatusDataByPoints(int points) const { return _data->TierOf(points); }
-    // Returns `target` itself if it is the highest tier.
+    // Returns the tier after `target`, or `target` itself if it is the highest tier.
     const LoyaltyTierData& GetNextStatusDataFrom(const LoyaltyTierData& target) const {
         return _data->TierAfter(target);
     }

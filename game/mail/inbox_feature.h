@@ -109,7 +109,8 @@ public:
     const std::vector<Mailbox>& Mailboxes() const { return _mailboxes; }
     // Returns null if the letter is gone.
     Letter TryGetSavedMessage(const std::string& id) const;
-    // Returns an empty list if there are none.
+    // Returns the letters in the mailbox for this type. Each kind of gift has a mailbox of its own. Empty if there are
+    // none.
     const Mailbox::List& GetMessages(const std::string& type, const std::string& giftType = {}) const;
     int GetInboxMessagesCount() const;
     int GetBuddyRequestsCount() const;
@@ -157,7 +158,7 @@ public:
     // Removes the friend requests of this player, because there is nothing left to answer.
     void RemoveFriendRequests(int userId);
 
-    // Sorted by display order.
+    // The letters with sales, sorted by display order.
     const Mailbox::List& Sales() const { return _sales; }
     void AddSale(Letter sale);
     // Returns the sale, or other letter that sells something, with this id. Null if it is gone.

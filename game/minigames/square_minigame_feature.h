@@ -29,7 +29,7 @@ public:
     // Creates the minigame of the room that the player has joined. Rooms without a minigame and those of sagas have
     // none.
     void InitializeRoomMinigame(int roomId);
-    // Null if the room has none.
+    // Returns the minigame that the catalogue has for this room, or null if there is none.
     const pellavo::SquareMinigame* TryGetMinigameByRoomId(int roomId) const;
 
     // Loads the configuration with this name. If the current room has a configuration of its own, loads that instead.

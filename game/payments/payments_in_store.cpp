@@ -129,7 +129,7 @@ void PaymentsService::AwaitStore(double seconds, bool isPlayerBack) {
 void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
     auto& records = stage::Get<PayloadStorage>();
     const std::string record = records.GetPayload(paid.Product.Id).value_or("");
-    // The purchase has given up waiting: treat this like a payment from an earlier session.
+    // If no purchase is waiting for this payment any more, treat it like a payment from an earlier session.
     if (!_storePurchase || _storePurchase->Order().ProductId != paid.Product.Id)
         return OnRestoredInStore({paid.Product, record});
     const auto purchase = std::exchange(_storePurchase, nullptr);

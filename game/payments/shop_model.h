@@ -32,7 +32,7 @@ struct PackModel {
         // Null if there are none.
         const GameContentChest* Chest = nullptr;
         int Amount = 0;
-        // Raised by a sale: the buyer gets Amount times Multiplier chests.
+        // The factor by which a sale raises the number of chests: the buyer gets Amount times Multiplier.
         float Multiplier = 1;
     };
 

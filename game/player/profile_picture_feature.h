@@ -39,7 +39,7 @@ private:
 class ProfilePictureFeature final : public BaseFeature {
 public:
     using Sprite = std::shared_ptr<const stage::Sprite>;
-    // Photos have already been cut to a circle.
+    // Receives a profile picture. Photos have already been cut to a circle.
     using Callback = std::function<void(const Sprite& picture)>;
 
     // Raised with the player's id when a profile picture is pressed.

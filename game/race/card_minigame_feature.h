@@ -59,7 +59,7 @@ public:
     // Fetches the race that is running or comes next. This feature calls it after each sign-in, and when a race is
     // over. Calls back with a success even if the request has failed.
     void FetchCardMinigames(ResultCallback onComplete = {});
-    // Null if no race is running, or if the player has finished it.
+    // Returns the race that is running. Null if there is none, or if the player has finished it.
     Model TryGetActiveCardMinigame() const;
     // Returns the same race as `minigame`, with the player's latest progress.
     Model Newest(const Model& minigame) const;

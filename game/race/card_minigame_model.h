@@ -32,12 +32,12 @@ public:
         : Config(std::move(config)), Progress(progress) {}
 
     std::shared_ptr<const GameContentCardMinigame> Config;
-    // Counted from the start of the race. A screen may set it to a place between two stops.
+    // The player's progress, counted from the start of the race. A screen may set it to a value between two stops.
     float Progress = 0;
 
-    // Returns the first course again when the last one is done.
+    // Returns the course that the player is on. After the last course, the first one begins again.
     const CardMinigameCourseModel& GetCurrentCourse() const;
-    // Returns the last tier if the course is done.
+    // Returns the tier that the player is in, or the last tier if the course is done.
     const CardMinigameTierModel& GetCurrentTier() const;
     float GetCurrentTierNormalizedProgress() const { return GetCurrentTier().GetNormalizedTierProgress(Progress); }
     // The next stop of the current tier.
@@ -48,7 +48,8 @@ public:
     // How many of all stops the player has reached.
     int GetCurrentStop() const;
     int GetStopsCount() const;
-    // Always false for most races, which start again after their last stop.
+    // Whether the player has finished the race. Most races are never finished, because they start again after their
+    // last stop.
     bool IsFinished() const;
 
     // WayTo returns the way to a place in the current tier, in pieces. Each piece ends at a stop, or where the player
@@ -70,7 +71,8 @@ public:
     int TokensPerCard = 0;
     float TokenAttritionPerBall = 0;
 
-    // What a bingo still wins after this ball, counted from 0: the number of lanterns, and the part of TokensPerCard.
+    // Return what a bingo still wins after the ball with this index: the number of lanterns, and their share of
+    // TokensPerCard. The first ball has index 0.
     int TokensLeft(int ballIndex) const;
     float PartLeft(int ballIndex) const;
 };

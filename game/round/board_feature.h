@@ -92,9 +92,9 @@ public:
 
     int GetCardMinigameTokensGuaranteed(int cardPosition) const;
 
-    // The sides on which the neighbouring square is daubed.
+    // Returns the sides of this square on which the neighbouring square is daubed.
     SquareSidesPerNeighbours GetSquareDaubedNeighbours(int cardPosition, int squarePosition) const;
-    // The sides on which the daubed area ends. None if the square isn't daubed.
+    // Returns the sides of this square on which the area of daubed squares ends. None if the square isn't daubed.
     SquareSidesPerNeighbours GetSquareDefaultNeighbours(int cardPosition, int squarePosition) const;
 
     Engine::OneRowSettings OneRowSettings() const;

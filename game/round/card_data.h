@@ -123,7 +123,7 @@ public:
     // The card as the server dealt it, with its pattern targets.
     const Message& Dealt() const { return *_dealt; }
 
-    // Counted from 1, in the order in which the cards were bought.
+    // The number of the card, counted from 1 in the order in which the cards were bought.
     const int CardPosition;
     const int Columns, Rows;
     // Lanterns that this card has won in the race.

@@ -96,7 +96,7 @@ void LoginFeature::SignIn(LoginMethod method, bool isChosen, Callback onComplete
     const auto onResponse = [this, self = shared_from_this(), report = _report](const LoginProvider::Answer& answer) {
         if (IsDisposed() || report != _report) return;
         if (answer.Success()) return SendLoginRequest(CreateRequest(answer.Data()));
-        // The player may have closed the sign-in window.
+        // Don't log an error if the player has closed the sign-in window.
         if (answer.Canceled()) Debugger::Log("[Service][Login] The sign-in was canceled", report->Get());
         else Debugger::LogError("[Service][Login] Failed to get response from a login provider", report->Get());
         const Result<>& failure = answer;

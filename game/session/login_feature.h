@@ -53,7 +53,7 @@ public:
     // Whether the last login method works without asking the player.
     bool CanAutoConnect() const;
     void AutoLogin(Callback onComplete) { SignIn(GetLastLoginMethod(), false, std::move(onComplete)); }
-    // The method is remembered once the server accepts the sign-in.
+    // Signs the player in with this method, and remembers the method once the server has accepted the sign-in.
     void Login(LoginMethod loginMethod, Callback onComplete) { SignIn(loginMethod, true, std::move(onComplete)); }
     void SendLoginRequest(const pellavo::LoginRequest& request);
     void OnLoginResponse(const Result<pellavo::LoginResponse>& response);

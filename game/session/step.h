@@ -45,7 +45,7 @@ auto Unawaited(void (T::*operation)(Args...)) {
     };
 }
 
-// Starts when all steps before it have ended.
+// Creates a step that starts when all steps before it have ended.
 template <class Run>
     requires std::invocable<Run, const ServiceResolver&, ResultCallback>
 Step Then(std::string name, Run run) {

@@ -123,7 +123,7 @@ public:
     void Advance(float seconds);
     void EnableSymbols(bool areShown, float fadeTime);
 
-    // From the bottom to the top.
+    // Returns the symbols that the reel shows, from the bottom to the top.
     std::vector<SpritesConfig::Picture> Shown() const;
 
 private:
@@ -147,7 +147,7 @@ private:
     // The speed at which the reel begins to stop.
     float BeginDecelerationVelocity() const;
 
-    // From the bottom to the top.
+    // The images of the symbols, from the bottom to the top.
     std::vector<stage::Ref<stage::Image>> _symbols;
     // How a symbol is moved aside and squashed, depending on its distance from the middle.
     stage::Curve _xOffsetCurve, _yScaleCurve;

@@ -23,7 +23,8 @@ class PendingReward;
 class SlotMachineFeature final : public BaseFeature {
 public:
     enum class FeatureState { NotInitialized, Disabled, AwaitingResponse, Configured };
-    // Both are null if the server refuses or doesn't answer. The spin costs nothing then.
+    // Receives the result of a spin, and its prize. Both are null if the server refuses or doesn't answer. The spin
+    // costs nothing then.
     using SpinCallback = std::function<void(const std::shared_ptr<const pellavo::SlotMachineSpinResponse>& spin,
         const std::shared_ptr<PendingReward>& prize)>;
 

@@ -52,10 +52,11 @@ public:
 
     // Fetches the half-hour tournament, and raises an event with the player's current place.
     void UpdateRanks();
-    // The place that UpdateRanks has found in this period. -1 if there is none, or if it wasn't called.
+    // The player's place in the half-hour tournament, as UpdateRanks has found it in this period. -1 if the player has
+    // none, or if UpdateRanks wasn't called.
     int KnownRank() const { return _knownRank; }
-    // The place that the lobby has shown last in this period, and from which it animates the next change. -1 if there
-    // is none.
+    // The player's place that the lobby has shown last in this period. The lobby animates the change from there to the
+    // next place. -1 if there is none.
     int LastShownRank = -1;
     void LoadTournamentsPopup(ResultCallback onComplete = {});
 

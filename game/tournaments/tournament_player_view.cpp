@@ -19,7 +19,8 @@ namespace {
 
 constexpr std::size_t LongestNameInTournament = 18;
 constexpr int Podium = 3;
-// Cars are loaded only after this time, so not while the player scrolls fast.
+// Seconds that a row shows the same player before it loads their car. This way, no cars are loaded while the player
+// scrolls fast.
 constexpr float SecondsToCar = 0.15f;
 
 // Leaves out the user id, so that the picture isn't a button.

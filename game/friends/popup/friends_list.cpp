@@ -100,7 +100,7 @@ void FriendsListController::OnViewLoaded() {
     const auto buddies = GetFeature<BuddyFeature>();
     const auto chat = GetFeature<PrivateChatFeature>();
     Keep(View()->_searchBox->OnValueChanged.Subscribe([this](const std::string&) {
-        // Show the results from the top.
+        // Scroll to the top, so that the player sees the first search results.
         View()->_friends->ResetPosition();
         Refresh();
     }));

@@ -188,7 +188,8 @@ void PrivateChatController::Send() {
     GetFeature<PrivateChatFeature>()->SendMessage(
         text, _session, WhileAlive([this, text, session = _session](const Result<>& sent) {
             if (sent.Success()) return GetSoundService()->LoadAndPlaySound("sfx_send_msg");
-            // Put the text back so that the player can try again, unless they have begun a new one.
+            // The message couldn't be sent. Put its text back into the field, unless the player has begun another
+            // message.
             if (session == _session && View()->_messageInput->GetText().empty()) View()->_messageInput->SetText(text);
         }));
 }

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// The curves are easing curves: they map elapsed time to progress.
+// The view of the flying image. Its curves map elapsed time to progress.
 class FlyFromToAnimationView final : public BaseView<> {
 public:
     void InitIcon(const std::shared_ptr<const stage::Sprite>& sprite) {

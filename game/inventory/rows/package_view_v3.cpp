@@ -69,7 +69,7 @@ stage::Transform* PackageViewV3::ContainerOf(const ItemPair& pair) const {
     return found == all.end() ? nullptr : found->Container.Get();
 }
 
-// A row stays where it is if the group has no place for its kind.
+// Moves the row to the place for its kind. If the selected group has no such place, the row stays where it is.
 void PackageViewV3::AssignPair(ItemPair& pair, stage::Reparent mode) const {
     if (stage::Transform* const container = ContainerOf(pair))
         pair.GetObject().SetParent(&container->GetObject(), mode);

@@ -117,7 +117,7 @@ void MinigameMemoryPopupController::OnCellClicked(MinigameMemoryCell& cell) {
     View()->_events.OnWrong.Raise();
     GetTimerService()->StartTimer(
         View()->_wrongTime, WhileAlive([this, first, second = stage::Ref<MinigameMemoryCell>(&cell)] {
-            // At the end of the game, all drawers stay open.
+            // Close the two drawers, unless the game has ended: all drawers stay open then.
             if (!View() || _startedFinish) return;
             first->Unselect();
             second->Unselect();

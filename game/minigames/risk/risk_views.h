@@ -35,7 +35,7 @@ public:
     // The rungs of the mast, the lowest first.
     const std::vector<stage::Ref<RiskRungView>>& Rungs() const { return _rungs; }
 
-    // Tier 0 is the deck.
+    // Both functions move the climber to a rung. Tier 0 is the deck below the mast.
     void Climb(int tier);
     void Slide(int tier);
     void TieRope(int tier);
@@ -75,7 +75,7 @@ public:
     stage::Ref<RiskTiersView> TiersView;
     // The signs for the wind. The higher the threat, the more signs are visible.
     std::vector<stage::Ref<stage::Object>> _threats;
-    // The button for climbing down, and what the player gets for that.
+    // The button with which the player climbs down and ends the game, and the text that says what they get for that.
     stage::Ref<stage::Button> _stealButton;
     stage::Ref<stage::Text> _stealPrize;
     // Seconds from the end of the game until the popup closes. After a fall there is more to read, so it closes later.

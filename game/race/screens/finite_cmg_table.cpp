@@ -128,7 +128,7 @@ void FiniteCmgTableController::PopupStateChanged() {
     if (_summary && Intention() == PopupIntention::Close) GetPopupService()->Close(std::exchange(_summary, 0));
 }
 
-// Lamps that aren't lit yet come first.
+// Adds the lamps of the pier: first those that aren't lit yet, then the lit ones.
 void FiniteCmgTableController::ShowBars() {
     const float progress = Data()->Progress;
     const auto isLit = [progress](const CardMinigameStopModel& stop) {
@@ -149,7 +149,7 @@ void FiniteCmgTableController::Claim() {
     races->ClaimMinigame(
         std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this, races](const auto& claim) {
             if (!claim) return races->ShowRefusal(*Data());
-            // Without lanterns nothing changes.
+            // If the player had no lanterns to burn, there is no new lamp to light.
             if (claim->Target > Data()->Progress) LightLamps(claim);
         }));
 }

@@ -11,7 +11,7 @@ namespace {
 using enum PathPatternDirection;
 using Cells = std::vector<GridCell>;
 
-// For each edge that a path can lead to: the order in which the search tries the directions.
+// The order in which the search tries the directions, for each edge of the card that a path can lead to.
 constexpr std::array<std::array<PathPatternDirection, 4>, 4> FirstSteps{{
     {Top, Left, Right, Bottom},
     {Bottom, Left, Right, Top},

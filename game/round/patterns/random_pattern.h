@@ -12,7 +12,7 @@ namespace Engine {
 
 struct RandomPatternPosition {
     int Position = 0;
-    // Looks like a square of the group, but doesn't count.
+    // Whether the square only looks like one of the group, but doesn't count.
     bool Dummy = false;
 };
 
@@ -21,7 +21,7 @@ struct RandomPatternGroup {
     int Priority = 0;
     int RequiredCount = 0;
     int DistributedCount = 0;
-    // At most this many daubed squares are marked.
+    // The largest number of daubed squares that are marked on the card.
     int VisibleCount = 0;
     bool Disqualify = false;
     std::vector<RandomPatternPosition> Positions;
