@@ -10,7 +10,7 @@ namespace Foundation {
 
 class IOServiceConfig final : public BaseCommonServiceConfig {
 public:
-    // Work runs in every frame whose number is a multiple of this. With -1, it runs in every frame.
+    // The number of frames from one piece of work to the next. With -1, work runs in every frame.
     int Interval = 3;
     STAGE_DESCRIBE(IOServiceConfig, (BaseCommonServiceConfig), Interval)
 };

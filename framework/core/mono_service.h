@@ -33,8 +33,8 @@ public:
     stage::Event<bool> OnApplicationPauseEvent;
     stage::Event<> OnApplicationQuitEvent;
 
-    // Waits for this number of frames, and calls back in the next Update or LateUpdate. With 0, that can still be in
-    // the current frame.
+    // Waits for this number of frames, and then calls back in the next Update or LateUpdate. With 0, this may still
+    // happen in the current frame.
     void WaitForUpdateFrames(int frames, stage::LateCallback<> callback);
     void WaitForLateUpdateFrames(int frames, stage::LateCallback<> callback);
 

@@ -19,8 +19,8 @@ bool TweensCollection::HaveAnyEndingTweens() const {
 }
 
 void TweensCollection::KillAllTweens() {
-    // When a tween is completed, its callback may start another tween. Stop that one without completing it: otherwise,
-    // this might never end.
+    // When a tween is completed, its callback may start a new tween. Stop the new tween without completing it.
+    // Otherwise, its callback might start yet another one, and so on for ever.
     for (const Data& data : std::exchange(_data, {}))
         data.Tween.Kill(data.CompleteOnKill ? stage::TweenEnd::Complete : stage::TweenEnd::Stop);
     for (const Data& data : std::exchange(_data, {})) data.Tween.Kill();

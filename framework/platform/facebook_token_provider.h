@@ -33,7 +33,7 @@ private:
         FacebookConfig, (BaseServiceConfig), AppID, Status, GraphUrl, IsShareEnabled, ShareLink, _productUrlTemplate)
 };
 
-// Permissions are the data that the player is asked to share.
+// Signs the player in to the social network. `Permissions` says which data the player is asked to share.
 class FacebookTokenProvider : public std::enable_shared_from_this<FacebookTokenProvider>,
                               public ServiceAccess<FacebookTokenProvider> {
 public:

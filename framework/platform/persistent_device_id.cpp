@@ -33,7 +33,8 @@ std::string PersistentDeviceIdProvider::TryGetAdvertisingId() const {
     if (std::string cached = storage.Load(AdvertisingIdKey); IsValidId(cached)) return cached;
     if (!_advertisingId) return {};
 
-    // Share the result with the worker, which may still be running after this call. A late result is ignored.
+    // Use a shared string, because the worker may still write it after this function has returned. A late result is
+    // ignored.
     const auto fresh = std::make_shared<std::string>();
     const bool isInTime = stage::Get<stage::Loop>().WaitForWorker(
         stage::InAnyCase([source = _advertisingId, fresh] { *fresh = source(); }));

@@ -225,9 +225,9 @@ public:
           _keepsPicturesPacked(keepsPicturesPacked),
           _keepsLargeOnesPacked(keepsLargeOnesPacked) {}
 
-    // Loads an asset. A class without a loader is a data class, or the base of several kinds of assets. A class with a
-    // loader may be a data class too, if it has fields. On another thread, the result is empty if a file can only be
-    // loaded on the main thread.
+    // Loads an asset from a JSON data file, if there is one and the class can be read from it. Otherwise uses the
+    // loaders for this class. On another thread, returns an empty result if the file can only be loaded on the main
+    // thread.
     Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, Pictures pictures) const {
         const auto& loaders = Loaders();
         const auto own = std::ranges::find(loaders, &type, [](auto* loader) { return &loader->_type; });

@@ -162,7 +162,7 @@ public:
     const std::string& Name() const { return _name; }
     const std::string& FullName() const { return _fullName; }
     std::type_index Type() const { return _type; }
-    // A small number that no other class has, for use as an index.
+    // A small number that identifies the class, for use as an index.
     std::size_t Number() const { return _number; }
     // The direct base classes that are described, including interfaces.
     const std::vector<const TypeInfo*>& Bases() const { return _bases; }

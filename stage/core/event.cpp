@@ -65,7 +65,7 @@ void Subscriptions::operator+=(Subscription subscription) {
 }
 
 void Subscriptions::End() {
-    // Empty the list first: ending a subscription may call this owner again.
+    // Empty the list first: ending a subscription destroys its handler, which may change this list.
     for (auto ending = std::exchange(_all, {}); auto& subscription : ending) subscription.End();
 }
 

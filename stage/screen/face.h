@@ -13,7 +13,7 @@
 
 namespace stage {
 
-// Changes to the letters in the file.
+// How the letters of a font file are changed, for example to make them bold or italic.
 struct FaceStyle {
     // How much thicker letters are on all sides. Their corners get round.
     float weight = 0;

@@ -72,8 +72,8 @@ void Painter::Build(Shown& shown) {
     Graphic::Drawn& drawn = graphic.DrawnNow();
     shown.isMoving = drawn.place != rect.Version();
     drawn.place = rect.Version();
-    // While a graphic grows or shrinks, scale what was drawn before. Draw the graphic again only if its size differs
-    // too much from that.
+    // While a graphic grows or shrinks, scale its earlier drawing. Draw the graphic again only if it has become much
+    // larger or smaller.
     const bool isSharp =
         drawn.pixels == pixels || (shown.isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
     if (drawn.look == graphic.Look() && drawn.content == graphic.ContentVersion() &&

@@ -66,7 +66,8 @@ void Speaker::Add(std::shared_ptr<Sound> sound) {
     _sounds.push_back(std::move(sound));
 }
 
-// Called when all samples of a sound have been played. False if there are no more, or if the next ones aren't ready.
+// Called when all samples of a sound have been played. Returns false if the sound has ended, or if its next samples
+// aren't ready.
 bool Speaker::GoesOn(Sound& sound) {
     const std::size_t heard = sound.samples->size();
     sound.isStopped = sound.music ? !sound.loop && sound.music->IsAtEnd() : !sound.loop || heard == 0;

@@ -15,7 +15,7 @@ class PreferencesFile {
 public:
     using Value = std::variant<std::int32_t, float, std::string>;
     using Values = std::map<std::string, Value, std::less<>>;
-    // New values by name. Nullopt for those that have been deleted.
+    // New values by name. Nullopt for deleted values.
     using Changes = std::map<std::string, std::optional<Value>, std::less<>>;
 
     // `isDurable` says whether to wait, after writing, until the content is safely on the disk, which takes some
@@ -36,10 +36,10 @@ private:
     const std::filesystem::path _path;
     const bool _isDurable;
 
-    // Held while the file is used. Lock it before `_addedMutex`.
+    // Protects the file. Code that needs both mutexes has to lock this one before `_addedMutex`.
     std::mutex _fileMutex;
-    // The values that were last read or written. If the file is damaged, these values replace it, and only later
-    // changes by other runs are lost.
+    // The values that were last read or written. If the file is damaged, these values are used instead. Only what other
+    // runs of the game have saved since then is lost.
     Values _known;
 
     std::mutex _addedMutex;

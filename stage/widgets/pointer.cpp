@@ -52,13 +52,13 @@ void Pointers::Read() {
     for (const Input::PointerChange& change : std::vector(input.PointerChanges())) {
         Pointer& pointer = _pointers[change.pointer];
         PointerEvent& event = pointer.event;
-        // While a button is held, ignore the other ones: they must not end its drag.
+        // While one mouse button is held, ignore the other buttons: they must not end its drag.
         if (pointer.isDown && change.phase != TouchPhase::Moved && change.button != event.button) continue;
         event.pointer = change.pointer;
         event.delta = change.position - event.position;
         event.position = change.position;
         event.target = ObjectAt(change.position);
-        // A movement isn't caused by a button, so keep the button that is already pressed.
+        // A movement has no button of its own, so keep the button that is already pressed.
         if (change.phase != TouchPhase::Moved) event.button = change.button;
         Guarded([&] {
             switch (change.phase) {
@@ -93,7 +93,7 @@ void Pointers::Read() {
 void Pointers::ReadKeys() {
     Input& input = _stage.Get<Input>();
     for (const Input::Stroke& stroke : std::vector(input.Strokes())) {
-        // Check each time: a key may select another object, which gets the next key.
+        // Check again for each key: the previous key may have selected another object, or none.
         if (!_selected) return;
         bool isTaken = false;
         Guarded([&] { Call<SelectHandler>(*_selected, [&](auto& handler) { isTaken |= handler.OnStroke(stroke); }); });

@@ -91,15 +91,14 @@ void Selectable::ShowState(WidgetState state, bool) {
 namespace {
 
 // Changes the colour of text on a disabled widget. Light text gets darker and loses its shadow, and dark text gets
-// paler. Light text on a plate of its own stays light, because the plate stays darker too.
+// paler. Light text with a background of its own stays light, because that background stays dark.
 void FadeText(Graphic& word, bool isFaded, bool isOnPlate) {
     const Color color = word.GetColor();
     const bool isLight = color.r + color.g + color.b > 1.8f, darkens = isFaded && isLight && !isOnPlate;
     word.SetTint(darkens               ? Color{0.36f, 0.31f, 0.44f, 1}
                  : isFaded && !isLight ? Color{1, 1, 1, 0.7f}
                                        : Color{1, 1, 1, 1});
-    // Switch only the shadow of light text. The code that sets the colour of a text also switches the shadow of dark
-    // text.
+    // Switch the shadow only for light text. For dark text, the code that sets its colour also switches its shadow.
     if (Shadow* const shadow = word.Find<Shadow>(); shadow && isLight) shadow->SetEnabled(!darkens);
 }
 

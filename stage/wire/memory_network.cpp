@@ -104,7 +104,8 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     int faultResets = 0;
     std::map<std::string, Service*> services;
     std::vector<std::weak_ptr<Link>> links;
-    // Things due at the same time happen in the order in which they were planned.
+    // Actions by the time at which they are due. If several are due at the same time, they run in the order in which
+    // they were planned.
     std::multimap<double, std::function<void()>> due;
 };
 

@@ -57,7 +57,7 @@ void AppsFlyerService::GetAppsFlyerConversionData(ResultCallbackOf<Json> callbac
 
 void AppsFlyerService::OnConversionData(const Result<Json>& data) {
     _conversionData = std::make_shared<const Result<Json>>(data);
-    // Don't remove the callbacks from the list: if this answer is a failure, a successful one may follow.
+    // Keep the callbacks in the list: if this answer is a failure, a successful answer may follow.
     for (const auto& callback : std::vector(_waitingForConversionData)) callback(data);
 }
 

@@ -67,8 +67,8 @@ PurchaseProcessingResult EnginePurchasingIAPProvider::ProcessPurchase(const Stor
 
 void EnginePurchasingIAPProvider::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
     const auto initiated = _initiatedPurchaseProductIds.extract(product.Id);
-    // An earlier purchase of this product may still be open. Its payload was replaced when the failed purchase started,
-    // so restore it. If the reason is unknown, keep the new payload: the player may have paid.
+    // An earlier purchase of this product may still be open. Restore its payload, which was replaced when the failed
+    // purchase started. If the reason for the failure is unknown, keep the new payload: the player may have paid.
     if (reason != PurchaseFailureReason::Unknown && initiated && initiated.mapped())
         stage::Get<PayloadStorage>().SavePayload(product.Id, *initiated.mapped());
     if (_onPurchaseFail) _onPurchaseFail({product, reason, ""});

@@ -43,7 +43,7 @@ void TimerLong::Pause(bool pause) {
 stage::Routine TimerLong::Count() {
     const auto& clock = stage::Get<stage::Clock>();
     _events.OnStart.Raise();
-    // A frame never ends exactly on the second. Subtract the extra time from the next wait.
+    // Each wait ends with a frame, and so a little late. Make the next wait shorter by this delay.
     double due = clock.Time();
     while (_currentValue < _targetValue) {
         if (_isPause) {

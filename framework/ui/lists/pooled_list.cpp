@@ -146,7 +146,8 @@ void PooledList::UpdateContent(Rebinding rebinding) {
     const int total = TotalElementsCount(), lines = LineCount(), across = ElementsInLine();
     const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(VisibleLength() / line)) + 1);
     const int above = std::clamp(stage::ToInteger<int>(std::floor(hidden / line)), 0, lines - shown);
-    // Remember the new top row only if the player has scrolled. Turning the device has already updated `_hidden`.
+    // Remember the new top row only if the player has scrolled. If the device was turned, `_hidden` is already up to
+    // date.
     if (std::abs(hidden - _hidden) > 1) {
         _hidden = hidden;
         _topCell = stage::ToInteger<int>(std::round(hidden / line)) * across;

@@ -146,7 +146,7 @@ int ScrollRectExtended::GetMinVisibleIndex() const {
     const int slots = Whole(way / slot);
     const float rest = way - slot * static_cast<float>(slots);
     if (ContentPosition() < 0) return slots + (rest > _itemSize / 2 ? 1 : 0);
-    // The content is at its beginning, or was pulled beyond it.
+    // Here, the content is at its beginning, or the player has pulled it beyond that.
     return -slots - (rest > _itemSize / 2 + _spacing ? 1 : 0);
 }
 
