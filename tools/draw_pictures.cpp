@@ -38,7 +38,7 @@ void ReplaceAll(std::string& text, const std::string& old, const std::string& wi
         text.replace(at, old.size(), with);
 }
 
-// The attributes of a tag, which are written as name="value".
+// Returns the attributes of a tag, which are written as name="value".
 Values AttributesOf(std::string_view tag) {
     Values values;
     for (std::size_t equals = 0; (equals = tag.find("=\"", equals)) != tag.npos;) {
@@ -99,7 +99,7 @@ private:
     }
     static std::vector<float> BoxOf(const Values& root) { return Numbers(root.at("viewBox")); }
 
-    // The text of a drawing, with colours in place of their names, and with all drawings that it uses.
+    // Returns the text of a drawing, with colours in place of their names, and with all drawings that it uses.
     std::string Expand(const fs::path& file, const Values& ownColors) {
         if (_depth > 8) Fail(file, "it includes itself, or too many drawings are inside each other");
         std::string svg = Paint(WithBodies(Read(file), file), file, ownColors);
@@ -276,8 +276,8 @@ void Draw(const Values& colors, const fs::path& source, const fs::path& expanded
     fs::rename(unfinished, output);
 }
 
-// All drawings below this folder, except those in theme/, which the game draws itself, and those in parts/, which are
-// only used in other drawings.
+// Returns all drawings below this folder. Leaves out those in theme/, which the game draws itself, and those in parts/,
+// which are only used in other drawings.
 std::vector<fs::path> FindDrawings(const fs::path& assets) {
     std::vector<fs::path> names;
     for (const auto& entry : fs::recursive_directory_iterator(assets)) {

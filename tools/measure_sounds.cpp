@@ -46,7 +46,7 @@ Samples AsHeard(const Samples& in) {
     return HighPass(38.1, 0.5)(shelf(in));
 }
 
-// What is left of the sound on a small loudspeaker, which plays nothing below 500 Hz.
+// Returns what is left of the sound on a small loudspeaker, which plays nothing below 500 Hz.
 Samples OnPhone(const Samples& in) {
     const double k = std::tan(Pi * 500 / Rate);
     return Filter{1 / (1 + k), -1 / (1 + k), 0, (k - 1) / (1 + k), 0}(HighPass(500, 1)(in));
@@ -74,7 +74,7 @@ double Loudness(const Samples& in, bool isAverage) {
     return -0.691 + 10 * std::log10(power + 1e-12);
 }
 
-// The strongest note between two times, from C3 to B7.
+// Returns the strongest note between two times, from C3 to B7.
 std::string Note(const Samples& in, double from, double to) {
     static const char* const names[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
     const auto first = static_cast<std::size_t>(from * Rate),

@@ -1,4 +1,4 @@
-// Lists of 10,000 rows, each of seven objects, without drawing.
+// Measures lists of 10,000 rows without drawing them. Each row consists of seven objects.
 #include <benchmark/benchmark.h>
 
 #include "framework/ui/lists/pooled_list.h"

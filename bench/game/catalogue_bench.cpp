@@ -1,4 +1,4 @@
-// A catalogue as it is after some years: 30,000 collectibles, 8,000 packages, 5 MB.
+// Measures a content catalogue as large as it may be after some years: 30,000 collectibles, 8,000 packages, 5 MB.
 #include <benchmark/benchmark.h>
 
 #include <thread>

@@ -42,7 +42,7 @@ practice::Player& ComeIn(Game& game, const char* tab) {
     return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
 }
 
-// 20 pushes per second, while the leaderboard or the chat is open.
+// Sends 20 pushes per second to a client on which the leaderboard or the chat is open.
 void BusyRoom(benchmark::State& state, const char* tab) {
     constexpr double FrameSeconds = 1.0 / 60;
     stage::SetConsoleLog(false);

@@ -53,7 +53,7 @@ double SecondsOf(clockid_t clock) {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-// The number of memory pages that the main thread has touched for the first time. Each takes a quarter of a microsecond
+// Returns how many memory pages the main thread has touched for the first time. Each takes a quarter of a microsecond
 // on most machines, and ten on some virtual ones.
 long TouchedPages() {
     rusage usage{};

@@ -39,7 +39,7 @@ private:
         stage::Ref<stage::Object> Parent;
         LoadedCallback OnComplete;
         bool DownloadOnly = false;
-        // The full names of bundles that haven't been loaded yet.
+        // The full names of the bundles that this asset needs and that haven't been loaded yet.
         std::set<std::string> MissingBundles;
     };
     using AssetRequestPtr = std::shared_ptr<AssetRequest>;

@@ -35,8 +35,8 @@ void Timer::UnpauseTimer() {
     _isPaused = false;
     const auto service = _service.lock();
     if (!service) return;
-    // The next update passes all the time since the last one. Subtract the part before this call, when the timer wasn't
-    // running: if the game was hidden, that part can be an hour.
+    // The next update passes all the time since the last update. Subtract the part before this call, because the timer
+    // wasn't running then. If the game was hidden, that part may be an hour long.
     _elapsedTime -= service->SinceUpdate(_mode, _timeMode);
     if (auto* const updates = service->Updates(_mode, _timeMode))
         _updates = updates->Subscribe([self = shared_from_this()](double seconds) { self->Advance(seconds); });

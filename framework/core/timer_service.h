@@ -59,8 +59,8 @@ private:
     bool _recurring = false;
     bool _isActive = false;
     bool _isPaused = true;
-    // Each callback is in a shared pointer. While it runs, it may stop the timer or set another callback, and must not
-    // be destroyed by that.
+    // Callbacks are in shared pointers, so that a running callback isn't destroyed if it stops the timer or sets
+    // another callback.
     std::shared_ptr<const std::function<void()>> _onComplete;
     std::shared_ptr<const std::function<void(double)>> _onTick;
     stage::Subscription _updates;

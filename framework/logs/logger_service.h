@@ -59,7 +59,7 @@ private:
         stage::LogType Type;
         std::string Message, MetaData, Stack, Category;
 
-        // Whether this is the same log, received from another source.
+        // Whether the other log is the same message, received from another source.
         bool IsEcho(const Block& other) const;
     };
 

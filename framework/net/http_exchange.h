@@ -30,7 +30,7 @@ protected:
     // Called before each attempt is sent.
     virtual void Prepare(stage::WebRequest& web) = 0;
     virtual void OnProgress() {}
-    // Converts the end of an attempt into a result.
+    // Returns the result of an attempt that has ended.
     virtual Result<> ToResult(const stage::WebRequest& web) = 0;
     virtual bool ShouldRetry(const Result<>& failure) const = 0;
 

@@ -25,7 +25,8 @@ public:
     // Reads a message into `decoded`. Fields that aren't in the input keep their values, so an empty input is a
     // success. After a failure, `decoded` is empty. The bytes may be compressed with gzip, even twice.
     virtual bool TryDecodeBytes(std::string_view bytes, google::protobuf::Message& decoded) = 0;
-    // Reads JSON into `decoded`, as TryDecodeBytes does with bytes. Unknown fields are ignored.
+    // Reads JSON into `decoded`. Unknown fields are ignored. An empty text is a success, and leaves `decoded` as it is.
+    // After a failure, `decoded` is empty.
     virtual bool TryDecodeJson(std::string_view json, google::protobuf::Message& decoded) = 0;
 };
 

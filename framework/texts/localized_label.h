@@ -39,7 +39,7 @@ public:
 
 private:
     std::string _localizationKey;
-    // Keeps the text that code has set, until Translate is called.
+    // Whether the label keeps its current text and ignores its key. A call of Translate ends that.
     bool _disableLocalization = false;
     Translation _translation;
 

@@ -59,7 +59,8 @@ private:
         return folder;
     }
 
-    // Collects the files of a bundle. If a text in a JSON file is the name of an asset, it refers to that asset.
+    // Collects the files of a bundle, and all files that they refer to. A JSON file refers to an asset if one of its
+    // texts is the name of the asset.
     std::map<std::string, std::string> Gather(const std::string& name, Parts& bundle) const {
         std::map<std::string, std::string> contents;
         std::vector<std::string> open(bundle.files.begin(), bundle.files.end());

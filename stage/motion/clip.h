@@ -79,8 +79,8 @@ private:
 // A clip that runs on an object.
 class ClipRun {
 public:
-    // The functions that the clip has to call. Raise them after the object has been updated: they may change anything,
-    // even this run.
+    // The functions that the clip has to call. Call Raise after the object has been updated: the functions may change
+    // anything, even this run.
     class Calls {
     public:
         void Raise() const;

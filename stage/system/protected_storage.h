@@ -49,7 +49,8 @@ private:
     const bool _isDurable;
     // The key for the encryption. Empty until there is one.
     std::string _key;
-    // All values. Includes those that couldn't be saved, unless the disk has another value of the same name.
+    // All values: those on the disk, and those that couldn't be saved. If both have the same name, the value on the
+    // disk counts.
     Values _values;
     bool _isSaved = true;
     bool _isUnreadable = false;

@@ -16,8 +16,8 @@ void ContentFrame::OnEnable() {
     _watch = Get<Loop>().At(Phase::Layout).Subscribe([this] { Fit(); });
 }
 
-// The largest size that the dialog may have. The parent is assumed to cover the screen. Both sides leave as much room
-// as the wider notch needs, so that the dialog stays in the middle.
+// Returns the largest size that the dialog may have, assuming that the parent covers the screen. Leaves as much room on
+// both sides as the wider notch needs, so that the dialog stays in the middle.
 Vector2 ContentFrame::Room() const {
     const auto& surface = Get<Surface>();
     const Vector2 screen = surface.Size();

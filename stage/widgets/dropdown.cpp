@@ -116,7 +116,8 @@ void Dropdown::FillList() {
     DropdownOption* pattern = _openList->FindInChildren<DropdownOption>();
     if (!pattern) return LogError("[Stage][Dropdown] the list of " + GetObject().Path() + " has no DropdownOption");
     for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
-        // Use the pattern itself for the last option, and copies of it for all others.
+        // The list's template has a single line. Use this line for the last option, and copies of it for all other
+        // options.
         const bool isLast = i + 1 == static_cast<int>(_options.size());
         DropdownOption& line =
             isLast ? *pattern : *pattern->GetObject().Clone(pattern->GetObject().Parent()).Find<DropdownOption>();

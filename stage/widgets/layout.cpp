@@ -54,7 +54,7 @@ void ArrangeTree(Object& object, Axis axis) {
         if (object.Child(i)->IsActive()) ArrangeTree(*object.Child(i), axis);
 }
 
-// The outermost rectangle whose layout may depend on this one.
+// Returns the outermost rectangle whose layout may depend on this one.
 RectTransform& LayoutRoot(RectTransform& changed) {
     Object* root = &changed.GetObject();
     for (Object* parent = root->Parent(); parent && parent->GetRect(); parent = parent->Parent()) {

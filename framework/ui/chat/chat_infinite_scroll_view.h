@@ -35,7 +35,7 @@ private:
     float CalcSizesPositions(int count);
     float Top(int item) const { return _tops[static_cast<std::size_t>(item)]; }
     float Height(int item) const { return _heights[static_cast<std::size_t>(item)]; }
-    // Returns the last message that begins above this depth.
+    // Returns the last message that begins no further than `depth` from the top of the list.
     int ItemAt(float depth) const;
     void ShowVisible(Rebinding rebinding);
     void Place(ViewBase& view, int item);

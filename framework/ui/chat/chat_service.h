@@ -27,7 +27,7 @@ public:
     virtual void LoadEmojiAsset(const std::string& emojiAssetName, ResultCallbackOf<stage::Atlas> onComplete) = 0;
 };
 
-// Loads emojis, and calls back even if chats are disabled, so that a chat knows why it has no emojis.
+// Loads emojis. Calls back with a failure if chats are disabled.
 class ChatService final : public BaseService<>, public IChatService {
 public:
     std::shared_ptr<const ChatConfig> Config() const override;

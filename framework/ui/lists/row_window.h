@@ -36,9 +36,9 @@ public:
     // Returns the view of a row. Null if the row isn't shown.
     View ViewOf(int row) const;
 
-    // Shows exactly these rows, with as many views as that takes.
+    // Shows exactly these rows, and adds or removes views if necessary.
     void Show(int first, int last, Rebinding rebinding = Rebinding::New);
-    // Moves the existing views no further than necessary to show these rows.
+    // Shows as many of these rows as there are views. Moves the views no further than necessary.
     void Cover(int first, int last, Rebinding rebinding = Rebinding::New);
     void Refresh() { MoveTo(_first, Rebinding::All); }
     // Removes a row together with its view. The rows behind it move up, and keep their views.
