@@ -34,7 +34,8 @@ struct CarAvatarOptions {
     CarAvatarLocation Location = CarAvatarLocation::Default;
     // The driver of the car. If empty, the player drives.
     std::optional<PlayerPicture> Driver;
-    // Called once, even if there is no car to show. Not called if the controller ends first.
+    // Called when the car is visible, or when it is clear that there is none to show. Not called if the controller ends
+    // first.
     std::function<void()> OnShown;
 };
 

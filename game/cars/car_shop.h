@@ -34,7 +34,7 @@ struct CarShopPackModel {
     std::shared_ptr<const Engine::PackModel> PackModel;
     CarShopPackType Type;
     const GameContentCarAvatar* CarAvatar;
-    // Null if the pack sells the car itself.
+    // The part that the pack sells. Null if it sells the car itself.
     const GameContentCarAddon* Addon;
     // The sale that this pack is part of, which belongs to `PackModel`. Null without a sale.
     const pellavo::ShopGetResponse_Shop_Sale* Sale;

@@ -20,7 +20,7 @@ struct CardMinigameStopModel {
     // The progress at which players reach this stop, counted from the start of the first course.
     int ProgressRequired;
     const pellavo::Items* Items;
-    // Null if the stop has no bonus.
+    // The bonus at this stop. Null if there is none.
     const pellavo::Items* BonusPackage = nullptr;
     // The stop's position within its tier: 0 is the beginning of the tier, and 1 its last stop.
     float NormalizedProgressRequired = 0;

@@ -121,7 +121,7 @@ struct GameContentContinent : RoomGroup {
     bool IsActive;
     int DisplayOrderId;
     const std::string& LobbyTexture;
-    // 0 or less if the continent has no collection.
+    // The id of the continent's collection. 0 or less if it has none.
     int CollectionId;
     int ContinentGroupId;
 };

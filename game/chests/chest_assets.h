@@ -26,7 +26,7 @@ struct ChestAssetData {
 
 class ChestAssetConfig final : public stage::Asset {
 public:
-    // The first look if there is none of this name. Null if there are no looks at all.
+    // Returns the look with this name, or the first look if there is none. Null if there are no looks at all.
     const ChestAssetData* GetAsset(const std::string& assetName) const;
 
 private:

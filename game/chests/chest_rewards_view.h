@@ -60,7 +60,7 @@ public:
     std::vector<stage::Ref<stage::RectTransform>> _rows;
     // The parent of the rows.
     stage::Ref<stage::RectTransform> _rowsArea;
-    // Copied for each reward: a card, its slot, and the slot of an album card.
+    // The templates of a card, of its slot, and of the slot for an album card. They are copied for each reward.
     stage::Ref<ChestRewardView> _reward;
     stage::Ref<stage::RectTransform> _slot, _albumSlot;
     // The opening of the chest, from which the rewards fly to their places.

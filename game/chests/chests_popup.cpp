@@ -31,7 +31,7 @@ public:
     stage::Ref<stage::CanvasGroup> _inventory;
     stage::Ref<stage::Text> _title;
     stage::Ref<ScrollRectSnap> _list;
-    // Copied for each chest in the list.
+    // The view that is copied for each chest in the list.
     stage::Ref<ChestView> _chest;
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<stage::Object> _cooldown;

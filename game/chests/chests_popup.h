@@ -30,7 +30,7 @@ struct ChestsPopupRequest {
     std::string ChestHri;
     std::string Asset;
     std::shared_ptr<PendingReward> Loot;
-    // Each of these is called once, however the popup ends.
+    // Both callbacks run once, however the popup ends.
     ResultCallback OnLoaded;
     std::function<void()> OnComplete;
 };

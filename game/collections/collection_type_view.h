@@ -104,7 +104,7 @@ protected:
     virtual void Arrange() = 0;
 
 private:
-    // Copied for each collectible.
+    // The cell that is copied for each collectible, and its copies.
     stage::Ref<CollectibleCellView> _cell;
     std::vector<stage::Ref<CollectibleCellView>> _cells;
 

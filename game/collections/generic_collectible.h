@@ -14,7 +14,7 @@ namespace Engine {
 
 class CollectibleView final : public BaseView<const GameContentCollectible> {
 public:
-    // Only shows the outline, for collectibles that the player doesn't have.
+    // Chooses whether to show only the outline of the collectible, because the player doesn't have it.
     void ShowSilhouette(bool isSilhouette);
 
     void OnRectResized() override { PutDown(); }

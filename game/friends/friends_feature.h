@@ -25,7 +25,7 @@ struct GameContentRoom;
 class FriendsFeatureConfig final : public BaseFeatureConfig {
 public:
     stage::Color FriendDescription, FriendInRoom, FriendOnline;
-    // Adds the user id to each friend's name.
+    // Whether the user id is shown beside each friend's name.
     bool IsDebugMode = false;
     STAGE_DESCRIBE(
         FriendsFeatureConfig, (BaseFeatureConfig), FriendDescription, FriendInRoom, FriendOnline, IsDebugMode)

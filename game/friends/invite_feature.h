@@ -33,7 +33,7 @@ public:
 
 // A seat in the front row.
 struct InviterSlot {
-    // From 1.
+    // The number of the seat, from 1.
     int Id = 0;
     // The reward. Null if the catalogue doesn't contain it.
     const GameContentPackage* Package = nullptr;

@@ -51,7 +51,7 @@ struct KinUser {
     // The social network that the guest signs in with, and their id there.
     std::string Provider, Puid;
     int Level = 0;
-    // From 1. Stays at the last tier when the guest has completed all of them.
+    // The tier that the guest is working on, from 1. Stays at the last tier when the guest has completed all of them.
     int CurrentTier = 0;
     bool IsCompleted = false;
     int LastClaimedTier = 0;

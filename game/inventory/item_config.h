@@ -39,7 +39,8 @@ struct ItemStyle {
 
 class ItemConfig : public BaseConfig {
 public:
-    // The first style if this one isn't configured. Null if there are no styles at all.
+    // Returns the settings of this style or, if it isn't configured, those of the first style. Null if there are no
+    // styles at all.
     const ItemStyle* GetStyle(Style style) const;
 
 private:

@@ -52,7 +52,7 @@ struct LoyaltyStatusDisplayData {
     std::vector<int> Values;
 
     int GetValueByLevel(int level) const { return Values.at(static_cast<std::size_t>(level)); }
-    // Empty if the tier adds nothing.
+    // Returns the value of this line for a tier, as a text. Empty if the tier adds nothing.
     std::string GetFormattedValueByLevel(int level) const;
 };
 

@@ -36,7 +36,7 @@ struct LspPerRealMoneyPurchaseConfig {
 
 class LoyaltyFeatureConfig final : public BaseFeatureConfig {
 public:
-    // Sorted by price, the lowest first.
+    // The points for purchases, sorted by price, the lowest first.
     std::vector<LspPerRealMoneyPurchaseConfig> _lspPerRealMoneyPurchaseConfigs;
     STAGE_DESCRIBE(LoyaltyFeatureConfig, (BaseFeatureConfig), _lspPerRealMoneyPurchaseConfigs)
 };

@@ -55,7 +55,7 @@ struct Mailbox {
     std::string Type, GiftType;
     // The key of the next page. Empty if there is none.
     std::string Next;
-    // Sorted by display order, then by arrival.
+    // The letters in this mailbox, sorted by display order, then by arrival.
     List Messages;
 
     void AddMessage(std::shared_ptr<MailMessage> message);

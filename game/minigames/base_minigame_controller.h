@@ -55,7 +55,8 @@ public:
     // Null until it has been loaded.
     const std::shared_ptr<const Engine::MinigameConfig>& MinigameConfig() const { return _config; }
 
-    // Includes the tokens of the current round.
+    // Returns how many tokens the player has for this minigame, including those of the current round, and how many it
+    // needs.
     MinigameProgress GetProgress() const;
     bool IsCompleteProgress() const { return GetProgress().IsCompleted(); }
     // Whether a run is under way. The player can't leave the room until it has ended.

@@ -25,10 +25,10 @@ public:
     stage::Event<> OnMegaProgressUpdate;
     std::shared_ptr<const Engine::MinigameConfig> MinigameConfig;
 
-    // Includes the tokens of the current run, which are yet to be claimed.
+    // Returns how many mega tokens the player has. Includes those of the current run, which are yet to be claimed.
     std::int64_t GetMegaTokenAmount() const;
     MegaProgress GetVisualMegaProgress() const;
-    // Null if the catalogue doesn't have the package.
+    // Returns the prize of the tier that `progress` leads to. Null if the catalogue doesn't have the package.
     const GameContentPackage* PrizeOf(const MegaProgress& progress) const;
 
     // Adds mega tokens that the player has just won to the progress that is shown.

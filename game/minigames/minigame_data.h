@@ -28,9 +28,9 @@ const pellavo::SquareMinigame* FindMinigameOfRoom(const pellavo::GameContent& co
 const pellavo::SquareMinigame* FindMinigameOfToken(const pellavo::GameContent& content, const std::string& tokenId);
 
 struct MegaRewardPackage {
-    // Counted from the start, not from the previous tier.
+    // The number of mega tokens for this tier, counted from the start and not from the previous tier.
     std::int64_t AmountRequired = 0;
-    // Null if the catalogue doesn't have the package.
+    // The prize of this tier. Null if the catalogue doesn't have the package.
     const GameContentPackage* MegaPackage = nullptr;
 };
 

@@ -39,7 +39,7 @@ public:
     void GetTokenNormalSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void GetTokenAlphaSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
 
-    // Includes the tokens of the current round.
+    // Returns how many of these tokens the player has, including those of the current round.
     std::int64_t GetTokenTotalAmount(const std::string& tokenId) const;
     // Deposits the tokens of the round.
     void HandleEndGameSummary(ResultCallback onComplete);

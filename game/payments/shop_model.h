@@ -29,7 +29,7 @@ struct PackModel {
 
     // Chests that the buyer gets in addition to Items.
     struct Chests {
-        // Null if there are none.
+        // The kind of these chests. Null if there are none.
         const GameContentChest* Chest = nullptr;
         int Amount = 0;
         // The factor by which a sale raises the number of chests: the buyer gets Amount times Multiplier.
@@ -54,7 +54,7 @@ struct ShopModel {
     using Sale = pellavo::ShopGetResponse_Shop_Sale;
 
     std::string Id, Hri, Name, Signature, SegmentId;
-    // In the order in which the shop shows them.
+    // The packs, in the order in which the shop shows them.
     std::vector<std::shared_ptr<const PackModel>> Packs;
     // The sales of all packs, without duplicates.
     std::vector<std::shared_ptr<const Sale>> Sales;

@@ -48,7 +48,7 @@ public:
     // Shows the popup about the player's current tier again.
     void ShowCurrentTier() const;
 
-    // 0 if not known yet.
+    // The id of the player's tier. 0 if it isn't known yet.
     int CurrentTierId() const { return _currentTierId; }
 
     // These return null if there is no such tier.

@@ -15,7 +15,7 @@ namespace Engine {
 // Experience points within one level.
 struct LevelProgress {
     int Gained = 0;
-    // 0 at the highest level.
+    // The experience that leads from this level to the next. 0 at the highest level.
     int Needed = 0;
 
     float Share() const { return Needed > 0 ? static_cast<float>(Gained) / static_cast<float>(Needed) : 1; }
@@ -39,7 +39,7 @@ public:
     // Returns the level that this much experience reaches.
     int GetUserLevel(int userXp) const;
     LevelProgress GetLevelProgress(int userXp) const;
-    // From 0 to 1, within the current level.
+    // Returns the player's progress within the current level, from 0 to 1.
     float GetUserLevelProgress() const { return GetLevelProgress(_userXp).Share(); }
     // TryGetLevel returns the first row of the catalogue that reaches this level, GetLevelData the row with this id.
     // Both return null if there is none.
@@ -51,7 +51,7 @@ public:
 private:
     void SendMilestones() const;
 
-    // 0 until Init is called.
+    // The player's level. 0 until Init is called.
     int _userLevel = 0;
     int _userXp = 0;
 };

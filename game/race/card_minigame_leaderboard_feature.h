@@ -27,7 +27,7 @@ public:
     // isn't active.
     using Slice = std::shared_ptr<const pellavo::TournamentLeaderboardSliceResponse>;
     const Slice& TournamentSliceData() const { return _slice; }
-    // Empty if there is no tournament for the cup.
+    // Returns the prizes for each range of places. Empty if there is no tournament for the cup.
     std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
 
     // Calls back even if the request has failed.

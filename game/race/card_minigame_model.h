@@ -58,7 +58,7 @@ public:
         float From, To;
         // The length of the piece, as a fraction of the way between two stops.
         float Part;
-        // Null if the player doesn't reach the next stop.
+        // The stop at the end of this piece. Null if the player doesn't reach the next stop.
         const CardMinigameStopModel* Stop;
     };
     std::vector<Piece> WayTo(float target) const;

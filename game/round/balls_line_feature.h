@@ -54,7 +54,7 @@ public:
     void OnInstanceStateChanged(const pellavo::InstanceStateChange& change, const RoomData& room);
     // Stops revealing balls, and forgets those of the round.
     void StopBallsLineTimer();
-    // Called when a ball is due. Tests call it directly, to save time.
+    // Reveals the next ball. Called when that ball is due. Tests call this function directly, to save time.
     void RevealNextBall();
 
     bool IsAppearedNumber(int number) const;

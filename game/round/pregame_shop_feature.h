@@ -65,7 +65,7 @@ public:
     // Whether the player has bought a picker with this effect for the round.
     bool HasBought(BonusEffectType effect) const;
 
-    // Each of these raises its event if the purchase succeeds.
+    // Each of these functions buys something, and raises its event if the purchase succeeds.
     void BuyLuckyNumbers(const std::vector<int>& numbers);
     void BuySerial();
     void BuyPicker(const std::string& offerId);

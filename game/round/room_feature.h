@@ -177,7 +177,7 @@ private:
     stage::Subscriptions _pushes;
 
     bool _isLeavingRoom = false;
-    // Shown until the server has confirmed that the player has left.
+    // The loading screen that is shown until the server has confirmed that the player has left.
     std::shared_ptr<LoadingScreenController> _leaving;
     std::vector<ResultCallback> _onLeftRoom;
     // The room to join as soon as the player has left the current one.

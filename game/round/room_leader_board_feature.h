@@ -31,7 +31,7 @@ struct PlayerPayout {
 
 struct RankedPlayerInfo {
     pellavo::NewPlayerJoin Player;
-    // Places, in the order in which the player won them.
+    // The places that the player has won in this round, in the order in which they won them.
     std::vector<int> Ranks;
     int ShadowTier = 0;
     // Whether the player has left the room. They keep their places until the next round.
@@ -53,7 +53,8 @@ public:
     // Raised when the players or their places have changed.
     stage::Event<> OnDataChanged;
 
-    // Empty before the first room. It stays after the player has left the room.
+    // The players and winners in the current room. nullopt before the first room. The data stays after the player has
+    // left the room.
     const std::optional<LeaderBoardData>& Data() const { return _data; }
     // Null while this place is free.
     const pellavo::NewPlayerJoin* HolderOf(int place) const;
@@ -73,7 +74,7 @@ private:
     void OnPlayerLeft(const pellavo::PlayerLeft& player);
     void OnNewPlayerJoin(const pellavo::NewPlayerJoin& player);
     void OnInstanceStateChange(const pellavo::InstanceStateChange& change);
-    // Adds a place to the player's. Returns null if the player isn't in the room.
+    // Adds `place` to the places that this player has won. Returns null if the player isn't in the room.
     RankedPlayerInfo* Rank(int userId, int place);
     void SortUsersByPlaceId();
 

@@ -19,7 +19,7 @@ public:
     // round first. Without a subscriber, the client disconnects immediately.
     stage::Event<> OnConnectionIsAboutToClose;
 
-    // Empty before the first connection.
+    // The token of the session. Empty before the first connection.
     const std::string& JWT() const { return _jwt; }
     // Connects with the address and the tokens from the answer to the sign-in.
     void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,

@@ -25,7 +25,7 @@ private:
     void RunOrShowError(const std::function<void()>& step);
     void CleanUpLogo();
 
-    // Shown until the loading screen appears.
+    // The image that is shown until the loading screen appears.
     stage::Ref<stage::Image> _image;
     // The message for an installation that is too damaged to show any other.
     stage::Ref<stage::Text> _startError;

@@ -46,7 +46,7 @@ private:
     stage::Ref<stage::ScrollView> _messageScroll;
 
     int _currentErrorIndex = 0;
-    // The oldest first.
+    // The errors that the panel can show, the oldest first.
     std::vector<ErrorData> _errors;
     stage::Tween _pulse;
     stage::Subscriptions _presses;

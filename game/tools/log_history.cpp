@@ -44,7 +44,7 @@ class LogHistoryViewController final : public BaseViewController<LogHistoryView>
             _currentFileName, "", _selectedFiles, WhileAlive([this] { View()->_sendButton->SetInteractable(true); }));
     }
 
-    // In the order in which they were ticked.
+    // The files to mail, in the order in which the developer has ticked them.
     std::vector<std::filesystem::path> _selectedFiles;
     std::string _currentFileName;
 };

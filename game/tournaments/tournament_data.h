@@ -24,7 +24,7 @@ struct GameContentModel;
 struct TournamentPlayerData {
     // The player, as sent by the server.
     std::shared_ptr<const pellavo::TournamentPlayer> Player;
-    // From 1.
+    // The player's place, from 1.
     int Rank = 0;
     int Score = 0;
     bool IsMe = false;
@@ -39,7 +39,7 @@ using TournamentPlayers = std::vector<std::shared_ptr<const TournamentPlayerData
 // The prize for all places from `From` to `To`, including both.
 struct CardMinigameLbRewardInterval {
     int From = 0, To = 0;
-    // Null if these places win nothing.
+    // The prize for these places. Null if they win nothing.
     const pellavo::Items* Package = nullptr;
 };
 
@@ -69,9 +69,9 @@ public:
     int GetScore() const { return _groupScore; }
     // Returns the prizes of the first group, in the catalogue's order.
     std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
-    // -1 if the player isn't on the leaderboard.
+    // Returns the player's place, or -1 if they aren't on the leaderboard.
     int GetMyRank() const;
-    // Null if the tournament has no tiers.
+    // Returns the tier of prizes that the group has reached. Null if the tournament has no tiers.
     const Tier* GetCurrentTier() const;
     // Returns the next tier that the group can reach, or the last tier if it has reached all of them.
     const Tier* GetNextTier() const;

@@ -72,7 +72,7 @@ private:
     void OnTournamentScoreUpdated(const pellavo::TournamentScore& score);
     stage::UtcTime Now() const;
 
-    // In the catalogue's order.
+    // All tournaments, in the catalogue's order.
     std::vector<std::shared_ptr<TournamentData>> _tournaments;
     std::vector<TimerPtr> _timers;
     // The display types whose leaderboards don't have to be fetched again.
@@ -82,7 +82,7 @@ private:
     int _knownRank = -1;
     TournamentPlayers _hallOfFame;
     bool _isHallOfFameFetched = false;
-    // Not empty while the hall of fame is being fetched.
+    // The callbacks that wait for the hall of fame. Not empty while it is being fetched.
     std::vector<ResultCallback> _hallOfFameCallbacks;
 };
 

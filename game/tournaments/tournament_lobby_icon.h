@@ -17,7 +17,7 @@ public:
 
     // Hides the button if `minimumLevel` is -1, because there is no tournament.
     void ShowLevel(int level, int minimumLevel);
-    // -1 means no place. A change from one place to another is animated.
+    // Shows the player's place, or hides it if `current` is -1. A change from one place to another is animated.
     void ShowRank(int previous, int current);
     bool ShowsUserRank() const { return ShowUserRank; }
 
@@ -32,7 +32,7 @@ private:
     stage::Ref<stage::Text> MinLevelTxt;
     stage::Ref<stage::Animator> _animator;
     stage::Ref<stage::Text> _prevRank, _newRank, _prevSuffix, _newSuffix;
-    // Hidden if the player has no place.
+    // The part that shows the player's place. Hidden if they have none.
     stage::Ref<stage::Object> _rank;
     std::string _rankUpTrigger = "RankUp";
     std::string _rankDownTrigger = "RankDown";

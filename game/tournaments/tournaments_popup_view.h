@@ -61,17 +61,17 @@ private:
 
     int _displayType = 0;
     stage::Ref<TournamentPlayerListView> playerList;
-    // Shown instead of an empty list.
+    // The instructions that are shown instead of an empty list.
     stage::Ref<stage::Object> instructions;
     stage::Ref<TimerText> timer;
-    // Shown while there are too few players.
+    // The text that is shown while there are too few players.
     stage::Ref<stage::Text> minPlayersTxt;
     TextFormatter minPlayersFormatter;
     // The points of the whole group. The more points it has, the larger the prizes are.
     stage::Ref<stage::Object> prizeTierProgress;
     stage::Ref<ImageProgressView> progress;
     stage::Ref<stage::Text> _multiplierTxt;
-    // Shown between two periods.
+    // The time until the next period, which is shown between two periods.
     stage::Ref<TimerText> pendingTimer;
     stage::Ref<stage::Object> pendingMessage;
 

@@ -70,7 +70,7 @@ class FriendsListView final : public SubView<> {
 public:
     stage::Ref<FriendsPool> _friends;
     stage::Ref<stage::InputField> _searchBox;
-    // Shown if the list is empty.
+    // The object that is shown if the list is empty.
     stage::Ref<stage::Object> _empty;
     STAGE_DESCRIBE(FriendsListView, (SubView<>), _friends, _searchBox, _empty)
 };

@@ -38,7 +38,7 @@ class PrivateChatController final : public BaseViewController<PrivateChatView> {
     void OnReturn();
     void Send();
 
-    // Empty while no chat is open.
+    // The id of the open chat. Empty while no chat is open.
     std::string _session;
     // Whether the history has been fetched. It contains all messages that have arrived before.
     bool _hasHistory = false;

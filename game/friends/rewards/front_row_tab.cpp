@@ -21,7 +21,7 @@ namespace Engine {
 
 class SlotView final : public BaseView<> {
 public:
-    // From 1.
+    // The number of the seat, from 1.
     int _slotId = 0;
     // The picture of the guest, which falls into the seat.
     stage::Ref<ProfilePictureView> _profilePicture;

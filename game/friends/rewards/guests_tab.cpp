@@ -71,7 +71,7 @@ private:
     float _panelHeight = 188;
     float _panelOpenDuration = 0.5f;
     bool _isOpened = false;
-    // From 0 (closed) to 1 (open).
+    // How far the list of quests has unfolded, from 0 (closed) to 1 (open).
     float _part = 0;
     stage::Tween _opening;
 

@@ -29,7 +29,7 @@ public:
     void Run(ResultCallback onComplete);
     void Cancel();
 
-    // Null if the request has been cancelled, or the view is gone.
+    // The view that shows the rows. Null if the request has been cancelled, or if the view is gone.
     PackageViewBase* View() const;
     float MultiplierOf(ItemType type) const { return _multiplier.Of(type); }
 

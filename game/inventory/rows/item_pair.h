@@ -33,7 +33,7 @@ public:
 
     // Multiplies these kinds of items, in addition to any multiplier that they already have.
     void Add(int multiplier, std::initializer_list<ItemType> items);
-    // 0 if the kind isn't multiplied.
+    // Returns the multiplier of this kind, or 0 if the kind isn't multiplied.
     float Of(ItemType type) const;
 
 private:
@@ -50,7 +50,7 @@ struct ItemRow {
     stage::Ref<ViewBase> IconView;
     std::int64_t Amount = 0;
     AmountFormat Format;
-    // Null if the row doesn't fly.
+    // The animation in which the row flies to its counter. Null if the row doesn't fly.
     std::shared_ptr<CurrencyAnimationEffectController> Effect;
     // The sprite that flies. Null if the effect has its own.
     std::shared_ptr<const stage::Sprite> EffectSprite;

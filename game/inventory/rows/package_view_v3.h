@@ -41,7 +41,7 @@ private:
     void SelectGroupContainer();
     stage::Transform* ContainerOf(const ItemPair& pair) const;
     void AssignPair(ItemPair& pair, stage::Reparent mode) const;
-    // Null if all rows have appeared.
+    // Returns the next row to appear. Null if all rows have appeared.
     ItemPair* NextToAppear() const;
 
     // The settings for kinds that have none of their own.

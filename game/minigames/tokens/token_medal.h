@@ -32,7 +32,7 @@ public:
     const stage::Ref<stage::Image>& Token() const { return _token; }
     void SetProgress(const MinigameProgress& progress);
     void ChangeState(State state);
-    // Called when a token has landed.
+    // Lets the medal hop, because a token has landed on it.
     void Hop();
 
 private:

@@ -23,7 +23,7 @@ public:
 
     // Puts the rewards of the claim beside the road.
     void ShowRewards(const CardMinigameClaim& claim);
-    // 0 is the start of the tier, and 1 the arch at its end.
+    // Shows the car at this point of the tier: 0 is the start, and 1 the arch at the end.
     void SetProgress(float part);
     void SetDriving(bool isDriving);
     // Seconds that the car takes for this part of the tier.

@@ -14,7 +14,7 @@ class PendingReward;
 
 struct CardMinigameTierComplete {
     std::string AssetName = "LanternRace";
-    // Counted from 1.
+    // The number of the tier that the player has completed, from 1.
     int Tier = 1;
     // Whether this is the last tier of its course.
     bool EndsCourse = false;
