@@ -67,7 +67,7 @@ private:
     std::vector<stage::Ref<stage::Text>> _titles, _notes;
     stage::Color _noteColor, _selectedNoteColor;
     std::vector<stage::Ref<stage::Image>> _pictures;
-    // The countdowns to the beginning and to the end.
+    // Countdowns to the beginning and to the end of the album.
     stage::Ref<TimerText> _comingSoon, _timer;
 
     AlbumPtr _album;

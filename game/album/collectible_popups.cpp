@@ -15,7 +15,8 @@ public:
     stage::Ref<ExtendedButton> _sendBtn;
     // How long doubles can still be sent, by the player or by friends.
     stage::Ref<TimerText> _sendableFor;
-    // These parts say how a trophy is won, and let the player go to the room where they can win it.
+    // The section about a trophy. It says how the trophy is won, and lets the player go to the room where they can win
+    // it.
     stage::Ref<stage::Object> _description;
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;

@@ -18,7 +18,7 @@ class AlbumPrizePopupView;
 class AlbumPrizePopupController : public BasePopupController<AlbumPrizePopupView, const MailMessage> {
 protected:
     void OnViewLoaded() override;
-    // The name of what is complete.
+    // Returns the name of the set or season that is complete.
     virtual std::string Name() const { return {}; }
     // Returns the function to call after the claim. It is called even if the popup closes before the server answers.
     virtual std::function<void()> AfterClaim() const;

@@ -110,7 +110,7 @@ void RewardQueue::Finish(const Entry& entry) {
     if (_running.Id != entry.Id) return;
     _running = {};
     const auto popups = _popups.lock();
-    // Show the popup again on the next screen if the player has left this one without closing it.
+    // If the player has gone to another screen without closing the popup, show it again there.
     if (popups && popups->IsLogicallyBlocked() && !_isClosedByPlayer) return _waiting.push_front(entry);
     Run();
 }

@@ -67,7 +67,7 @@ public:
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<stage::Text> _title;
     stage::Ref<CarRarityView> _rarity;
-    // Copied for each paint, and for each slot that has parts.
+    // Two buttons that are copied: the first for each paint, the second for each slot that has parts.
     stage::Ref<CarAddonButtonView> _skin, _switchButton;
     // Copied for each slot. Null in views that only offer paints.
     stage::Ref<CarAddonSlotView> _slot;

@@ -77,7 +77,8 @@ namespace {
 
 const GameContentCarAddon* PaintOf(const CarAvatarCosmetics& car) { return car.GetAddon(CarAvatarSlot::SkinSlot); }
 
-// Says what the price includes, since paints and extras are on different pages.
+// Returns the text of the button that buys parts. It says what the price includes, because paints and extras are on
+// different pages.
 std::string WordsForBuying(const std::vector<const GameContentCarAddon*>& unpaid, const GameContentCarAddon* paint) {
     if (std::ranges::find(unpaid, paint) != unpaid.end())
         return unpaid.size() == 1 ? "Buy the paint" : "Buy paint and extras";

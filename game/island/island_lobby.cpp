@@ -295,7 +295,8 @@ void TreasureIslandGameplayLobbyController::PlayChest(
     After(View()->_chestOpenTime, [this, chest] {
         PlayBonusChest(*chest, [this, chest] {
             if (chest->Answer->islevelcompleted()) return PlayLevelEnd(*chest);
-            // Check this first: some servers report the end of the island, but not the end of its last level.
+            // Check for the end of the island here, even though the last level hasn't ended: some servers report only
+            // the end of the island.
             if (chest->Answer->istreasureislandcompleted()) return ShowMegaReward(chest->IslandReward);
             EnterPendingPlayerActionState();
         });
@@ -318,7 +319,7 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
         View()->_onBonusChestUpgrade.Raise();
         After(View()->_bonusChestUpgradeDelay, done);
     };
-    // Without a next tier there is no bar to fill.
+    // If the bonus chest has reached its last tier, there is no bar to fill.
     if (!before->bonuschest().has_nexttier()) return isHigher ? onFilled() : done();
     Tweens().Register(stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys,
         View()->_bonusChestSliderFillTime, [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })

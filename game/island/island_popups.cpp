@@ -87,8 +87,8 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     const auto convert = [this] { ConvertKeys(); };
     Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
     Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
-    // Don't let the player claim the plain chest while they pay for the boost. A press on this button may only have
-    // opened the question about vouchers, which the player can still decline: check whether they are really paying.
+    // Don't let the player claim the plain chest while they pay for the boost. A press on this button doesn't always
+    // start a payment. It may first open a popup that offers to pay with vouchers, and the player can close that.
     Keep(view->_buyButton->Button->OnClick.Subscribe([this] {
         if (GetService<PaymentsService>()->IsBuying()) View()->_claimButtonFree->SetInteractable(false);
     }));
@@ -108,7 +108,7 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
         return View()->_onInitBonusChestPopupWithoutSale.Raise();
     }
     View()->_buyButton->InjectShopPack(*pack);
-    // Add what the pack itself contains: the player gets that as well as the boosted chest.
+    // Add the contents of the pack that sells the boost: the player gets them together with the boosted chest.
     pellavo::Items boosted = _island->bonuschest().currenttier().paidreward().items();
     boosted.MergeFrom(CurrenciesOf(pack->Package->Items));
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(boosted), *View()->_paidPackageView);
@@ -116,7 +116,7 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
 }
 
 void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnswer) {
-    // Disable the button that sells the boost, which has no effect once the chest is open.
+    // Disable the button that sells the boost. Once the chest is open, the boost would have no effect.
     View()->_buyButton->Button->SetInteractable(false);
     GetFeature<TreasureIslandFeature>()->CallTreasureIslandClaimBonusChest(
         InAnyCase([this, onAnswer](const std::shared_ptr<SettledIsland>& settled) {

@@ -45,7 +45,7 @@ struct UnlockedIslandChest {
 
 struct SettledIsland {
     std::shared_ptr<PendingReward> BonusChest, SpareKeys;
-    // How many keys were turned into SpareKeys.
+    // How many keys the player had left at the end. SpareKeys contains the credits for them.
     std::int64_t Keys = 0;
 };
 

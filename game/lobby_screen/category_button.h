@@ -51,7 +51,8 @@ class BaseButtonController : public BaseViewController<TView>, public ICategoryB
 public:
     std::string CategoryKey() const override { return this->View()->CategoryKey(); }
     void Show(stage::RectTransform& panel) override {
-        // If the category is still closing, finish that first: it would remove the new content.
+        // If the category is still closing, end its animation now. Otherwise, the end of the animation would remove the
+        // new content.
         this->View()->OnHideAnimationEnd();
         CreateContent();
         this->View()->Show(panel);

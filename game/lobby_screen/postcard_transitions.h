@@ -46,7 +46,8 @@ private:
     void RunBtnAnimation(const stage::Ref<stage::RectTransform>& arrow, float initialPosX, int direction);
     void ShowCardTitle(int selectedIndex, int previousIndex);
     void InCardItemsChange(int selectedIndex, int previousIndex);
-    // Shows the cards near this one, and hides the others. Cards whose opacity is already right are left alone.
+    // Shows the cards near the selected one, and hides all others. Doesn't animate cards whose opacity is already
+    // right.
     void ChangePostcardTransparency(int selectedIndex, float seconds);
     stage::Vector2 PlaceOf(int steps) const { return {_cardXOffsetValue * static_cast<float>(steps), 0}; }
     float ScaleOf(int steps) const;

@@ -21,7 +21,7 @@ class PiggyBankClaimPopupView final : public BasePopupView<> {
 public:
     void LetCreditsJump(int credits);
 
-    // The first is shown before the purchase, the second after it.
+    // The content of the popup before the purchase, and its content after the purchase.
     stage::Ref<stage::Object> _offer, _sold;
     stage::Ref<stage::Text> _amount, _maxAmountText, _words;
     stage::Ref<ImageProgressView> _fill;
@@ -101,7 +101,7 @@ void PiggyBankClaimPopupController::OnPurchased(PurchaseResult& result) {
     View()->_offer->SetActive(false);
     View()->_sold->SetActive(true);
     LightNextLamp();
-    // The server will report the next box, if there is one. Its popup waits behind this one.
+    // The server may now start another box. When it reports the box, show its popup, which waits behind this one.
     const auto boxes = GetFeature<PiggyBankFeature>();
     _next = boxes->OnChanged.Subscribe([this, boxes = boxes.get()] {
         _next.End();

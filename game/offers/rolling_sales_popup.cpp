@@ -40,13 +40,14 @@ private:
     void LightUp();
     void ShowClaimsLeft(const pellavo::RollingSale::Offer& offer);
 
-    // The first is visible if the offer can be taken now. Otherwise the second is visible: a padlock with the price.
+    // The wagon's content while the offer can be taken, and the padlock with the price that is visible at all other
+    // times.
     stage::Ref<stage::CanvasGroup> _open;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Text> _price;
-    // Shows how often the offer can still be taken, such as "2/3" or, with `_countUp`, how often it has been taken.
-    // Visible in two cases: if the offer can be taken fewer than `_showRemainOffersAboveMaxClaim` times in all, despite
-    // that name, or if it has been taken at least `_showRemainOffersAfterNumOfPurchases` times.
+    // Shows how often the offer can still be taken, such as "2/3". With `_countUp`, it shows how often the offer has
+    // been taken. Visible if the offer can be taken fewer than `_showRemainOffersAboveMaxClaim` times in all, despite
+    // that name. Also visible if it has been taken at least `_showRemainOffersAfterNumOfPurchases` times.
     stage::Ref<stage::Object> _leftOffers;
     stage::Ref<stage::Text> _leftOffersText;
     int _showRemainOffersAboveMaxClaim = 0, _showRemainOffersAfterNumOfPurchases = 1;

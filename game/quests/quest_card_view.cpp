@@ -49,7 +49,7 @@ bool QuestCardView::OpenGift() {
 
 void QuestCardView::ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd) {
     CountDownTo(_timerText, endsAt, std::move(onTimeEnd));
-    // Hide only the countdown. The quest runs out anyway.
+    // Some quests hide their countdown. They run out at the same time as with a countdown.
     if (!Data()->Message.showexpirationtimer()) _timerText->GetObject().Hide();
 }
 

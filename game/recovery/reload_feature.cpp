@@ -42,7 +42,8 @@ void ReloadFeature::Initialize() {
     }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { TryReload(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase& popup) {
-        // If the player goes somewhere else, the confirmation closes. Forget it, so that it can be shown again there.
+        // The popup that asks for confirmation closes when the player goes to another screen. Forget the closed popup,
+        // so that a new one can be shown there.
         if (&popup == _confirmation.get()) _confirmation.reset();
         else TryReload();
     }));

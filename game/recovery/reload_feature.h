@@ -14,8 +14,8 @@ class SwapConfirmController;
 
 class ReloadFeature final : public BaseFeature {
 public:
-    // Return the room or the saga in which the player was before the restart, but only once. Nullopt if the player was
-    // somewhere else.
+    // Return the room or the saga in which the player was before the restart. They return it only once, and nullopt if
+    // the player was somewhere else.
     std::optional<int> TryRecoverReloadRoomState();
     std::optional<std::string> TryRecoverReloadSagaState();
     // Whether the player was in a room or a saga before the restart, and hasn't been taken back yet.

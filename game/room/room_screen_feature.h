@@ -29,7 +29,8 @@ public:
     stage::Ref<PowerUpBaseView> GetPowerUpBaseView();
     stage::Ref<PurchaseCardsView> GetPurchaseCardsView();
     stage::Ref<BoardBaseView> GetBoardBaseView();
-    // The room's own versions of these views, to be copied. The room's screen sets them.
+    // The room's own templates for bingo cards, and for the images of shapes on them. The room's screen sets them, and
+    // each new card is a copy.
     stage::Ref<Engine::CardBaseView> CardBaseView;
     stage::Ref<Engine::SquareCompoundPatternView> SquareCompoundPatternView;
     bool IsCardStandard() const;

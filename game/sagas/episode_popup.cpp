@@ -169,7 +169,7 @@ void EpisodePopupController::Play() {
 
 void EpisodePopupController::Celebrate() {
     const auto view = View();
-    // If another popup is in front of this one, that popup celebrates the jigsaw.
+    // Celebrate the jigsaw only if this popup is in front. Otherwise, the popup in front does so.
     const bool isInFront = GetPopupService()->GetTopActivePopupId() == Id() && Intention() != PopupIntention::Close;
     if (_completed || !_set || _set->IsMoving() || !isInFront) return;
     _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(

@@ -242,7 +242,8 @@ void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& re
                 return _claims.End(claim, nullptr);
             }
             season->AddClaimedRewards(answer.Data());
-            // Update the new object, too, if the season has been fetched again in the meantime.
+            // If the season has been fetched again in the meantime, `_season` is a new object. It needs the claimed
+            // prizes, too.
             if (_season && _season != season && _season->Id() == season->Id())
                 _season->AddClaimedRewards(answer.Data());
             const auto reward =

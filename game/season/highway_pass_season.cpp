@@ -21,7 +21,7 @@ using Claimed = pellavo::HighwayPassIntroResponse_UserHighwayPass_ClaimedLevel;
 using Claim = pellavo::HighwayPassClaimRewardsRequest_ClaimLevel;
 using Received = pellavo::HighwayPassClaimRewardsResponse_ClaimedReward;
 
-// The fields of the messages that belong to a lane.
+// The fields in the server's messages that describe one lane of the road.
 struct LaneFields {
     Lane Name;
     const pellavo::Items& (Level::*Prize)() const;

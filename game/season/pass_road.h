@@ -48,7 +48,8 @@ private:
     stage::Ref<stage::CanvasGroup> _prizes;
     stage::Ref<stage::RectTransform> _imageParent;
     stage::Ref<ClaimButton> _claim;
-    // Each of these is only visible while the prize is available, claimed, or locked.
+    // Parts for each state of the prize. The first ones are visible while the prize can be claimed, `_claimed` once it
+    // is claimed, and `_locked` while it is locked.
     std::vector<stage::Ref<stage::Object>> _available;
     stage::Ref<stage::Object> _claimed, _locked;
     stage::Ref<stage::RectTransform> _lock;
@@ -106,8 +107,8 @@ public:
     // Shows what is open, claimed and reached now. If a lane was opened since the last call, its padlocks spring open
     // one after the other.
     void Show(std::shared_ptr<const HighwayPassSeason> season, bool isOver);
-    // Both move the car to this distance from the first level, measured in levels: immediately, or at its own speed.
-    // Numbers light up as the car passes them.
+    // Move the car to this distance from the first level, measured in levels. PlaceCarAt moves it immediately, DriveTo
+    // at its own speed. Numbers light up as the car passes them.
     void PlaceCarAt(float distance);
     void DriveTo(float distance);
     // Scrolls to this position, from 0 at the beginning of the road to 1 at its end.

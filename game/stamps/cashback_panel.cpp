@@ -222,7 +222,7 @@ void CashbackPanelController::ShowStamp() {
             View()->_expandedState->AddStamps(jar.StampCount, done);
         })
         .Then([this](const ResultCallback& done) {
-            // Let the player read the amount before the jar empties.
+            // Show the full jar for a moment, so that the player can read the amount before the jar empties.
             constexpr double StandsFull = 1.2;
             if (!GetFeature<CashbackFeature>()->Data().CanClaim) return done({});
             GetTimerService()->StartTimer(StandsFull, stage::InAnyCase([done] { done({}); }));

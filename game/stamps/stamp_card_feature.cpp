@@ -26,7 +26,7 @@ STAGE_REGISTER(StampCardServerFilterConfig);
 
 namespace {
 
-// Milliseconds from the end of a card until the next one is requested.
+// Milliseconds from the end of a stamp card until the next card is requested.
 constexpr std::int64_t BetweenCards = 10'000;
 
 }  // namespace
@@ -159,7 +159,8 @@ void StampCardFeature::Claim(const std::string& letterId, RewardCallback onCompl
         letterId, "", InAnyCase([this, onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
             if (claimed.Success()) {
                 EndStampCard();
-                // Request the next card here if this card's time was already over: its timer doesn't do so any more.
+                // Usually, a timer requests the next stamp card when the time of this one is over. If the time was over
+                // before the claim, there is no such timer: request the next card here.
                 if (GetService<ServerTimeService>()->TimeLeft(Card().endsat()).count() <= 0) FetchCard();
             }
             if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);

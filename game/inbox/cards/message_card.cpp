@@ -36,7 +36,8 @@ void MessageView::OnRectResized() {
     // doesn't matter here.
     if (std::exchange(_wasNarrow, IsNarrow()) == IsNarrow()) return;
     for (const auto& part : _hiddenIfNarrow) part->SetActive(!IsNarrow());
-    // A row is as high as its content needs if it is narrow, or if its prizes may take several lines.
+    // Most rows have the same height. A row is as high as its content needs if it is narrow, or if its prizes may take
+    // several lines.
     const bool isUsual = !IsNarrow() && (!_package || _senders);
     GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, isUsual ? UsualRowHeight : -1});
     OnResized.Raise();

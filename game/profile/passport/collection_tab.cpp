@@ -47,7 +47,7 @@ void PassportCollectionItemView::OnDataInjected() {
     _collectionNameText->GetObject().SetActive(collection.Id > LastWithNameInIcon);
     _collectiblesCountText->SetText(stage::Format("{0}/{1}", tier.Achieved, tier.Total));
     _tierText->SetText(collection.Collectibles.Size() > 1 ? "Set " + std::to_string(tier.Tier) : std::string());
-    // By the time the icon is loaded, this view may show another collection.
+    // Hide the old icon until the new one is loaded. Ignore the new icon if this view shows another collection by then.
     _collectionIcon->SetSprite(nullptr);
     GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
         collection, [view = stage::Ref<PassportCollectionItemView>(this), data = &*Data()](const auto& icon) {

@@ -42,7 +42,7 @@ private:
     stage::Ref<stage::Text> _collectionNameText, _collectiblesCountText, _tierText;
     stage::Ref<stage::Image> _collectionIcon;
     stage::Ref<stage::Button> _button;
-    // These are null in the template for the most complete collections.
+    // The reward and the two icons are null in the template for the most complete collections.
     stage::Ref<PackageView> CollectionRewardPackage;
     stage::Ref<stage::Object> _worldTourIcon, _toursIcon;
 

@@ -121,7 +121,7 @@ protected:
     // Removes the race's token from the middle of the card. Call this before the middle is daubed like other squares.
     void RemoveCardMinigameToken();
     void RedrawShadow();
-    // Updates the daubed squares whose look depends on this one.
+    // Updates the daubed squares whose look depends on the square at this position.
     void SetCardEmptyViews(int daubedPosition);
 
 private:

@@ -62,7 +62,7 @@ bool CardSwitchController::CheckRowAlerts(int cardRow) const {
     return false;
 }
 
-// Shows the row below those in view or, if the last one is in view, the first row.
+// Shows a small version of the row below those on the board. If the last row is on the board, shows the first row.
 void CardSwitchController::OnBoardMoved() {
     // Hide this view if all cards are in view now, for example because the window is larger.
     View()->GetObject().SetActive(_board->HasMoreRows());
@@ -84,8 +84,8 @@ bool CardSwitchController::HasReadyCard(int cardRow) const {
     return false;
 }
 
-// Shows another row if that one needs the player more: first a row with a bingo to claim, then a row with numbers to
-// daub.
+// Shows a small version of another hidden row if the player is needed more urgently there. Rows with a bingo to claim
+// come before rows with numbers to daub.
 void CardSwitchController::OnBallAppeared() {
     for (const auto hasNews : {&CardSwitchController::HasReadyCard, &CardSwitchController::CheckRowAlerts}) {
         if ((this->*hasNews)(_currentCardRow)) break;

@@ -41,7 +41,7 @@ private:
     stage::Ref<stage::RectTransform> _carAvatarContainer;
     stage::Ref<stage::Image> _background;
     std::shared_ptr<const stage::Sprite> _usualRow, _ownRow;
-    // The first places have icons of their own.
+    // The icon for the player's place. The first places have icons of their own, and all others share one.
     stage::Ref<stage::Image> _placeIcon;
     std::vector<std::shared_ptr<const stage::Sprite>> _placeIcons;
     std::shared_ptr<const stage::Sprite> _defaultPlaceIcon;

@@ -187,7 +187,7 @@ void RoomController::DivideSpace(BoardController& board) {
         if (view) view->ShareSpace(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
-    // Check this in each frame: turning the screen moves the panel.
+    // Divide the screen again in each frame, because the panel moves when the screen is rotated.
     Keep(GetMonoService()->OnUpdate.Subscribe([share, toggle](double) {
         if (toggle) share(toggle->IsOn());
     }));

@@ -66,8 +66,8 @@ void DaubBaseController::CheckBonus(SquareController& square) {
             return;
         case BonusEffectType::minigameTokens: return ShowSafely([&] { Board().SquareTokens().DaubToken(square); });
         case BonusEffectType::daubs:
-            // Ask the server what the bomb hits. If there are complementary bonuses on the board, the server reports
-            // that anyway.
+            // Ask the server which squares the bomb hits. If there are complementary bonuses on the board, don't ask:
+            // the server then reports the squares by itself.
             if (!GetFeature<BoardFeature>()->Data()->HasComplementaryBonuses())
                 GetFeature<DaubFeature>()->DaubBomb(card, square.Position());
             return;

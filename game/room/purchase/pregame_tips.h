@@ -16,7 +16,7 @@ class PregameTipView;
 
 class PregameTipController final : public BaseViewController<PregameTipView> {
     void OnViewLoaded() override;
-    // Returns the tips for all rooms and those for this one.
+    // Returns the tips that are shown in every room, and those that are shown only in this room.
     std::vector<const pellavo::Note*> TipsOfThisRoom() const;
     void ShowNextTip();
 

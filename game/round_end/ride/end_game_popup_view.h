@@ -30,7 +30,7 @@ public:
     stage::Ref<OvertakenCarView> overtakenCarView;
     // The winners on the podium, by place.
     std::vector<stage::Ref<PolePositionView>> topPlayerViews;
-    // All rewards on the street are copies of this one.
+    // The view that is copied for each reward on the street.
     stage::Ref<EndGameRewardView> _reward;
 
     stage::Ref<Transition> doubleXp, _doublePayout;

@@ -61,8 +61,8 @@ void CarouselView::OnCarouselBtnClick(const CarouselButtonView& pressed) {
     Move(pressed.Order() > 0 ? 1 : -1);
 }
 
-// Moves the row by one place, forward for 1 and back for -1. The button that leaves the row at one end jumps to the
-// other end. The player sees no jump, because buttons are invisible at both ends.
+// Moves the row by one place, forward for 1 and back for -1. The button that leaves the row at one end appears again at
+// the other end. The player doesn't see this jump, because buttons are invisible at both ends.
 void CarouselView::Move(int places) {
     _firstIndex += places;
     if (places > 0) std::ranges::rotate(_buttons, _buttons.begin() + 1);

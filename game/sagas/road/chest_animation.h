@@ -28,7 +28,8 @@ public:
     void Hide();
 
     PackageView& Package() const { return *_package; }
-    // Hides the chest and fades out Package(), from which the chest now flies to its counter.
+    // Hides the animated chest and fades out Package(). The chest that the player receives flies from there to its
+    // counter.
     void TakeOff();
 
 private:

@@ -22,7 +22,7 @@ namespace {
 
 // When the road opens, it scrolls no more than this many tiles to the player's stop.
 constexpr float TilesAtFirst = 3;
-// How many times longer the way to the next story takes than the way to the next stop.
+// The engine's ride to the next story takes this many times as long as the ride to the next stop.
 constexpr float BetweenStories = 4;
 
 }  // namespace

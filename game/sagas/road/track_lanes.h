@@ -18,7 +18,8 @@ struct GameContentSagaTrack;
 
 class LaneButtonView final : public CarouselButtonView {
 public:
-    // Set by the controller: the first returns the track for an index in the row, the second shows it on the button.
+    // Functions that the controller sets. TrackAt returns the track for an index in the row, and Show shows a track on
+    // its button.
     std::function<const GameContentSagaTrack&(int index)> TrackAt;
     std::function<void(LaneButtonView& button, const GameContentSagaTrack& track)> Show;
 

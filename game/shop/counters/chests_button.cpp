@@ -21,7 +21,8 @@ enum class ChestIconState { Default, MysteryReady };
 
 class LobbyChestsButtonView final : public SubView<> {
 public:
-    // Whether the button only leads to the shop, or only to the player's own chests.
+    // With OnlyShopLink, the button only leads to the shop. With OnlyInventory, it only leads to the player's own
+    // chests.
     bool OnlyShopLink = false;
     bool OnlyInventory = false;
 

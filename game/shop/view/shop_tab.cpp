@@ -34,7 +34,8 @@ void ShopTabController::OnTabInitialized() {
         View()->ShopTabButton->SetEnabled(!GetFeature<TimedBoosterFeature>()->DaubAlert().HasFreeDaubAlert());
 }
 
-// Breaks reference cycles: `_onFilled` may hold the shop, and with it this tab. Banners hold the tab as well.
+// Drops everything that may keep this tab in memory: `_onFilled`, which may hold the shop with all its tabs, and the
+// banners.
 void ShopTabController::OnDispose() {
     _onFilled = {};
     _banners.clear();

@@ -69,7 +69,8 @@ private:
     stage::Ref<stage::RectTransform> _widgetPlace;
     // Arrows that scroll to packs out of sight.
     stage::Ref<stage::Button> _back, _forward;
-    // The width of the widgets beside the shelf, their height above it, and the gap between the two.
+    // The width of the widgets if they are beside the shelf, their height if they are above it, and the gap between
+    // widgets and shelf.
     float _widgetWidth = 344, _widgetHeight = 264, _distance = 24;
     // How long each widget is shown, and how long the next one takes to slide in. Seconds.
     float _widgetSlideInterval = 2, _widgetSlideDuration = 1;
