@@ -42,8 +42,8 @@ void ReplayAlbumController::OnPurchased(PurchaseResult& result) {
     View()->Close();
 }
 
-// The server may have granted the credits without mentioning them in its answer. Anything else in the answer is then
-// shown as a parcel.
+// Returns the credits for the player's doubles. If the server's answer doesn't mention them, this grants the credits
+// that the popup has promised. A parcel then shows anything else in the answer.
 std::shared_ptr<PendingReward> ReplayAlbumController::TakeCredits(PurchaseResult& result) const {
     const pellavo::Items& named = result.Reward()->Items();
     if (_credits == 0 || ItemsTypeFinder::ContainsType(named, ItemType::BingoCredits)) return result.TakeReward();

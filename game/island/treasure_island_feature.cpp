@@ -40,7 +40,7 @@ using pellavo::TreasureIsland;
 
 namespace {
 
-// Returns `delivered` less `removed`. Items that aren't in `delivered` are ignored.
+// Returns `delivered` without the items in `removed`. Items that are only in `removed` are ignored.
 pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& removed) {
     pellavo::Items rest = delivered - removed;
     const auto drop = [](google::protobuf::Message& kinds, const google::protobuf::Message& before) {

@@ -49,7 +49,7 @@ bool QuestCardView::OpenGift() {
 
 void QuestCardView::ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd) {
     CountDownTo(_timerText, endsAt, std::move(onTimeEnd));
-    // Some quests hide their countdown. They run out at the same time as with a countdown.
+    // Some quests hide their countdown, but still run out at the end of it.
     if (!Data()->Message.showexpirationtimer()) _timerText->GetObject().Hide();
 }
 

@@ -110,7 +110,7 @@ void SagaFeature::OnStateChange(const FSMState& state) {
     if (state.Is(StateId::Saga)) _isSaga = true;
     if (!state.Is(StateId::Lobby)) return;
     _isSaga = false;
-    // Add the chests to the inventory now, because the lobby doesn't show them.
+    // Chests that no road has shown yet are added to the inventory now, because the lobby doesn't show them.
     for (CompletedEpisodeData& completed : _latestCompletedEpisodeData) completed.Chests.reset();
 }
 

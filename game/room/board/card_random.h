@@ -31,8 +31,8 @@ private:
     std::map<int, std::optional<int>> _pieces;
 };
 
-// Cards on which the squares that complete a group show different images. One image, the primer, is kept for the last
-// of these squares.
+// Cards with groups of squares, where each daubed square of a group shows another image until the group is complete.
+// One image, the primer, is kept for the square that completes the group.
 class CardSequenceRandomController final : public CardRandomController {
     std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
 

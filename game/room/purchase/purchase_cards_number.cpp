@@ -147,7 +147,8 @@ void PurchaseCardsNumberController::OnViewLoaded() {
 }
 
 void PurchaseCardsNumberController::DisableBeforeNextGame() {
-    // Seconds. If the next game isn't known after this time, the player can buy cards for the old one again.
+    // Seconds after the planned change of the game. If the next game still isn't known then, the player can buy cards
+    // for the old one again.
     constexpr double LongestDisabled = 5;
     const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
     if (_disableTimer) _disableTimer->StopTimer();
