@@ -30,7 +30,7 @@ inline double Watch(double seconds) {
     return worst;
 }
 
-// A watch for the slowest frame, while other code runs the frames.
+// Measures the slowest frame while other code runs the frames.
 class FrameWatch {
 public:
     // Returns the main thread's time for the slowest frame since the last call, in milliseconds.

@@ -39,7 +39,8 @@ void EndGameController::ShowBulletins() {
     if (!GetFeature<EndGameSummaryFeature>()->TryInvokeBulletins() || !IsShowingAny(*popups))
         return LeaveEndGameSummary();
     _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { LeaveEndGameSummary(); });
-    // If a letter takes the player out of the room, stop waiting for the last popup, and don't take them anywhere else.
+    // If a button in a letter takes the player out of the room, stop waiting for the last popup, and don't take them
+    // anywhere else.
     _roomLeft = GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _lastPopupClosed.End(); });
 }
 
@@ -48,7 +49,8 @@ void EndGameController::LeaveEndGameSummary() {
     const auto fsm = GetService<ClientFSM>();
     if (fsm->IsInTransition() || !fsm->CurrentState()->Is(StateId::EndGame)) return;
     const auto stay = GetFeature<RoomFeature>();
-    // If a letter is taking the player out of the room, don't bring them back into it: nothing would work there.
+    // If a button in a letter is taking the player out of the room, don't bring them back into it: nothing would work
+    // there.
     if (stay->IsLeavingRoom()) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;

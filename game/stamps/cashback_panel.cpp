@@ -278,7 +278,7 @@ void CashbackPanelController::Claim(const ResultCallback& onComplete) {
     }));
 }
 
-// Lets one voucher fly for each dollar, but no more than _maxParticleAmount.
+// Lets one voucher fly for each dollar: at least one, and no more than _maxParticleAmount.
 void CashbackPanelController::LetVouchersFly(std::int64_t cents, const ResultCallback& onComplete) {
     constexpr float Between = 0.1f;
     if (cents <= 0) return onComplete({});

@@ -35,8 +35,8 @@ void NameThread(const char* name);
 // and ExpectMainThread reports an error, as on another thread.
 void WorkInPlace(const std::function<void()>& work);
 
-// Returns the CPU time that the main thread has used since the program started, in seconds. Leaves out the background
-// work that it does itself in tests with driven clocks. Benchmarks use this function, and so does code that decides how
+// Returns the CPU time that the main thread has used since the program started, in seconds. Background work isn't
+// counted, even in tests where the main thread does it. Benchmarks use this function, and so does code that decides how
 // much more work fits into a frame.
 double MainThreadCpuSeconds();
 

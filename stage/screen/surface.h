@@ -16,7 +16,7 @@ class Surface {
 public:
     explicit Surface(Stage& stage);
 
-    // Raised when the size of the screen or of its covered edges has changed. Canvases already have their new size.
+    // Raised when the size of the screen or of its notches has changed. Canvases already have their new size.
     Event<> OnResized;
 
     int Width() const { return _width; }

@@ -208,7 +208,8 @@ void EveningTrouble::OnFrame() {
     MoveFinger();
 }
 
-// Popups open and close within a moment, so let the finger slip just then.
+// Sometimes plans an accidental press for the moments after another popup appears: presses at random times would rarely
+// hit them.
 void EveningTrouble::WatchPopups() {
     const auto popups = Game::GetService<IPopupService>();
     const int popup = popups->IsLoadingAnyPopup() ? 0 : popups->GetTopActivePopupId();

@@ -244,7 +244,7 @@ void Promises::JudgePrice(const Deal& deal) const {
     }
 }
 
-// Compares the stamps and points in the corners of a price.
+// Compares the stamps and status points that the player gets with those in the corners of the price.
 void Promises::JudgeExtras(const Deal& deal) const {
     for (const char* const item : {"stamps", "statusPoints"}) {
         const auto found = deal.Given.find(item);

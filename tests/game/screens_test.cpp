@@ -221,7 +221,7 @@ TEST_F(ScreensTest, EveryScreenOpens) {
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
-    // These screens are no popups. They only open in a room, on a saga's road, or for something that the server
+    // These screens aren't popups. They open only in a room, on a saga's road, or for something that the server
     // features, and have their own tests.
     const std::set<std::string> elsewhere{"BallsLineView", "BoardBaseView", "FeaturedRoomButtonView",
         "SagaMainScreenView", "ShopInboxSaleBannerView", "ShopSaleBannerView"};

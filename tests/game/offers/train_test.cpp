@@ -118,7 +118,8 @@ void ClaimFirst(Game& game, const std::function<void(pellavo::RollingSale& sale)
     game.Press("Claim");
 }
 
-// The server answers a claim with a sale in which no parcel can be taken, or with another train.
+// After a claim, the server either offers no parcel that can be claimed, or replaces all parcels with a new one. The
+// train must stop in both cases.
 TEST(TrainTest, StopsWhenNoOfferIsAvailable) {
     for (const bool isAnother : {false, true}) {
         Game game({}, "assets", WithTrain());

@@ -1,4 +1,3 @@
-// The shop, played through its screens.
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
