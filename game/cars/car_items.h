@@ -16,7 +16,7 @@ public:
     STAGE_DESCRIBE(CarAvatarItemConfig, (ItemConfig), RarityBadges)
 };
 
-// Shows the car itself in large rows of a reward, and an icon elsewhere.
+// Shows the car itself in rows of the style Big, and an icon in all others.
 class CarRowFeature : public BaseItemMapFeature {
 public:
     using BaseItemMapFeature::BaseItemMapFeature;
@@ -37,8 +37,8 @@ class CarAvatarItemFeature final : public CarRowFeature {
 public:
     CarAvatarItemFeature() : CarRowFeature(ItemType::CarAvatar) {}
 
-    // Loads the badge of the car's rarity. Large rows show the car itself: for them, this loads the image of the car
-    // that flies to the player's own car.
+    // Loads the badge of the car's rarity. Rows of the style Big show the car itself: for them, this loads the image of
+    // the car that flies to the player's own car.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:

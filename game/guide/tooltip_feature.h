@@ -45,7 +45,7 @@ public:
     void InitTutorial(ResultCallback onComplete);
 
     // Requests a guide. Does nothing and doesn't call back if `condition` is false. Calls back immediately if the
-    // player has seen the guide before.
+    // player has seen the guide before, unless its GhostGuide is set: then the guide is shown again.
     void ShowTooltip(TooltipQueueData tooltip, bool condition = true);
     // Requests a pointer at something to press. StopCursorGuide can remove it by its `parentName`. An urgent one
     // immediately replaces the current guide.

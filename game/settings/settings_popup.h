@@ -1,4 +1,3 @@
-// The popup in which the player changes the settings.
 #pragma once
 
 #include "framework/engine.h"

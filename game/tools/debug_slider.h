@@ -15,7 +15,8 @@ public:
     void Init(std::function<void(float)> onSliderUpdateValue);
     // Shows a value without calling back.
     void SetStartingValue(float value);
-    // Shows a value that the callback has received before.
+    // Shows a value without calling back. Takes the value as the callback would receive it: if `_useNormalizedValue` is
+    // set, from 0 to 1.
     void ShowDelivered(float value) { SetStartingValue(_useNormalizedValue ? value * _slider->MaxValue() : value); }
 
 private:

@@ -218,7 +218,7 @@ std::vector<pellavo::SharedBadge> BadgesOf(int level) {
     constexpr int LevelsForATier = 8;
     std::vector<pellavo::SharedBadge> badges;
     for (const auto& rise : TheAchievements().badges()) {
-        // The further down the list a badge is, the higher is the level at which a regular gets it.
+        // The further down the list a badge is, the higher the level that a bot needs for it.
         const int tier = std::min(level / LevelsForATier - static_cast<int>(badges.size()) / 2, rise.tiers().size());
         badges.push_back(DescribeBadge(rise, tier < 1 ? 0 : rise.tiers(tier - 1)));
     }

@@ -67,7 +67,7 @@ constexpr std::int64_t ChestStaysMs = 60'000;
 
 // Times
 
-// The island's latest visit.
+// Returns the start and end of the latest treasure island event.
 Visit LatestTide(const Player& player) {
     return LatestVisit(Turn::Island, Now(player), always.Of(player.GetServer()).has_value());
 }

@@ -9,8 +9,8 @@ namespace practice {
 
 class Player;
 
-// Adds credits to the piggy bank for these bingos, on top of what the player has won. Not called for rounds that are
-// summed up by letter.
+// Adds credits to the piggy bank for these bingos, on top of what the player has won. Not called for rounds whose
+// summary is sent to the player's inbox.
 void FillPiggyBank(Player& player, int bingos, pellavo::GameSummaryResponse& summary);
 
 }  // namespace practice

@@ -14,7 +14,7 @@ class Player;
 void DescribeLimits(Player& player, pellavo::SharedLimits& limits);
 // Sends the regulars' next gift of this kind now instead of when it is due. Does nothing if it was already sent early.
 void BringPresentAhead(Player& player, int kind);
-// Sends a gift from a player, a regular or the Messenger. Does nothing if there is no such kind.
+// Sends a gift from another player, a bot or the Messenger. Does nothing if there is no such kind.
 void SendPresent(Player& receiver, int kind, int senderId);
 
 }  // namespace practice

@@ -56,7 +56,8 @@ int StampsFor(const std::string& pack) {
 // without it, the client can't open the letter.
 bool IsOwed(Player& player) { return HasMail(player, FullCard); }
 
-// The player's card. If the next card is due, begins that one first, even if the client hasn't requested it yet.
+// Returns the player's card. If the next card is due, begins it first, even if the client hasn't requested it yet. A
+// full card stays until the player has opened the letter with its reward.
 const StampCard& PresentCard(Player& player) {
     if (const std::int64_t end = EndOfPresentCard(player);
         !IsOwed(player) && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {

@@ -133,15 +133,15 @@ private:
         return purse;
     }
 
-    // Attributes everything that has changed since the last call to this source.
+    // Counts all changes to the player's possessions since the last call as income from this source.
     void RecordIncome(Source source) {
         const Purse before = std::exchange(_purse, CountPossessions());
         income[source] += (_purse.coins - before.coins) / RoundsWorth() + _purse.goods - before.goods;
         fewestCoins = std::min(fewestCoins, CoinsInRounds());
     }
 
-    // Attributes everything that has changed since the last call to rounds, except for the rewards of new levels, which
-    // have their own source.
+    // Counts what the player has gained or lost with this answer as income from rounds. Only the rewards of new levels
+    // count as income from levels.
     void RecordAnswer(const practice::Traffic& answer) {
         if (!_player) return;
         RecordIncome(Rounds);

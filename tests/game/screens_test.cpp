@@ -179,8 +179,8 @@ TEST_F(ScreensTest, CommonPartsLoadWithoutErrors) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Light texts turn dark on a disabled button, and their shadow would smudge them. Texts with a plate of their own stay
-// light.
+// On a disabled button, light text turns dark and loses its shadow, which would smudge it. Text that has its own
+// background stays light.
 TEST_F(ScreensTest, TextOnDisabledButtonsIsReadable) {
     _game.WaitFor("Guest");
     stage::Object& parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts")->Instantiate();
