@@ -20,7 +20,7 @@ class Server;
 using Lines = google::protobuf::RepeatedPtrField<std::string>;
 
 const Company& TheCompany();
-// What a regular can answer when a friend writes this text.
+// What a bot can answer when a friend writes this text.
 const Lines& AnswersTo(const std::string& text);
 // Picks one of these lines at random. No line is picked a second time before all of them have been used, in all rooms
 // together, and none is picked twice in a row.
@@ -34,7 +34,7 @@ const Company_Person* FindRegular(int userId);
 pellavo::NewPlayerJoin IntroduceRegular(int userId);
 // Introduces a real player.
 pellavo::NewPlayerJoin IntroducePlayer(Player& player);
-// Introduces a player, a regular, a stranger or the Messenger. Refuses the command if nobody has this id.
+// Introduces a player, a bot or the Messenger. Refuses the command if nobody has this id.
 pellavo::NewPlayerJoin IntroduceAnybody(Server& server, int userId);
 
 }  // namespace practice

@@ -16,7 +16,8 @@ namespace {
 
 using std::chrono::minutes;
 
-// Time from one happy hour to the next, and how long each lasts. Within half an hour, a player gets every kind.
+// The time from the start of one happy hour to the start of the next, and how long each lasts. Within half an hour, a
+// player gets every kind of happy hour.
 constexpr minutes Between{8}, Lasting{5};
 // Players get a double achievement only once. It lasts long enough to complete a set, which takes ten days at one round
 // a day.
@@ -58,8 +59,8 @@ pellavo::Items HappyHourFor(Player& player) {
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
     surprises.set_happyhours(surprises.happyhours() + 1);
     surprises.set_nexthappyhourat((now + Between).time_since_epoch().count());
-    // If the player has bought the half price, lengthen that discount instead of adding another one: a room with two
-    // discounts may show the one that ends first.
+    // If the player has bought the discount that halves the price of cards, lengthen it instead of adding another one:
+    // a room with two discounts may show the one that ends first.
     Add(items, id, HasBooster(player, id, BoughtDiscount) ? BoughtDiscount : variant, Lasting);
     if (LevelOf(player) >= LevelForBoosters) Add(items, "daub_alert", "", Lasting);
     return items;

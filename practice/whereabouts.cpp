@@ -133,7 +133,7 @@ void Whereabouts::SendPlace(Player& viewer, int userId) {
 std::vector<int> Whereabouts::Gather(int roomId, int wanted, Player& player) {
     std::vector<int> seated = RegularsIn(roomId);
     std::ranges::stable_partition(seated, [&](int userId) { return AreFriends(player, userId); });
-    // Send regulars who are too many to the lobby.
+    // If more bots are in the room than wanted, send the rest to the lobby.
     for (; static_cast<int>(seated.size()) > wanted; seated.pop_back())
         GoTo(static_cast<std::size_t>(seated.back() - RegularId(0)), {.isOnline = true});
     while (static_cast<int>(seated.size()) < wanted) {
@@ -157,7 +157,7 @@ std::optional<std::pair<int, int>> Whereabouts::ReplaceRegular(int roomId) {
     return std::nullopt;
 }
 
-// Moves the regulars whose time is up, again and again. Stops while no player is connected.
+// Moves the bots whose time in a place is up, again and again. Stops while no player is connected.
 void Whereabouts::MoveRegulars() {
     const auto players = _server.Players();
     _isAwake = std::ranges::any_of(players, &Player::IsConnected);
@@ -191,7 +191,7 @@ int Whereabouts::ChooseRoom(std::size_t person) {
             open.push_back(room.id());
     const int roomId = open.empty() ? 0 : open[_chance() % open.size()];
     const auto rules = FindRoom(roomId);
-    // A room with players in it has enough regulars already.
+    // A room with players in it has enough bots already.
     return rules && !rules->isTutorial && !IsRoomInUse(roomId) ? roomId : 0;
 }
 

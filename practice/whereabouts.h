@@ -1,7 +1,7 @@
 // Where everybody is: offline, in the lobby, or in a room. Friends are notified of each change.
 //
-// The regulars, who are bots, behave like players: they stay somewhere for a few minutes, then move on, and some come
-// online later. Rooms take their bots from here, so that none sits in two rooms at the same time.
+// The bots behave like players: they stay somewhere for a few minutes, then move on, and some come online later. Rooms
+// take their bots from here, so that no bot is in two rooms at the same time.
 #pragma once
 
 #include <map>
@@ -27,13 +27,13 @@ class Whereabouts {
 public:
     explicit Whereabouts(Server& server);
 
-    // Where a player or a regular is.
+    // Where a player or a bot is.
     Place Of(int userId) const;
-    // Where a player or a regular is, as far as `viewer` may see it.
+    // Where a player or a bot is, as far as `viewer` may see it.
     Place As(Player& viewer, int userId) const;
     std::vector<int> RegularsIn(int roomId) const;
 
-    // Call this when a player or a regular has moved, connected or disconnected, or has changed what others may see.
+    // Call this when a player or a bot has moved, connected or disconnected, or has changed what others may see.
     // Friends are notified a moment later.
     void Moved(int userId);
     // Call this when one of the two has blocked or unblocked the other. Each is told where the other seems to be now.
@@ -47,12 +47,12 @@ public:
     // included: they may have left since the client last heard of them.
     void SendAllPlaces(Player& player);
 
-    // Call this when the first player enters a room. Brings regulars there until `wanted` are in the room, or no more
-    // are free, and returns the ids of all who are there. If there are too many, some go to the lobby, but the player's
+    // Call this when the first player enters a room. Brings bots there until `wanted` are in the room, or no more are
+    // free. Returns the ids of all bots in the room. If there are too many, some go to the lobby, but the player's
     // friends stay if possible.
     std::vector<int> Gather(int roomId, int wanted, Player& player);
-    // Replaces one regular whose time in the room is up. Returns the ids of the regular who has left and of the new
-    // one, or nullopt if no regular was replaced.
+    // Replaces one bot whose time in the room is up. Returns the ids of the bot who has left and of the new one, or
+    // nullopt if no bot was replaced.
     std::optional<std::pair<int, int>> ReplaceRegular(int roomId);
 
 private:
@@ -65,17 +65,17 @@ private:
     void MoveRegulars();
     void GoTo(std::size_t person, Place place);
     Place ChooseNext(std::size_t person);
-    // Chooses a room that both this regular and some connected player may enter. Returns 0 if there is none.
+    // Chooses a room that both this bot and some connected player may enter. Returns 0 if there is none.
     int ChooseRoom(std::size_t person);
-    // Brings a regular to the room, and returns their index. Takes one from the lobby if possible, or else from a room
+    // Brings a bot to the room, and returns its index. Takes one from the lobby if possible, or else from a room
     // without players, or else one who is offline. Returns nullopt if all are busy.
     std::optional<std::size_t> CallIn(int roomId);
     bool IsRoomInUse(int roomId) const;
     void SendPlace(Player& viewer, int userId);
 
     Server& _server;
-    // Random numbers for the regulars' moves only. If the moves used the server's generator, they would change which
-    // cards are dealt with a given seed.
+    // Random numbers for the bots' moves only. If the moves used the server's generator, they would change which cards
+    // are dealt with a given seed.
     std::mt19937 _chance;
     std::vector<Stay> _stays;
     bool _isAwake = false;

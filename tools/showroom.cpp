@@ -22,7 +22,7 @@ int main(int count, char** arguments) {
             "showroom ui/LoginScreen a.png 2400 1080  saves an image of it on a screen of this size");
         return 2;
     }
-    // Keep away from the data of those who play on this machine.
+    // Use a data folder of its own, so that the showroom doesn't change the data of players on this machine.
     const auto data = std::filesystem::temp_directory_path() / "pellavo-showroom";
     stage::Stage stage({.headless = !file.empty(), .data = data});
     stage.Get<stage::Window>();

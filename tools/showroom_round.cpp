@@ -1,4 +1,5 @@
-// A round for looking at things in peace: in any room, with any number of cards, and each ball is called by a button.
+// A round in which developers can look at everything in peace. They choose the room and the number of cards, and call
+// each ball with a button.
 #include "game/mail/inbox_feature.h"
 #include "game/minigames/minigame_config.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -44,7 +45,8 @@ class RoundTable final : public PlayedGame {
         });
         AddBonuses();
         AddRides();
-        // In the game, the lobby does this. The showroom has to do it earlier, because its round begins before that.
+        // Prepare the pool of room assets here. In the game, the lobby does that, but the showroom's round begins
+        // earlier.
         GetFeature<RoomScreenFeature>()->InitRoomAssetsPool();
         Enter(_room);
     }

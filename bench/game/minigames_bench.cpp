@@ -12,7 +12,7 @@
 namespace Engine {
 namespace {
 
-// The games with the most cells: drawers, tents, bottles.
+// Opens the minigames of the first three rooms, and picks one cell in each.
 void Minigames(benchmark::State& state) {
     struct Board {
         int Room;

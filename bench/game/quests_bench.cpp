@@ -1,4 +1,4 @@
-// Opens the notice board, until all its cards are in place.
+// Measures the slowest frame while the notice board with the quests opens.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

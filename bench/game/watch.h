@@ -40,7 +40,7 @@ private:
     double _slowest = 0;
     double _start = std::numeric_limits<double>::max();
     stage::Loop& _loop = stage::Get<stage::Loop>();
-    // Work between two frames counts as a part of the second one.
+    // Count work between two frames as a part of the second frame.
     const stage::Subscription _beginning = _loop.At(stage::Phase::Arrivals).Subscribe([this] {
         _loop.BetweenFrames(stage::InAnyCase([this] { _start = stage::MainThreadCpuSeconds(); }));
     });

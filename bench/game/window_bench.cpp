@@ -63,7 +63,7 @@ long TouchedPages() {
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
-// Another process, which ends with this one.
+// A program that runs in a process of its own. It is ended when the benchmark ends.
 class Program {
 public:
     explicit Program(const std::function<void()>& run) : _id(::fork()) {
@@ -72,7 +72,7 @@ public:
         run();
         ::_exit(1);
     }
-    // Runs a program from the folder of this one. Its log goes into a file.
+    // Runs a program from the benchmark's own folder. Its log is written into the file `words`.
     explicit Program(const std::filesystem::path& name, const std::filesystem::path& words = "/dev/null",
         const char* option = nullptr)
         : Program([&] {

@@ -11,7 +11,7 @@ namespace practice {
 
 class Player;
 
-// Regulars, who are bots, have no deeds. Their points and badges depend on their level.
+// Bots have no deeds, so their points and badges depend on their level.
 std::int64_t AchievementPointsOf(int level);
 std::vector<pellavo::SharedBadge> BadgesOf(Player& player);
 std::vector<pellavo::SharedBadge> BadgesOf(int level);

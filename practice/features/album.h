@@ -19,12 +19,12 @@ constexpr int LevelForAlbum = 3;
 int DayOfNewAlbum(Player& player);
 // Draws random cards from sets that are open to the player. While an event album runs, one of its cards is added.
 pellavo::Items DrawCards(Player& player, int count);
-// Call this for the first bingo of a round. In some rooms, it wins a card that no chest holds. The card comes by
-// letter.
+// Call this for the first bingo of a round. In some rooms, the player then gets a card that no chest holds, as a letter
+// in the inbox.
 void WinTrophy(Player& player, int roomId);
-// Makes a wildcard for a chest of this rank; better chests have better wildcards. It offers none of the cards in
-// `beside`, which the player gets from the same chest. Empty if the player hasn't read about the album yet, or lacks no
-// card.
+// Makes a wildcard for a chest of this rank. Chests of higher ranks have better wildcards. `beside` is what else the
+// chest contains: the wildcard offers none of these cards. Empty if the player hasn't read about the album yet, or if
+// there is no card left to offer.
 pellavo::Items FindWildcard(Player& player, int rankOfChest, const pellavo::Items& beside);
 // The only card that a set still needs, apart from its trophy. Empty if there is no such set.
 pellavo::Items FindLastCardOfSet(Player& player);

@@ -50,8 +50,8 @@ std::string IdOfCard(const pellavo::Items& drawn) {
     return cards.empty() ? "" : cards[0].id();
 }
 
-// Replaces each entry that has an amount of a card with this many single cards in another field. The client accepts
-// cards only there.
+// Moves album cards to the field `unlockedglobalcollectibles`, with an entry for each single card. The client accepts
+// new cards only there.
 void Unlock(Player& player, pellavo::Items& items) {
     BeginNextAlbum(player);
     auto& container = *items.mutable_container();

@@ -1,4 +1,4 @@
-// Pays for completed sets and albums, by letter.
+// Sends the prizes for completed sets and albums to the player's inbox.
 #include <algorithm>
 
 #include "practice/features/album_parts.h"

@@ -13,7 +13,8 @@ struct Visit {
     std::int64_t startsAt, endsAt;
 };
 
-// The latest visit of an event that has begun. With `isAlone`, the next visit begins as soon as the last one has ended.
+// The start and end of the event's latest run, which may still be going on. Usually the events take turns. With
+// `isAlone`, this event starts again as soon as it has ended.
 Visit LatestVisit(Turn turn, std::int64_t moment, bool isAlone = false);
 
 }  // namespace practice

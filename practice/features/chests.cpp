@@ -75,7 +75,7 @@ pellavo::Items RollSurprise(Player& player, int rank, const pellavo::Items& besi
     return found.has_container() ? found : Make(player, Gems, 2 + Contents[rank].worth);
 }
 
-// Chooses other contents than last time.
+// Chooses what is in the player's next plain chest. It always differs from the plain chest before.
 Look ChooseLook(Server& server, const OpenedChests& chests) {
     // The first chests show a new player what chests can hold.
     static constexpr Look First[] = {AlbumCards, Coins, Surprise};

@@ -80,7 +80,7 @@ void TradeAll(
     for (const int id : tier->second) {
         const std::int64_t held = Held(player, ItemOf(id)), all = held + fromPrevious;
         const bool isLast = id == tier->second.back();
-        // Always keep one.
+        // The player always keeps one collectible of each kind.
         const std::int64_t trades = isLast || all <= ratio ? 0 : (all - 1) / ratio;
         auto& trade = *answer.add_trades();
         trade.set_collectible_id(id);

@@ -37,7 +37,7 @@ namespace practice {
 
 namespace {
 
-// Seconds until a regular answers a friend request.
+// Seconds until a bot answers a friend request.
 constexpr std::uint32_t SoonestAnswer = 5, LatestAnswer = 20;
 
 template <class TList>
@@ -72,7 +72,7 @@ void SendNewFriend(Player& player, int userId) {
 // still have some.
 void DropRequests(Player& player, int userId) {
     EraseUser(*player.Change<Friendships>().mutable_asked(), userId);
-    // There may be two such letters if accounts were merged.
+    // Delete all friend requests from this user in the inbox: there may be two if accounts were merged.
     for (std::string letter; !(letter = FindMailFrom(player, userId, "buddy")).empty();) ThrowAway(player, letter);
 }
 
@@ -141,7 +141,7 @@ void FetchFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bu
     player.GetServer().Part<Whereabouts>().SendAllPlaces(player);
 }
 
-// Regulars accept friend requests after some seconds, or later if they are offline. They have no inbox.
+// Bots accept friend requests after some seconds, or later if they are offline. They have no inbox.
 void AcceptFriendRequests(Player& player) {
     const auto& places = player.GetServer().Part<Whereabouts>();
     const Friendships asked = player.Recall<Friendships>();
@@ -237,9 +237,9 @@ auto& ChangeVisibility(Player& player) {
     return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
 }
 
-// After a round, one of the regulars in the room may send the player a friend request. Players below LowestLevel get
-// none, because the Messenger introduces friends first. Players who have many friends, or have refused a request today,
-// get at most one a day.
+// After a round, one of the bots in the room may send the player a friend request. Players below LowestLevel get none,
+// because the Messenger introduces friends first. Players who have many friends, or have refused a request today, get
+// at most one a day.
 void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
     constexpr int LowestLevel = 9, ManyFriends = 5;
     const std::int32_t today = Today(player);
@@ -347,7 +347,7 @@ void TakeOverFriends(Player& from, Player& to) {
             for (auto& entry : *player->Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users())
                 entry.set_blocked_user_id(now(entry.blocked_user_id()));
     for (const auto& friendship : before.friends()) Befriend(to, friendship.userid());
-    // Keep friend requests that regulars haven't answered yet.
+    // Keep friend requests that bots haven't answered yet.
     to.Change<Friendships>().mutable_asked()->MergeFrom(before.asked());
     for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
     // Remove blocks and friend requests between the two accounts, which are now one.

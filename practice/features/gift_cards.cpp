@@ -58,7 +58,7 @@ void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& 
     pellavo::MailboxClaimResponse_Result&) {
     if (claim.action() != "send") return;
     if (claim.frienduserid() != MessengerId && !AreFriends(player, claim.frienduserid())) throw Refusal{};
-    // Regulars and the Messenger have no inbox, so a gift card that is sent to one of them disappears.
+    // Bots and the Messenger have no inbox, so a gift card that is sent to one of them disappears.
     if (Player* const receiver = player.GetServer().FindPlayer(claim.frienduserid())) {
         Letter gift;
         gift.set_type("pvBucksGift");

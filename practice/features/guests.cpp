@@ -144,8 +144,8 @@ std::optional<pellavo::NewPlayerJoin> IntroduceGuest(Server& server, int userId)
     return IntroducePlayer(*player);
 }
 
-// The social network with which a player signs in, and the player's id there. Both are empty for regulars, and for
-// players who have signed in without a network.
+// The social network with which a player signs in, and the player's id there. Both are empty for bots, and for players
+// who have signed in without a network.
 std::pair<std::string, std::string> NetworkOf(Server& server, int userId) {
     const Player* const player = server.FindPlayer(userId);
     const std::string id = player ? player->GetAccount().socialid() : std::string();
@@ -239,7 +239,7 @@ void WelcomeGuest(Player& inviter, int userId) {
 void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pellavo::KinAddResponse&) {
     Server& server = player.GetServer();
     const int inviterId = PresentId(server, stage::ReadNumber(request.leaderuserid()).value_or(0));
-    // Regulars have no guests: their invitation only makes a friend.
+    // A bot has no guests: players who follow its invitation only become its friends.
     if (FindRegular(inviterId)) return Befriend(player, inviterId);
     Player* const inviter = server.FindPlayer(inviterId);
     const auto age = server.UtcNow().time_since_epoch() - milliseconds(player.GetAccount().createdat());

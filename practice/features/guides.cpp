@@ -81,8 +81,8 @@ const std::vector<Subject>& Subjects() {
 constexpr int LevelForFriends = 8;
 constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
     "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
-// If the player has not read a lesson after this many visits to the lobby, another one replaces it: the button that it
-// explains may be missing.
+// If the player has not read a lesson after this many visits to the lobby, another lesson replaces it: the button that
+// the unread lesson explains may be missing.
 constexpr int VisitsToRead = 3;
 
 template <class TList>

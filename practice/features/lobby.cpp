@@ -1,4 +1,5 @@
-// Where the lobby opens at the next start. Also options for rooms that close soon, or need a later version of the game.
+// Remembers the player's last room, where the lobby opens at the next start. Also has options for rooms that close
+// soon, or that need a later version of the game.
 #include "practice/features/lobby.h"
 
 #include <limits>

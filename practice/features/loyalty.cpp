@@ -80,8 +80,8 @@ StatusPoints StatusOf(Player& player) {
     }
     const auto& status = player.Recall<StatusPoints>();
     StatusPoints best = AsOf(now, status);
-    // An earlier status has more points left if the clock was wrong in the meantime. Use the earlier one then, but skip
-    // those that were stored while the clock was ahead.
+    // While the clock was wrong, the player may have lost points that an earlier status still has. Use the status with
+    // the most points, but skip those that were stored while the clock was ahead.
     for (const StatusPoints& former : status.former()) {
         if (former.shieldendsat() > now + ShieldLasts) continue;
         if (StatusPoints other = AsOf(now, former); other.points() > best.points()) best = std::move(other);

@@ -58,8 +58,8 @@ void ForwardMail(Player& from, Player& to);
 // Returns the player's letters to their senders when the account is closed.
 void ReturnMail(Player& player);
 
-// Call this whenever a player has paid for something. Players who can't pay for the cheapest cards any more get coins
-// for a round by letter.
+// Call this whenever a player has paid for something. Players who can no longer pay for the cheapest cards get a letter
+// with coins for a round.
 void HelpIfPoor(Player& player);
 
 // What features do with letters, by type. Each feature has such a table in its own source file.

@@ -30,8 +30,9 @@ void StartGame(Player& player, const SquareMinigame& minigame, const Reward& rew
     else OpenDrawers(player, reward, price, answer);
 }
 
-// Pays the next mega reward. Players keep their tokens, and the next tier needs a higher number of them. Only the last
-// tier can be claimed repeatedly. It costs the difference between its own number and that of the tier before.
+// Pays the next mega reward. For all tiers but the last one, the player only has to own enough tokens, and keeps them.
+// The last tier can be claimed repeatedly. Each time, it takes the difference between its own number of tokens and that
+// of the tier before.
 void PayMegaTier(Player& player, const Reward& reward, Start& answer) {
     std::vector<std::pair<int, std::string>> tiers;
     for (const auto& tier : reward.packages()) tiers.emplace_back(tier.amountrequired(), tier.package());

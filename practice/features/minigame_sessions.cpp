@@ -1,4 +1,5 @@
-// Minigames that stay open until the player ends them: drawers to open, and a mast to climb.
+// Minigames that stay open until the player ends them. In some of them, the player opens drawers; in the others, the
+// player climbs a mast.
 #include <algorithm>
 #include <set>
 

@@ -1,4 +1,4 @@
-// Notices: news and offers that come by letter. Each one is a row of notices.json.
+// Notices: news and offers that are sent to the player's inbox. Each one is a row of notices.json.
 #include <algorithm>
 
 #include "practice/clock.h"

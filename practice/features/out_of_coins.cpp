@@ -48,8 +48,8 @@ const MailChecks outOfCoinsMailChecks{Help};
 }  // namespace
 
 void HelpIfPoor(Player& player) {
-    // Check this after the running command. If it buys cards, the player has them only then, and may still win with
-    // them.
+    // Wait until the running command has ended. If the player is buying cards with the last coins, these cards may
+    // still win.
     Later(player, 0, Help);
 }
 

@@ -1,4 +1,4 @@
-// Passports: what players and regulars show to others, and how players change it.
+// Passports: what players and bots show to others, and how players change it.
 #include "practice/features/passport.h"
 
 #include <algorithm>
@@ -52,8 +52,8 @@ int CountryOf(const std::string& code) {
 
 int FirstXpOf(int level) { return RowOf(Catalogue().c_level(), level).min_xp(); }
 
-// Makes up the collection of a regular. The longer a room has been open at this level, the more of its collectibles
-// there are.
+// Makes up the collection of a bot. The longer a room has been open at this level, the more of its collectibles there
+// are.
 void AddCollectibles(int level, pellavo::PassportFetchResponse& answer) {
     constexpr int LevelsForAll = 12;
     for (const auto& room : Catalogue().c_continent_room()) {

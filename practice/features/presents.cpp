@@ -44,7 +44,7 @@ constexpr struct Kind {
 constexpr int AcceptedOfAKind = 5, SentInAll = 15, SentToAFriend = 3;
 constexpr int ThanksForAReward = 5;
 
-// Regulars send one gift of each kind when a day begins, and another one every hour.
+// Bots send one gift of each kind when a day begins, and another one every hour.
 constexpr int LevelForMail = 4;
 constexpr milliseconds BetweenPresents = std::chrono::hours{1};
 
@@ -91,7 +91,7 @@ void ThankSender(Player& sender, int kind) {
     sender.PushAfterAnswer(push);
 }
 
-// Thanks the player for gifts that regulars have opened by now. The player may have closed the game in the meantime.
+// Thanks the player for gifts that bots have opened by now. The player may have closed the game in the meantime.
 void SendThanks(Player& player) {
     auto& unopened = *player.Change<Presents>().mutable_unopened();
     const auto opened = std::stable_partition(
@@ -180,7 +180,7 @@ void RewardForThanks(
 void Bring(Player& player, int kind) {
     std::vector<int> friends = FriendsOf(player);
     std::erase_if(friends, [&](int id) { return !FindRegular(id) || HasBlocked(player, id); });
-    // Players without a regular among their friends get the gift from the Messenger.
+    // Players without a bot among their friends get the gift from the Messenger.
     if (friends.empty()) friends.push_back(MessengerId);
     SendPresent(player, kind, friends[static_cast<std::size_t>(player.Recall<Regulars>().presents()) % friends.size()]);
 }
@@ -234,7 +234,7 @@ const Joining joinedThanks([](Player& from, Player& to) {
     auto& thanks = *to.Change<Presents>().mutable_thanks();
     for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
     to.Change<Presents>().mutable_unopened()->MergeFrom(from.Recall<Presents>().unopened());
-    // Don't let regulars send today's gifts to both accounts.
+    // Don't let bots send today's gifts to both accounts.
     auto& regulars = to.Change<Regulars>();
     regulars.set_lastday(std::max(regulars.lastday(), from.Recall<Regulars>().lastday()));
     regulars.set_nextpresentat(std::max(regulars.nextpresentat(), from.Recall<Regulars>().nextpresentat()));

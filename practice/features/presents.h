@@ -1,5 +1,4 @@
-// Gifts that friends send each other every day, and rewards for sending many. Regulars, who are bots, send and accept
-// them, too.
+// Gifts that friends send each other every day, and rewards for sending many. Bots send and accept gifts, too.
 #pragma once
 
 namespace pellavo {
@@ -12,7 +11,7 @@ class Player;
 
 // Fills in how many gifts the player can still accept and send today.
 void DescribeLimits(Player& player, pellavo::SharedLimits& limits);
-// Sends the regulars' next gift of this kind now instead of when it is due. Does nothing if it was already sent early.
+// Sends the bots' next gift of this kind now instead of when it is due. Does nothing if it was already sent early.
 void BringPresentAhead(Player& player, int kind);
 // Sends a gift from another player, a bot or the Messenger. Does nothing if there is no such kind.
 void SendPresent(Player& receiver, int kind, int senderId);

@@ -58,13 +58,13 @@ void DeliverLine(Player& player, const std::string& session, int senderId, const
     player.PushAfterAnswer(push);
 }
 
-// Sessions in which a regular is about to answer.
+// Sessions in which a bot is about to answer.
 struct Writing {
     explicit Writing(Server&) {}
     std::set<std::string> sessions;
 };
 
-// Lets a regular answer after a few seconds, or later if the regular is offline.
+// Lets a bot answer after a few seconds, or later if the bot is offline.
 void ReplyLater(Player& player, const std::string& session, int regularId, const Lines& answers) {
     Server& server = player.GetServer();
     server.Part<Writing>().sessions.insert(session);
@@ -78,7 +78,7 @@ void ReplyLater(Player& player, const std::string& session, int regularId, const
         });
 }
 
-// Lets regulars answer lines that were still unanswered when the server last ended.
+// Lets bots answer lines that were still unanswered when the server last ended.
 void ReplyToForgottenLines(Player& player) {
     const auto& writing = player.GetServer().Part<Writing>().sessions;
     const auto& chats = player.Recall<PrivateChats>().chats();

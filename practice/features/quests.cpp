@@ -102,8 +102,8 @@ bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
     return quest.patterns().empty() || (rules && rules->patterngroup() == quest.patterns());
 }
 
-// Where the quest leads: to the place that it names, or else to the player's last room if the quest is possible there,
-// or else to the first room.
+// Where the quest leads: to the continent or room that it names. If it names none, it leads to the player's last room,
+// or to the first room if the quest isn't possible in the last one.
 pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     pellavo::Quest::Location location;
     location.set_destination(quest.continent() != 0 ? "continent" : "room");

@@ -56,8 +56,8 @@ int ProgressOf(Player& player, const pellavo::CardMinigame& race) {
     return found == all.end() ? 0 : found->second;
 }
 
-// The race that the player takes part in. Players who have completed the pier race take part in the usual one for the
-// rest of the week.
+// The race that the player takes part in. The pier race has an end: players who have reached it take part in the usual
+// race for the rest of the week.
 const pellavo::CardMinigame& RaceFor(Player& player, const RaceWindow& window) {
     const pellavo::CardMinigame& race = FindRace(window.race);
     return race.isfinite() && ProgressOf(player, race) >= LastStop(race) ? FindRace(Race) : race;

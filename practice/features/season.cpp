@@ -306,7 +306,8 @@ bool Lacks(Player& player, int season, Lane lane) {
     return (LookOf(season).lanes & lane) && !(ProgressIn(player, season).ownlanes() & lane);
 }
 
-// The token for a pass of the present season or, if the player has that pass already, of the next season that sells it.
+// The token for this pass in the present season. If the player already has the pass, or the season doesn't sell it,
+// returns the token for a later season.
 std::string TokenFor(Player& player, const Pass& pass) {
     int season = SeasonAt(player.GetServer());
     while (!Lacks(player, season, pass.lane)) ++season;

@@ -20,8 +20,8 @@ namespace practice {
 namespace {
 
 constexpr int LevelToRide = 7;
-// Players see no train in their first two rounds: there is enough to read at the start, and a sale after the first
-// round.
+// Players see no parcel train before they have finished two rounds. At the start they have enough to read, and after
+// the first round they see a sale.
 constexpr int RoundsBeforeIt = 2;
 
 // What is in a parcel. Paid parcels are packs of the catalogue; free ones have an item here.

@@ -31,7 +31,7 @@ void Instance::InviteBots(Player& player) {
     _bots.clear();
     if (!_rules.isTutorial)
         for (const int userId : _server.Part<Whereabouts>().Gather(_rules.id, _rooms.bots, player)) BringBot(userId);
-    // In the tutorial, bring the first regulars without telling Whereabouts: for all other players, they are still
+    // In the tutorial, bring the first bots without telling Whereabouts: for all other players, these bots are still
     // somewhere else.
     else
         for (int i = 0; i < std::min(_rooms.bots, BotsInTutorial); ++i) BringBot(RegularId(i));

@@ -86,8 +86,8 @@ void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
             if (number != 0 && std::count(called.begin(), called.end(), number) == 0) missing.push_back(number);
         }
         if (card >= std::size(Both)) continue;
-        // If both rows have a number in common, the second row needs fewer balls. Use its last places, so that the row
-        // isn't complete too early.
+        // If both rows have a number in common, that number already has a place, so the second row needs fewer places.
+        // Use its last ones, so that the row isn't complete too early.
         const auto& places = cards.size() == 1 ? Alone[0] : Both[card];
         auto place = std::end(places) - static_cast<std::ptrdiff_t>(missing.size());
         for (const int number : missing) called[*place++] = number;

@@ -15,7 +15,8 @@ void NotePrice(Player& player, int game, const pellavo::Items& price);
 void ForgetPrices(Player& player, int game);
 // Returns the prices. Call this when the client starts, before it is told what the player owns.
 void ReturnPrices(Player& player);
-// Returns the prices by letter, for a client that is already running: it learns of them in no other way.
+// Returns the prices in a letter. Call this if the client is already running: it wouldn't learn of them in any other
+// way.
 void MailPrices(Player& player);
 
 }  // namespace practice

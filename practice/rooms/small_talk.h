@@ -1,4 +1,4 @@
-// What the bots in a room say, and when: never two at the same time, and never much.
+// What the bots in a room say, and when. Two bots never talk at the same time, and they never say much.
 #pragma once
 
 #include <functional>

@@ -151,9 +151,9 @@ TEST(JumpingClockTest, GrantsNothingTwice) {
             });
             evenings.On(0, [&](Player& player) {
                 const Owned after = Look(player);
-                // If the clock was a year ahead, the player has bought the piggy bank of that year, and must still have
-                // this week's. The same is true of the change jar, unless it was full: a full jar is kept for later
-                // weeks, so the player has opened this one.
+                // With the clock a year ahead, the player has bought that year's piggy bank, so this week's must still
+                // be there. This week's change jar must still be there, too, unless it was full: a full jar is kept for
+                // later weeks, so the player has opened this one.
                 EXPECT_EQ(after.at("piggy bank"), wrongDay < 0 ? 100 : 200);
                 EXPECT_EQ(after.at("change"), wrongDay < 0 || stamps == 5 ? 0 : 90);
             });
