@@ -97,7 +97,8 @@ int StarsOfDoubles(Player& player, const Album& album) {
     return stars;
 }
 
-// Finds the season's album that this pack lets the player fill again. Null if there is none.
+// Finds the season's album that the player has completed, and can fill again after buying this pack. Null if there is
+// none.
 const Album* FindAgain(Player& player, const std::string& pack) {
     const auto album = std::ranges::find(
         Albums(), pack, [](const Album& season) -> const std::string& { return season.plan.shoppack(); });

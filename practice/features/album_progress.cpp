@@ -124,7 +124,7 @@ void BeginNextAlbum(Player& player) {
 }
 
 int DayOfNewAlbum(Player& player) {
-    // Once the player has more cards than one set holds, the album is no longer new.
+    // Once the player has more cards than one set holds, the album no longer counts as new.
     const Album& main = Albums().front();
     const auto items = ItemsOf(main);
     const auto found = std::ranges::count_if(items, [&](const auto& item) { return Held(player, item) > 0; });

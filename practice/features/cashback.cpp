@@ -95,7 +95,8 @@ const Seller cashbackSeller{
                 jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
                 jar.set_cents(std::min(jar.cents() + cents * PercentBack / 100, MostVouchers(player)));
             }
-            // The player may have paid with vouchers, and can now open a full jar that was over the limit before.
+            // Describe the jar even if no money was paid: the player may have spent vouchers, and can now open a full
+            // jar that was over the limit before.
             if (cents > 0 || CanOpen(player, jar)) DescribeJar(player, *push.mutable_cashback());
         },
 };

@@ -39,7 +39,7 @@ void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo:
     }
 }
 
-// Stands in for every web page that the game links to.
+// Shows the same simple page for all web pages that the game links to.
 stage::wire::Answer ShowPage(Server&, const stage::wire::Request&) {
     return {.headers = {{"Content-Type", "text/html; charset=utf-8"}},
         .body = "<!doctype html><title>Pellavo</title><h1>The practice hall</h1><p>The real page will go here."};

@@ -127,8 +127,8 @@ void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pe
     auto& chats = *player.Change<PrivateChats>().mutable_chats();
     const auto chat = chats.find(request.sessionid());
     if (chat == chats.end()) return;
-    // Count the lines after the one that was read. Never raise the number: the client may have reported a later line
-    // already.
+    // Count the lines after the latest one that the player has read. Never raise the number of unread lines: the client
+    // may have reported a later line already.
     const auto& lines = chat->second.lines();
     const auto last = std::ranges::find(lines, request.messageid(), &pellavo::SharedChatMessage::id);
     const auto left = std::count_if(last, lines.end(), [&](const auto& line) {

@@ -26,8 +26,8 @@ using pellavo::Saga;
 const Option comingSoon{"--coming-soon", "marks the last stop of the newest saga track as coming soon"};
 
 constexpr int FirstSagaRoom = 60000;
-// How long a track stays in one room, in milliseconds. A day isn't a multiple of this, so players who come every
-// evening at seven have played all games of a track after five days.
+// How long a track stays in one room, in milliseconds. A day isn't a multiple of this time, so even players who always
+// play at the same hour have played all games of a track after five days.
 constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::minutes(100)).count();
 
 // Which game is played in which of the sagas' rooms, and its icon. All other rooms have the classic game.

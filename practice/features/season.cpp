@@ -81,7 +81,7 @@ Progress& ProgressIn(Player& player, int season) {
     Progress& progress = *player.Change<Seasons>().add_progress();
     auto& settled = *player.Change<Seasons>().mutable_settled();
     const auto former = std::ranges::find(settled, season, &Progress::season);
-    // This season ended too early, because the clock was ahead. Continue with the progress that was kept.
+    // If this season ended too early, because the clock was ahead, continue with the progress that was kept.
     if (former != settled.end() && season >= SeasonAt(player.GetServer())) {
         progress = *former;
         progress.set_istold(false);

@@ -24,8 +24,8 @@ namespace practice {
 
 namespace {
 
-// Experiments that are always on. Because of the one about the collectible popup, new collectibles are shown in their
-// set after a round, instead of one by one.
+// Experiments that are always on. With do_not_show_achieved_collectible_popup_in_egs, new collectibles are shown in
+// their set after a round, instead of one by one.
 constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
     "do_not_show_achieved_collectible_popup_in_egs", "kin_feature", "treasure_island_feature", "new_friends",
     "quibbbot", "highway_pass_feature"};

@@ -1,5 +1,5 @@
-// Links that players share. Players who follow one get a gift from its maker, and the maker gets what the link asks
-// for.
+// Links that players share. A player who follows a link gets a gift from the player who made it. The maker gets what
+// the link asks for.
 #include <algorithm>
 
 #include "practice/features/accounts.h"
@@ -93,7 +93,7 @@ const Handlers sharingHandlers{
     Command("FacebookInvite", [](Player&, const pellavo::FacebookInviteRequest&, pellavo::FacebookInviteResponse&) {}),
 };
 
-// Links that were followed don't give anything again, and the player's own links still work.
+// Links that one of the accounts has followed give nothing again, and the links of both accounts still work.
 const Joining joinedLinks(
     [](Player& from, Player& to) { to.Change<SharedLinks>().MergeFrom(from.Recall<SharedLinks>()); });
 

@@ -273,8 +273,8 @@ void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) con
 void Instance::GiveUpGame(Player& player) {
     const Hand* const hand = FindPlayed(player);
     if (!hand) return;
-    // Don't take the price if the player may have left before the game began. If the connection was broken then, this
-    // command arrives late.
+    // Don't take the price if the player may have left before the game began: if the connection was broken then, the
+    // command to leave arrives late.
     const bool mayBeLate = player.ConnectedAt() > hand->boughtAt &&
                            std::ranges::all_of(hand->cards, [](const auto& card) { return card.daubed.empty(); });
     if (BallsDue() > 0 && !mayBeLate) ForgetPrices(player, _game);

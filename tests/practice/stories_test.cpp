@@ -1,4 +1,5 @@
-// The sagas' stories: each set of a track's collection has a stop, and each piece in it has a paragraph.
+// Checks the sagas' stories: each stop of a track has a set of collectibles, and each piece in the set has its own
+// paragraph.
 #include <set>
 
 #include <gtest/gtest.h>
