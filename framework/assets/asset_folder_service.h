@@ -37,7 +37,7 @@ protected:
     // Loads the asset with this path, and calls back in a later frame. If the path is empty, a caller that has
     // requested a view gets a plain screen, and any other caller gets a failure.
     void Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options, LoadedCallback onComplete);
-    // Returns the path of the first of the two names that exists. Empty if neither does.
+    // Returns the path of `asset` or, if that doesn't exist, of `fallbackAsset`. Empty if neither exists.
     std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;
 
 private:

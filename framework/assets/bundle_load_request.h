@@ -30,7 +30,7 @@ public:
 
     struct Options {
         int timeoutSeconds = 0;
-        // Whether a download fails after `timeoutSeconds` without progress. If false, it is repeated.
+        // Whether a download fails after `timeoutSeconds` without progress. If false, the download is repeated instead.
         bool failsAtTimeout = false;
         // Whether to send an ordinary request and use the bundle from memory. Bundles are then neither stored on the
         // device nor taken from earlier downloads.

@@ -15,7 +15,7 @@ public:
 
     // Sets the flags that the server sent with the sign-in, and saves them for the next start.
     void InitFlags(Flags flags);
-    // Switches a flag on until the next sign-in. Does nothing before the first one.
+    // Switches a flag on until the next sign-in. Does nothing if the player hasn't signed in yet.
     void SwitchOn(const std::string& flag);
     // Whether the flag is on. Flags that the server didn't name are off. Before the sign-in, all flags are off, unless
     // `useCache` is true: then they are as they were in the last session.

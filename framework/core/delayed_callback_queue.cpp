@@ -45,8 +45,8 @@ void DelayedCallbackQueue::Add(stage::LateCallback<> callback) {
     if (state.isWaiting) return;
     const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
     if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
-    // Run the callback immediately. Only this function updates `lastDirectRun`, so after a callback that the timer has
-    // run, the pause can be shorter than `delay`.
+    // No callback is waiting, so run this one immediately. `lastDirectRun` ignores callbacks that the timer has run.
+    // After one of those, this pause can be shorter than `delay`.
     const auto self = _state;
     self->RunNext();
     self->lastDirectRun = stage::Get<stage::Clock>().Time();

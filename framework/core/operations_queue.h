@@ -80,8 +80,8 @@ public:
     // Adds another queue as one step. The step's result is the merged result of that queue, and a failure if that queue
     // is cancelled.
     OperationsQueue& Add(const OperationsQueue& queue, std::string flowName, bool runInParallel = false);
-    // Adds a new queue as one step, and returns the new queue. Its Finally returns the outer queue, so that a chain of
-    // calls can add further steps there.
+    // Adds a new queue as one step, and returns the new queue. After adding steps to it, call its Finally, which
+    // returns this queue again.
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);
     OperationsQueue AndBranch(std::string flowName) { return Branch(std::move(flowName), true); }
 

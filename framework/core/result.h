@@ -54,8 +54,8 @@ public:
     [[nodiscard]] friend Result operator+(Result a, const Result& b) { return std::move(a.AddResult(b)); }
 
     void AssertError(bool condition, std::string message);
-    // Checks an expression, for the macro in result.ValidateExpression(_button != nullptr). If the expression is false
-    // or throws, the result fails, and gets a message that says so.
+    // Called by the macro ValidateExpression: result.ValidateExpression(_button != nullptr). If the expression is false
+    // or throws, the result fails, and gets a message that contains the expression.
     template <class Condition>
     void ValidateCondition(Condition&& condition, std::string_view text) {
         try {

@@ -22,7 +22,7 @@ stage::Ticks Span(double milliseconds) {
 }  // namespace
 
 stage::UtcTime TimeUtils::LongToDateTime(std::int64_t timestamp) {
-    // Limit the timestamp: the server's "never" is far outside the calendar.
+    // Limit the timestamp: if something never ends, the server sends a date that no calendar can represent.
     constexpr std::int64_t most = Milliseconds(std::chrono::years(9000)).count();
     return stage::UtcTime(Milliseconds(std::clamp(timestamp, -most, most)));
 }

@@ -138,7 +138,7 @@ void GameState::EndGame() {
     Emit(EventName::game_end, EventCategory::completed);
     room->ChangeSubState(GameSubState::RoundOver);
     _roundAnimController->ShowRoundOverAnimation(WhileAlive([this](const Result<>&) {
-        // Players who have left in the meantime get the summary by mail.
+        // A player who has left the room in the meantime gets the round's summary through the inbox.
         if (IsStillHere()) GetFeature<EndGameSummaryFeature>()->GetGameSummary();
     }));
 }

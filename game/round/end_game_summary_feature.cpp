@@ -34,7 +34,8 @@ bool HasCards(const RoomFeature& room, const CardPurchaseFeature& purchases) {
            (room.CurrentRoomSubState() != RoomSubState::PurchaseCards || purchases.IsPurchasingCards());
 }
 
-// Leaves out what other features deposit: this round's minigame tokens, and everything for the treasure island.
+// Returns the items that the player claims after the ride. Leaves out items that other features deposit: this round's
+// minigame tokens, and everything for the treasure island.
 pellavo::Items ItemsToClaim(const pellavo::GameSummaryResponse& summary, bool isOfThisRound) {
     pellavo::Items items = summary.finalitems();
     if (!items.has_container()) return items;
@@ -94,7 +95,7 @@ void EndGameSummaryFeature::GetGameSummary() {
             const auto room = GetFeature<RoomFeature>();
             const bool isStillThere = room->IsActiveRoom() && room->Data() == played;
             if (isStillThere || answer.ErrorCode() == NoAnswer) return OnGetGameSummary(answer);
-            // If the server has refused because the player had left, the summary is sent by mail.
+            // If the server has refused because the player had left, it sends the summary to the inbox.
             if (answer.Failed()) return;
             _mailed.emplace_back(EndGameData{played->GcContinentRoom, answer.SharedData(), false},
                 GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), false)));

@@ -31,7 +31,7 @@ struct EndGameData {
     const GameContentRoom* Room = nullptr;
     // Never null, but an empty message until the first round has ended.
     std::shared_ptr<const pellavo::GameSummaryResponse> Response;
-    // False if the summary came by mail, for an earlier round.
+    // False if this is the summary of an earlier round, for example one that arrived through the inbox.
     bool IsOfThisRound = false;
     // The player's level before this round's experience is added.
     int LevelBefore = 0;
@@ -39,14 +39,14 @@ struct EndGameData {
 
 class EndGameSummaryFeature final : public BaseFeature {
 public:
-    // Raised when the ride for a round starts. The round has just ended, or its summary has arrived by mail. Data()
-    // describes it.
+    // Raised when the ride for a round starts: the round has just ended, or the summary of an earlier round has
+    // arrived. Data() describes the round.
     stage::Event<> OnRideBegins;
     // Raised to stop the car.
     stage::Event<> OnStopCar;
     // Raised after the player has seen the ride, or has left it. Their level and experience are up to date by then.
     stage::Event<> OnRideFinished;
-    // Raised when the round is over, so that letters that have waited for its end can open.
+    // Raised when a round is over. Letters that had to wait for the end of the round then open.
     stage::Event<> OnBulletinMessageReceived;
 
     EndGameSummaryFeature();
@@ -60,7 +60,7 @@ public:
 
     // Requests the result of the player's round, then starts the ride.
     void GetGameSummary();
-    // Handles the summary of an earlier round, which came by mail.
+    // Handles the summary of an earlier round, which has arrived through the inbox.
     void OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId);
 
     void StopCar() { OnStopCar.Raise(); }
@@ -68,15 +68,15 @@ public:
     // Takes the player to the lobby, but not before they have left the ride. They stay if they have bought cards for
     // the next round in the meantime.
     void GoToLobbyAfterRide();
-    // Opens mail that has waited for the end of a round. Returns false if there was none.
+    // Opens letters that have waited for the end of a round. Returns false if there were none.
     bool TryInvokeBulletins();
 
 private:
     void Initialize() override;
     void OnDispose() override;
     void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
-    // Starts the ride for the next summary that has arrived by mail. Does nothing during another ride, or while the
-    // player has cards for a round.
+    // Starts the ride for the next summary of an earlier round. Does nothing during another ride, or while the player
+    // has cards for a round.
     void ShowMailed();
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
     // Finishes the ride and deposits the prizes. Calling it again does nothing.

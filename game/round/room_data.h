@@ -92,7 +92,7 @@ public:
     bool CanCatchBall = false;
     int DaubRewardXp = 0;
     int AutoDaubPrice = 0;
-    // House bonuses collected in this round.
+    // How many houses the player has collected in this round. A house is a bonus on a square.
     int TakenHouses = 0;
 
     // Whether cards in this room can hide parts of the treasure island's keys.

@@ -263,7 +263,7 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
 void RoomFeature::EnterRoom() {
     if (_data->GcContinentRoom) OnEnteringRoom.Raise(*_data->GcContinentRoom);
     const auto fsm = GetService<ClientFSM>();
-    // The ride of an earlier round may still be on the screen, because its summary came by mail. Let the ride finish:
+    // The ride of an earlier round may still be on the screen, because its summary arrived late. Let the ride finish:
     // after it, the player can buy cards for this room.
     if (const auto popups = GetPopupService();
         fsm->CurrentState()->Is(StateId::EndGame) && popups->IsActiveAnyPopup()) {

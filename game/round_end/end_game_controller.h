@@ -10,7 +10,7 @@ namespace Engine {
 class EndGameController final : public BaseController<> {
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Opens mail that has waited for the end of the round.
+    // Opens letters that have waited for the end of the round.
     void ShowBulletins();
     // Takes the player back to the purchase of cards. If they have left the room, or have finished a saga's stop, takes
     // them to the lobby or to the saga.

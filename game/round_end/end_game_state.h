@@ -10,7 +10,7 @@ namespace Engine {
 class EndGameState final : public FSMState {
 public:
     // `afterRide` contains the steps that collect the round's minigame tokens and lanterns, and show the prizes for
-    // labels.
+    // labels, which are the minigame tokens of sagas.
     explicit EndGameState(const Steps& afterRide) : _afterRide(afterRide) {
         // EndGameController opens waiting popups when it is time for them.
         TriggerPopupsAutomatically = false;

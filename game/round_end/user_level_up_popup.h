@@ -16,7 +16,7 @@ class UserLevelUpPopupView;
 struct UserLevelPopupData {
     int Level = 0;
     pellavo::Items Rewards;
-    // Status points from the round in which the player reached the level.
+    // Loyalty points from the round in which the player reached the level.
     int LspGained = 0;
     int CurrentLoyaltyLevel = 0;
     // Whether the daub alert was free up to this level, so that the player has to buy it from now on.

@@ -148,7 +148,7 @@ const Steps FetchFeatures{
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
-    // Do this before the mail is fetched, which may contain the question whether the player likes the game.
+    // Do this before the inbox is fetched: it may contain a letter that asks whether the player likes the game.
     Then("InitRateUs", &RateUsFeature::Init),
     // Do this when the rooms are known: the summary of an unfinished round can be shown only if its room is in the
     // lobby.

@@ -19,7 +19,8 @@ extern const Steps FetchFeatures;
 extern const Steps OpenLobby;
 // Runs when the lobby has been shown for the first time, one step after the other. Nothing in it is urgent.
 extern const Steps FirstLobby;
-// Runs after a round: collects its minigame tokens and lanterns, and shows the prizes for labels.
+// Runs after a round. Collects its minigame tokens and lanterns, and shows the prizes for labels, which are the
+// minigame tokens of sagas.
 extern const Steps EndGame;
 
 }  // namespace Engine

@@ -48,7 +48,7 @@ constexpr MockMessageType MockMessageTypes[] = {
     {"HighwayPassEndSeasonWithoutRewards", "highwayPassSeasonEndNoRewards", true},
 };
 
-// In the order of their ids, from 1.
+// The types of gifts, in the order of their ids. The first id is 1.
 const std::vector<std::string> MockGiftTypes{"Coin", "BingoCredit", "PowerUp"};
 
 constexpr const char* FacebookKey = "FaceBookInitializeDebugKey";

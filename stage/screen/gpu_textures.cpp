@@ -24,8 +24,8 @@ constexpr int StripPixels = 256 * 1024;
 constexpr auto TimeForStrips = std::chrono::milliseconds(3);
 // Seconds. If a frame has already taken this long, copying strips has to wait for the next frame.
 constexpr double FullFrame = 0.006;
-// How many pixels of the picture, in each direction, become one pixel of its sketch. Sketches are visible for a few
-// frames at most, and are finer for smaller pictures.
+// A sketch is a small version of a picture, which is shown for a few frames until the copy is complete. One pixel of
+// the sketch replaces this many pixels of the picture in each direction. Sketches are finer for smaller pictures.
 constexpr int SketchStep = 2, LargeSketchStep = 4;
 constexpr int LargestFineSketch = 512 * 512;
 constexpr int SketchedAtOnce = 16 * 1024;

@@ -33,8 +33,8 @@ double PauseBeforePress(const Object* button) {
 }  // namespace
 
 void LastTaps::Watch() {
-    // Forget the button that was pressed too soon as soon as it can be pressed. Otherwise, it would look disabled again
-    // if something covers it later.
+    // `_refused` is the button that the player has pressed too soon. Forget it once it can be pressed. Otherwise, it
+    // would look disabled again if something covers it later.
     if (!IsTooSoon(_refusedAt, _refused.Get())) _refused = {};
     if (_taps.empty()) return;
     const double now = _stage.Get<Clock>().RealTime();
@@ -72,8 +72,8 @@ bool LastTaps::AcceptPress(Vector2 pixels) {
         _refusedAt = pixels;
         return false;
     }
-    // This press may have missed something that has just appeared here. Remember that, so that the next press is
-    // ignored if the player may not have noticed the new thing yet.
+    // Something may have appeared here just before this press. The player may not have noticed it yet, so remember the
+    // time: the next press may have to be ignored.
     const bool hasJustAppeared = HasJustAppearedAt(pixels);
     std::erase_if(_taps, isNear);
     _taps.push_back({.time = now,

@@ -132,7 +132,7 @@ private:
 
     bool _isLogicallyBlocked = true;
     stage::Event<> _blocks;
-    // Whether a popup was to be shown during a Block(). It is shown when the block ends.
+    // Whether a popup had to wait because of Block(). It is shown when the block ends.
     bool _isHeldBack = false;
     // Whether a popup was closed. The next frame then looks for another one to show.
     bool _mustLookForNext = false;

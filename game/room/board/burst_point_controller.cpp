@@ -12,7 +12,7 @@ namespace Engine {
 
 REGISTER_SCREEN(BurstPointView, BurstPointController);
 
-// Some markers play their appearance again with each of the first balls.
+// Plays the marker's appearance again with each of the first balls, if the server has set this for the burst point.
 void BurstPointController::OnViewLoaded() {
     if (!Data()->triggerlimited()) return;
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData& balls) {

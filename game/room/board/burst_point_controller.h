@@ -1,5 +1,5 @@
-// The marker of a burst point on its square. It shows what the server reports: it fills, bursts, and may come back
-// empty.
+// The marker of a burst point. Daubs near a burst point charge it until it bursts and releases its bonuses. The marker
+// shows the charge that the server reports.
 #pragma once
 
 #include <functional>

@@ -53,7 +53,8 @@ void CardController::ShowCardMinigame() {
         });
 }
 
-// Puts the race's token on the free square in the middle, which a shuffle may have moved.
+// Shows a lantern, the token of a race, on the free square in the middle of the card. A shuffle may have moved that
+// square.
 void CardController::PlaceCardMinigameToken(SquareController& square) {
     if (_cardMinigameToken && IsCentre(*square.Data()) && square.View()->HasCardMinigameComponent())
         square.SetCardMinigameToken(*_cardMinigameToken);

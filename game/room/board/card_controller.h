@@ -118,7 +118,8 @@ protected:
         _bingoAlerts.push_back(Create(std::make_shared<T>(std::forward<Args>(args)...)));
     }
 
-    // Removes the race's token from the middle of the card. Call this before the middle is daubed like other squares.
+    // Removes the lantern of the race from the middle of the card. Call this before the middle is daubed like other
+    // squares.
     void RemoveCardMinigameToken();
     void RedrawShadow();
     // Updates the daubed squares whose look depends on the square at this position.
@@ -126,8 +127,8 @@ protected:
 
 private:
     void CreateSquares();
-    // Show the race on the card: a token in the middle or a special bingo button, and on the banner what the bingo has
-    // won.
+    // Show on the card that there is a race. Before a bingo, there is a lantern in the middle or a special bingo
+    // button. After a bingo, the banner shows the lanterns that it has won.
     void ShowCardMinigame();
     void PlaceCardMinigameToken(SquareController& square);
     void ShowCardMinigameReward(BingoAnimationView& banner);

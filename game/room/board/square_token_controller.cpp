@@ -31,7 +31,7 @@ void SquareTokenController::OnInitialize(ResultCallback operationComplete) {
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 
-// Returns the token's id in the catalogue, even if the bonus names the token by its `hri`.
+// Returns the token's id in the catalogue. Some bonuses contain a readable name (`hri`) instead of the id.
 std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
     if (bonus.Effect == BonusEffectType::treasureIslandKeyFragments) return stage::EnumName(bonus.Effect);
     if (bonus.Hri.empty()) return bonus.Id;

@@ -1,5 +1,5 @@
-// The medal of the race in a room. Its ring shows the progress to the next prize, its lantern burns down with each
-// ball, and won lanterns fly here.
+// The medal that shows the race in a room. Its ring shows the progress to the next prize, and its lantern burns down
+// with each ball. Lanterns that the player wins fly to this medal.
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/view_controller.h"
@@ -49,8 +49,8 @@ public:
 private:
     stage::Ref<stage::Image> _progressBar, _tokenProgress;
     stage::Ref<stage::Text> _progressText;
-    // Only one of these is visible: the progress to the next prize, or the sign that the player has enough lanterns to
-    // drive on.
+    // Only one of these is visible: the progress to the next prize, or the sign that the player can burn lanterns to
+    // move on in the race.
     stage::Ref<stage::Object> _counting, _drive;
     stage::Ref<PackageView> _package;
     stage::Ref<stage::ClipPlayer> _collectAnimation;

@@ -22,7 +22,8 @@ public:
     stage::Event<> OnRowChanged;
 
     const stage::Ref<stage::Button>& AddUserButton() const { return _addUserButton; }
-    // Pass nullopt for the player's own row, and for a place that is still free.
+    // Shows whether the player in this row is a friend, or offers to send a friend request. Pass nullopt for the
+    // player's own row, and for a place that is still free.
     void ShowBuddyState(std::optional<BuddyState> state);
     const stage::Ref<stage::RectTransform>& CarAvatarContainer() const { return _carAvatarContainer; }
 

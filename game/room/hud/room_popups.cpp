@@ -26,7 +26,8 @@ public:
 };
 REGISTER_SCREEN(RoomInfoPopupView, RoomInfoPopupController);
 
-// Shows what the player gets back. Both buttons collect it, and the popup closes when everything has landed.
+// The popup that shows what the player gets back. Both its buttons collect the items. The popup closes when the items
+// have reached their counters.
 class ReimbursementPopupView final : public BasePopupView<> {
 public:
     const stage::Ref<PackageView>& GetPackageView() const { return _packageView; }

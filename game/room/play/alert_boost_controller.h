@@ -1,4 +1,5 @@
-// Reports when the booster for alerts has expired. From level 10 on, players need it.
+// Reports when the player's booster for daub alerts has expired. Daub alerts make squares blink that the player has
+// missed. From level 10 on, players need the booster for them.
 #pragma once
 
 #include "framework/engine.h"

@@ -1,5 +1,5 @@
-// Shows which game a track has now, and which comes next: a strip above the cards that are for sale, and a popup when
-// the game has changed.
+// Shows the current and the next game of a saga's track, which changes its room from time to time. There is a strip
+// above the cards that are for sale, and a popup when the game has changed.
 #pragma once
 
 #include <vector>

@@ -22,8 +22,8 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
     _currentRotation = track->RoomRotationController();
     Keep(_currentRotation->OnCycleUpdated.Subscribe([this] { GoOn(); }));
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { GoOn(); }));
-    // After each purchase, check whether the player has to leave the room: if the purchase was refused, they have no
-    // cards to play first.
+    // Check after each purchase whether the player has to leave the room. Players with cards play them first, but a
+    // refused purchase leaves the player without cards.
     Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>&, RoomData*) { GoOn(); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet& completed) {
@@ -48,8 +48,8 @@ void SagaRoomController::GoOn() {
     if (_isLeaving || !_currentRotation || !room->IsActiveRoom() || !IsFree()) return;
     const auto sagas = GetFeature<SagaFeature>();
     const bool isOver = !sagas->IsOpen(*sagas->CurrentSaga());
-    // Leave the room if the saga is over or the stop is done. If the stop is done, wait until no popup is open, so that
-    // the player sees the prize first.
+    // Leave the room if the saga is over, or if the player has completed the jigsaw of the current stop. After a
+    // jigsaw, wait until no popup is open, so that the player sees the prize first.
     if (isOver || (_isStopDone && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup())) {
         _isLeaving = true;
         return room->LeaveRoom();

@@ -1,5 +1,5 @@
-// Works in a room of a saga. Takes the player to another room when the track changes its game, and back to the road
-// when the stop is done. Players who have cards play them first.
+// Takes the player out of a saga's room when it is time to leave: to another room when the game changes, or back to the
+// saga's road when the player has completed the jigsaw of the current stop. Players who have cards play them first.
 #pragma once
 
 #include "framework/engine.h"
@@ -11,20 +11,21 @@ class SagaTrackRoomRotationController;
 
 class SagaRoomController final : public BaseController<> {
 public:
-    // Called when the room has appeared. Explains its game, unless that was the last game explained, or the track
-    // always has the same one.
+    // Called when the room has appeared. Opens a popup that explains the room's game. Doesn't open it if that game was
+    // explained last, or if the saga's track always has the same game.
     void ShowInfoPopup();
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    // Takes the player to the track's next room if its game has changed, or out of the room if the stop is done or the
-    // saga has ended. Does nothing while the player has cards.
+    // Takes the player to the next room if the game has changed. Takes them out of the room if the jigsaw of the
+    // current stop is complete or the saga has ended. Does nothing while the player has cards.
     void GoOn();
     // Whether the player has no cards, and isn't buying any.
     bool IsFree() const;
 
     std::shared_ptr<SagaTrackRoomRotationController> _currentRotation;
-    // Whether a trade in this room has completed the jigsaw.
+    // Whether the player has completed the jigsaw of the current stop while they had no cards, for example by trading
+    // pieces.
     bool _isStopDone = false;
     bool _isLeaving = false;
 };

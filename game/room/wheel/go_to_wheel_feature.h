@@ -9,7 +9,7 @@ namespace Engine {
 
 class GoToWheelFeature final : public BaseFeature {
 public:
-    // Call this when the room is ready. It opens the wheel if the player has come for it.
+    // Call this when the room is ready. Opens the wheel if the player has joined the room to spin it.
     void CheckIfActionButtonGoToWheelOfFortune();
 
 private:

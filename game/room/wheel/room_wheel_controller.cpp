@@ -108,8 +108,8 @@ void RoomWheelController::OnSpinBtnClick() {
     }));
 }
 
-// Each step passes the reward on to the next one. If the screen closes in between, the reward is released, which
-// deposits it.
+// Turns the wheel to the prize. The callbacks keep `reward` in memory until the player has collected it. If the screen
+// closes before that, `reward` is destroyed, which adds the prize to the player's balance.
 void RoomWheelController::StopAt(int slice, std::shared_ptr<PendingReward> reward) {
     if (slice < 0 || slice >= View()->SliceCount()) {
         Debugger::LogError(

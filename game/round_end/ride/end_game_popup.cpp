@@ -51,7 +51,8 @@ constexpr float MinigameTimeout = 5;
 // Seconds for which claimed prizes fly. Short, so that the player soon gets to the next bingo cards.
 constexpr float ClaimFlight = 0.4f;
 
-// If a double payout contains any of these, its amounts are counted up. Otherwise they are only displayed.
+// The items of a double payout are counted up in an animation if at least one of them has one of these types.
+// Otherwise, the amounts are only displayed.
 constexpr ItemType CountedUp[] = {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Collectible};
 
 // Each reward sounds a note higher than the one before: C D E G A, over two octaves.
@@ -78,8 +79,8 @@ struct EndGamePopupController::Step {
     void (EndGamePopupController::*Run)(Done done);
 };
 
-// Loads the images of the minigame. They may be missing if the round's summary came by mail. The ride starts even
-// without them.
+// Loads the images of the minigame. They may be missing if the summary is that of an earlier round. The ride starts
+// even without them.
 void EndGamePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     if (!minigame) return onComplete({});
@@ -286,8 +287,8 @@ void EndGamePopupController::ShowTopPanel() {
         _isTopPanelComing = false;
         if (result.Success()) {
             MoveTopPanel(1);
-            // Ignore taps: the panel appears where the player may still be tapping on a power-up. Here, it only counts
-            // what they claim.
+            // Make the lobby's top panel ignore taps: it appears where the player may still be tapping on a power-up.
+            // During the ride, the panel only counts the prizes that the player claims.
             if (auto* const group = _topPanelController->View()->GetObject().Find<stage::CanvasGroup>())
                 group->SetCatchesPointer(false);
             _topPanelController->StartAutoInTransition();
@@ -306,7 +307,7 @@ void EndGamePopupController::MoveTopPanel(int layersInFrontOfRide) {
     canvas->Init();
 }
 
-// Moves the panel behind the next popup, which takes the ride's place, and behind that popup's blocker.
+// Moves the lobby's top panel behind the popup that opens after the ride, and behind the blocker of that popup.
 void EndGamePopupController::OnChildrenDisposed() {
     MoveTopPanel(-2);
     // Hide the ride now. Otherwise its own counters would be visible again in its last frame.

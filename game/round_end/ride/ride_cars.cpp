@@ -23,8 +23,8 @@ constexpr int LongestNameOnPodium = 14;
 }  // namespace
 
 void OvertakenCarController::OnViewLoaded() {
-    // Show no other cars if the summary was sent by mail: it belongs to an earlier round, but the leader board to the
-    // latest one.
+    // Show no other cars if the summary belongs to an earlier round: the leaderboard contains only the players of the
+    // latest round.
     if (!GetFeature<EndGameSummaryFeature>()->Data().IsOfThisRound) return;
     const auto& board = GetFeature<RoomLeaderBoardFeature>()->Data();
     if (!board) return;
