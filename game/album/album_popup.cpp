@@ -183,8 +183,8 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     ShowPage(Page::Album);
     ShowTabs();
     if (_albums.empty()) return;
-    // Open the first page, and not the album that was asked for, if an event is running or a tooltip explains the first
-    // page to beginners.
+    // Open the first page instead of the requested album if an event is running, or if a tooltip explains the first
+    // page to new players.
     const bool isFirstSought =
         feature->TimedCollection() || GetFeature<TooltipFeature>()->CheckShowTooltip("gc_collection");
     const auto wanted = std::ranges::find_if(_albums, [&](const AlbumPtr& album) {

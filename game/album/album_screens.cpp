@@ -54,8 +54,8 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
         if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
         album->Reset();
         OnReplayAlbumPurchased.Raise(*album);
-        // Fetch the albums again, because the prize for the next complete album may be another one: the player already
-        // has this one.
+        // Fetch the albums again. The player now has the prize for this album, so the server may offer a different
+        // prize for completing it again.
         return FetchGlobalCollectionAlbums({});
     }
 }

@@ -18,7 +18,7 @@ struct Duplicate {
 };
 
 std::int64_t SelectedStars(const std::vector<Duplicate>& duplicates);
-// Selects doubles to pay the price, and none that isn't needed for that. If they are worth too little, selects all that
+// Selects enough doubles to pay the price, and no more than necessary. If they are worth too little, selects all that
 // are enabled. `duplicates` must be sorted by rarity.
 void SelectDuplicates(std::vector<Duplicate>& duplicates, std::int64_t price);
 

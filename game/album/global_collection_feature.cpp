@@ -67,8 +67,7 @@ void GlobalCollectionFeature::Initialize() {
             if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver))
                 FetchGlobalCollectionAlbums({});
         }));
-    // Chests need answers about the albums, but their folder can't include this one. So set the functions that they
-    // call.
+    // ChestFeature needs to know about albums, but its folder can't include this one. Give it the functions to call.
     GetFeature<ChestFeature>()->Album = {
         .IsLocked = [this] { return IsLocked(); },
         .TimedClaimCooldown = [this] { return TimedClaimCooldown(); },
@@ -358,8 +357,8 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             pellavo::Items others = held;
             others.mutable_container()->mutable_artifacts()->clear_chests();
             const auto& chests = held.container().artifacts().chests().data();
-            // The caller can only show a chest. Anything else is granted as it was received, and shown like any other
-            // reward.
+            // The caller can only show a single chest. If the mystery chest contained anything else, deposit it in the
+            // package in which the server sent it: the package then shows its contents like any other reward.
             const bool isChest = !chests.empty() && !pellavo::Any(others);
             GetService<InventoryBingoService>()->Grant(isChest ? held : received)->Deposit();
             GetFeature<ChestFeature>()->OnTimedClaimUpdated.Raise();

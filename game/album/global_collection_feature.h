@@ -190,7 +190,8 @@ private:
     GlobalCollectionTradeShopModel _tradeShop;
     std::string _timedClaim;
     std::optional<std::int64_t> _cooldownExpiresAt;
-    // Running claims of chests: those for doubles, and the free mystery chest.
+    // The claims that the server hasn't answered yet: trades of doubles for a chest, and claims of the free mystery
+    // chest.
     JointClaims<Result<std::string>> _trades;
     std::vector<pellavo::ItemActivatedWildcard> _activatedWildcards;
     std::shared_ptr<RewardQueue> _rewards;

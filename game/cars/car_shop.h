@@ -36,7 +36,7 @@ struct CarShopPackModel {
     const GameContentCarAvatar* CarAvatar;
     // The part that the pack sells. Null if it sells the car itself.
     const GameContentCarAddon* Addon;
-    // The sale that this pack is part of, which belongs to `PackModel`. Null without a sale.
+    // The sale that includes this pack. `PackModel` owns it. Null without a sale.
     const pellavo::ShopGetResponse_Shop_Sale* Sale;
 };
 

@@ -29,7 +29,7 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// What the player can do with a car that they are trying on, with the parts that it has now.
+// What the player can do with the car that they are looking at in the garage, with the parts that they have put on it.
 enum class GarageOffer {
     Drive,
     // The player already drives the car like this.

@@ -42,7 +42,7 @@ struct GameContentCarAddon {
     const std::string& AssetName;
     CarRarity Rarity;
     bool IsTrophy;
-    // A global add-on fits every car, in the slot with this id.
+    // Whether the add-on fits every car. `GlobalSlotId` is the slot that it then belongs to.
     bool IsGlobal;
     const std::string& GlobalSlotId;
     const GameContentShopPack* ShopPack;

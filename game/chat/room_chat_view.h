@@ -18,7 +18,7 @@ namespace Engine {
 class RoomChatView final : public BaseChatView<RoomChatMessageView> {
 public:
     stage::Event<> OnCloseFilter;
-    // Called by the buttons that end the filter, one in each list.
+    // Called by the button that ends the filter. The small chat and the large chat each have one.
     void CloseFilter() { OnCloseFilter.Raise(); }
 
     void InitRoomChatInfo(const std::string& roomName, const std::string& instance);

@@ -42,7 +42,7 @@ public:
     ChestFeature() : BaseItemMapFeature(ItemType::Chest) {}
 
     ChestAlbum Album;
-    // Raised when there is another mystery chest, or none any more.
+    // Raised when the time of the next mystery chest may have changed.
     stage::Event<> OnTimedClaimUpdated;
 
     // The looks of the player's chests, each of them once. Newly won ones are at the end.

@@ -44,7 +44,7 @@ std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
     return config ? config->GetStyle({})->IconStyle.IconAssetName : IconOf(type);
 }
 
-// Whether a kind is shown separately, after the cards.
+// Whether items of this type are shown separately, after the cards with the usual rewards.
 bool IsShownSeparately(ItemType type) { return type == ItemType::CarAvatar || type == ItemType::Wildcard; }
 
 }  // namespace
@@ -60,7 +60,8 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
     for (const ItemType type : {ItemType::Chest, ItemType::CarAddon})
         for (const auto& item : EntriesOf<pellavo::Item>(loot, type)) add(type, item.amount(), item.id());
     for (const ItemType type : {ItemType::Gems, ItemType::GoldenSpinToken}) add(type, TotalOf(loot, type));
-    // Album cards are shown later, one by one. Add a card with their number here, but not if it would be the only card.
+    // The album cards themselves are shown later, one by one. Add a reward card that says how many there are, unless
+    // the chest contains nothing else.
     const auto forAlbum = EntriesOf<pellavo::Package>(loot, ItemType::UnlockedGlobalCollectible);
     if (!cards.empty()) add(ItemType::UnlockedGlobalCollectible, std::ssize(forAlbum));
     return cards;

@@ -10,7 +10,7 @@ namespace Engine {
 STAGE_REGISTER(ScrollRectSnap);
 
 float ScrollRectSnap::NextStop(float position, int direction, int count) {
-    // Allow a small difference, because a list never stops exactly at a stop.
+    // Allow a small difference: the list is never exactly at the position of an element.
     constexpr float Tolerance = 0.01f;
     if (count < 2) return position;
     const float step = 1 / static_cast<float>(count - 1) * static_cast<float>(direction);

@@ -20,7 +20,8 @@ public:
     // Moves to the element at `index` without animation.
     void JumpTo(int index);
 
-    // The next stop after `position` in this direction. There are `count` stops, evenly spaced from 0 to 1.
+    // Returns the scroll position of the next element after `position` in this direction. The positions of the `count`
+    // elements are evenly spaced from 0 to 1.
     static float NextStop(float position, int direction, int count);
     static int IndexAt(float position, int count);
 
@@ -38,7 +39,7 @@ private:
     float _snapDuration = 0.3f;
     stage::Ease _snapEase = stage::Ease::OutSine;
 
-    // The stop where the list is, or to which it is sliding.
+    // The scroll position of the element that is in the middle, or that is sliding there.
     float _stop = 0;
     bool _isHeld = false;
     float _lastPosition = 0;

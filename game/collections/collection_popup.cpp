@@ -344,7 +344,7 @@ void CollectionPopupController::ShowTour() {
     for (std::size_t i = 0; i < _tour.size(); ++i) {
         CollectionData other = *Data();
         other.Collection = _tour[i];
-        // Choose a lower set if the other collection doesn't have this one, or hasn't opened it yet.
+        // Choose a lower set if the other collection has no set with this number, or if that set isn't open yet.
         while (other.Tier > 1 && (other.Set().empty() || !collectibles->IsTierOpen(*_tour[i], other.Tier)))
             --other.Tier;
         _stops[i]->GetObject().SetName("Stop " + std::to_string(i + 1));

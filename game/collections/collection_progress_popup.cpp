@@ -10,7 +10,7 @@ namespace Engine {
 class CollectionProgressPopupView final : public BasePopupView<CollectionData> {
 public:
     stage::Ref<stage::Text> _titleText;
-    // The place for the set.
+    // The object that the set is shown in.
     stage::Ref<stage::RectTransform> _container;
     stage::Ref<ExtendedButton> _closeBtn, _continueBtn;
 

@@ -40,7 +40,7 @@ struct DailyClaimData {
     std::int64_t NextVcClaimAt = 0;
     std::int64_t NextSpinAt = 0;
     std::int64_t NextDailyClaimAt = 0;
-    // If the player hasn't claimed the next day's reward at this time, the calendar starts again with day 1.
+    // If the player hasn't claimed the next day's reward by this time, the calendar starts again with day 1.
     std::int64_t NextDailyRetentionLossAt = 0;
     // Counted from 1.
     int NextDailyClaimDay = 1;

@@ -114,7 +114,7 @@ void GoldenSpinController::OnViewLoaded() {
         View()->_purchaseButtonView->InjectShopPack(*pack);
     Keep(View()->_purchaseButtonView->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return Refresh();
-        // Don't show a parcel: the wheel spins immediately.
+        // Deposit the token without showing it in a parcel: the wheel spins immediately.
         result.TakeReward()->Deposit();
         GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
         Spin();

@@ -16,8 +16,8 @@
 
 namespace Engine {
 
-// Returns how many degrees the wheel still turns, beginning at a multiple of 360, before it stops with this slice under
-// the pointer.
+// Returns how many degrees the wheel has to turn until it stops with this slice under the pointer. The turn begins at a
+// multiple of 360 degrees.
 float LastStretch(int slice, int slices);
 // Returns how much of its last turn the wheel has completed when `part` of the time has passed. Both values are between
 // 0 and 1. The wheel begins at `startSpeed` times its average speed, and slows down until it stops.
@@ -38,7 +38,7 @@ public:
     void SpinTo(int slice, std::function<void()> onStop);
     // Lets the wheel slow down and stop without highlighting a prize.
     void Stop();
-    // The text on dark slices has to be white.
+    // Whether the slice is dark. Its text then has to be white.
     bool IsDark(std::size_t slice) const { return _hasDarkSlices && slice % 2 == 0; }
 
 private:

@@ -202,7 +202,7 @@ void KinFeature::Update(const std::string& userId, Change change) {
 }
 
 void KinFeature::CompleteTier(KinUser& user) const {
-    // There is nothing to change yet: the list of guests hasn't arrived, and will contain this tier.
+    // Do nothing if the list of guests hasn't arrived yet: it will already contain the guest's new tier.
     if (_tiers.empty()) return;
     if (user.CurrentTier + 1 > KinMaxTiers()) user.IsCompleted = true;
     else ++user.CurrentTier;
@@ -216,7 +216,7 @@ void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback
     request.set_kinuserid(kinUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::KinLeaderClaimResponse>(
         request, InAnyCase([this, kinUserId, tier, claim](const auto&, const auto& reward) {
-            // A list of guests that has arrived in the meantime may already contain this claim.
+            // Never lower the tier: a newer list of guests may have arrived before this answer.
             if (reward)
                 Update(
                     kinUserId, [tier](KinUser& user) { user.LastClaimedTier = std::max(user.LastClaimedTier, tier); });

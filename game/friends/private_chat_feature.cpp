@@ -179,8 +179,8 @@ bool PrivateChatFeature::Cache(const PrivateMessage& message) {
 
 void PrivateChatFeature::AddMessage(const PrivateMessage& message, bool isSilent) {
     const bool isNew = Cache(message);
-    // If the message was already in a history, or if the numbers of unread messages are just being fetched, the client
-    // can't know whether it has been counted. Fetch the numbers again.
+    // Fetch the numbers of unread messages if they may or may not include this message. That is the case if the message
+    // was already in a fetched history, or if the numbers are being fetched right now.
     if (!isSilent && (!isNew || _isCounting)) FetchSessions();
     if (!isNew) return;
     if (!isSilent) {

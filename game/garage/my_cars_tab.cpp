@@ -62,7 +62,7 @@ public:
     stage::Ref<ExtendedButton> _selectBtn, _buyBtn;
     stage::Ref<stage::Text> _note, _buyText;
     stage::Ref<Engine::PackageView> PackageView;
-    // The number of new cars on the button of this tab, and the button of the shop's tab.
+    // The badge on this tab's button with the number of new cars, and the button of the shop's tab.
     stage::Ref<stage::Object> _counter;
     stage::Ref<stage::Text> _counterText;
     stage::Ref<stage::RectTransform> CarshopButton;
@@ -252,7 +252,8 @@ void MyCarsTabController::OnBuyClick() {
 }
 
 void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons) {
-    // Everything on the list of prices has been bought. Take off the parts that the player removed from that list.
+    // When all parts on the list of prices have been bought, take off the parts that the player had removed from that
+    // list.
     if (addons.empty())
         return Drive(
             GetFeature<GarageFeature>()->WithoutUnpaid(_cosmetics->CarCosmetics(), _cosmetics->OriginalCarCosmetics()));

@@ -33,8 +33,8 @@ void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& ele
     _element = elements.empty() ? nullptr : elements.front();
     _offset = offset;
     SetShown(_arrowRect, bool(_element));
-    // Subscribe to the buttons, too: after a quick tap in a slow frame, the element may have moved before OnUpdate
-    // looks for it.
+    // Subscribe to the elements' buttons as well. OnUpdate looks for presses on the elements, but misses a quick tap in
+    // a slow frame if the element has moved by then.
     _clicks.End();
     for (const auto& element : elements)
         if (auto* const button = element ? element->GetObject().Find<stage::Button>() : nullptr)

@@ -50,7 +50,8 @@ public:
     // Null, with an error in the log, for kinds that the inventory doesn't count, such as bingo cards and XP.
     const IItemAmountFeature* GetAmount(ItemType type) const;
     std::shared_ptr<ItemFeature> GetItemFeature(ItemType type) const;
-    // Calls back after each change of this kind. A full load doesn't count as a change, except for chests.
+    // Calls back after each change to the player's items of this type. Doesn't call back when the player's whole state
+    // is loaded, except for chests.
     stage::Subscription Subscribe(ItemType type, std::function<void(const IItemAmountFeature&)> onUpdate);
 
     // These load the player's whole state: Reset empties the inventory, and SetData adds the items of the state. Only

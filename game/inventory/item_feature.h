@@ -59,8 +59,8 @@ public:
     stage::Event<const IItemAmountFeature&> OnItemUpdate;
     stage::Event<> OnDepositComplete;
 
-    // Reset removes everything, and SetData adds the items of a full load. They raise no events, except SetData for
-    // chests.
+    // Called when the player's whole state is loaded: Reset removes everything, then SetData adds the items of the new
+    // state. They raise no events, except SetData for chests.
     virtual void SetData(const pellavo::Items&) {}
     virtual void Reset() {}
 

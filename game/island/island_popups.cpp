@@ -222,7 +222,7 @@ void TreasureIslandSaleController::OnViewLoaded() {
         if (left < 1) view->_onPurchaseLimitReached.Raise();
         Keep(view->_offerPurchaseButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
             if (result.Failed()) return;
-            // Fetch the island, to know how many purchases are left.
+            // Fetch the island again: its data says how many times the player can still buy keys.
             GetFeature<TreasureIslandFeature>()->CallTreasureIslandGet();
             result.Picture = View()->_claimPopupBg;
             View()->Close();

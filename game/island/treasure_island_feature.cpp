@@ -467,7 +467,8 @@ void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurch
         *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);
         isHeldBack = true;
     }
-    // The event has begun, but its look isn't loaded yet. The server has added the keys: fetch them.
+    // If the event has begun, but its look isn't loaded yet, the keys were removed from this purchase. Fetch the
+    // island: the server has already added the keys there.
     if (isHeldBack && _treasureIslandData) CallTreasureIslandGet();
 }
 

@@ -288,7 +288,7 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, ResultCallback on
 
 void LobbyRoomFeature::SetContinentBackground(
     int continentId, bool enableTransition, int roomId, ResultCallback onComplete) {
-    // Only the room that the player has joined has its scenery loaded. It stays loaded between rounds.
+    // Use a room's own scenery only if the player has joined that room: it isn't loaded for other rooms.
     const auto room = roomId > 0 ? GetFeature<RoomFeature>()->Data() : nullptr;
     const bool isThere = room && room->RoomId == roomId && room->LobbyRoomIdConfig;
     _continentBackgroundController->LoadContinentAsset(

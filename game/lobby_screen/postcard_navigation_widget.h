@@ -84,7 +84,7 @@ private:
     std::vector<const GameContentContinent*> _continents;
     int _selectedCardIndex = 0;
     std::shared_ptr<const stage::Sprite> _tourIcon;
-    // By name. Null while an image is loading, or if it could not be loaded.
+    // The images on the cards, by name. An image is null while it is loading, or if it could not be loaded.
     std::map<std::string, std::shared_ptr<const stage::Sprite>> _pictures;
     bool _blockScroll = false;
     std::optional<Direction> _pressedEarly;

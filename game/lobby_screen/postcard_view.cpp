@@ -189,7 +189,7 @@ void PostcardView::ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster) {
 // In front or behind other cards
 
 void PostcardView::SetHeaderOpacity(float alpha) {
-    // Fade out the edges before the header fades in: together they would show everything twice.
+    // Fade out the edges before the header fades in. Both show the room's name, which would be visible twice.
     constexpr float EdgesEnd = 0.25f;
     const float header = std::max((alpha - EdgesEnd) / (1 - EdgesEnd), 0.0f);
     _headerCanvasGroup->SetAlpha(header);

@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-// In percent; nullopt if tiers don't affect this bonus.
+// Returns the bonus in percent, or nullopt if tiers don't affect this bonus.
 std::optional<int> BonusOf(LevelTierLoyaltyBonusType type, const LevelTierModel& tier) {
     switch (type) {
         case LevelTierLoyaltyBonusType::ShopBonus: return tier.DisplayContext.ShopCurrencyBonusAmountPct;

@@ -51,7 +51,7 @@ void LoyaltyFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto& summary) {
         if (summary.Success()) ShowAfterRound(summary.Data());
     }));
-    // If the player has left a round, its summary arrives by mail.
+    // If the player has left a round early, its summary arrives later as a letter in the inbox.
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
         [this](const pellavo::GameSummaryResponse& summary, int) { ShowAfterRound(summary); }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {

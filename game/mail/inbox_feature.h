@@ -77,7 +77,7 @@ public:
     stage::Event<> OnMessageCountChanged;
     // Raised for a letter that isn't shown, but is a signal to the feature that it names.
     stage::Event<const MailMessage&> OnFeatureFlagReceived;
-    // Raised when the summary of a round arrives by mail. Passes the summary, and the id of the round's room.
+    // Raised when a letter with the summary of a round arrives. Passes the summary, and the id of the round's room.
     stage::Event<const pellavo::GameSummaryResponse&, int> OnGameSummaryReceive;
     // Raised when the player has accepted the friend request in this letter.
     stage::Event<const MailMessage&> OnFriendRequestAccepted;

@@ -38,8 +38,8 @@ void SquareMinigameFeature::Initialize() {
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnJoinRoomCompleted.Subscribe([this](const RoomData& data) { InitializeRoomMinigame(data.RoomId); }));
     Keep(room->OnRoomLeft.Subscribe([this](const RoomData&) { TryDisposeActiveMinigame(); }));
-    // The summary of a round may come by mail, long after the player has left its room. Load the minigame of that room,
-    // which counts the round's tokens.
+    // The summary of a round may arrive as a letter, long after the player has left its room. Load the minigame of that
+    // room, which counts the round's tokens.
     Keep(GetFeature<EndGameSummaryFeature>()->OnRideBegins.Subscribe([this] {
         if (!GetFeature<RoomFeature>()->IsActiveRoom())
             InitializeRoomMinigame(GetFeature<EndGameSummaryFeature>()->Data().Room->Id);
@@ -119,7 +119,7 @@ void SquareMinigameFeature::HandleEndGameSummary(ResultCallback onComplete) {
     const EndGameData& round = GetFeature<EndGameSummaryFeature>()->Data();
     if (const auto& board = GetFeature<BoardFeature>()->Data()) board->ClearTokens();
     pellavo::Items tokens;
-    // If the round's summary came by mail, its tokens are claimed with the letter.
+    // If the round's summary arrived as a letter, its tokens are claimed with the letter.
     if (round.IsOfThisRound)
         for (const auto& minigame : round.Response->squareminigames())
             for (const auto& collected : minigame.tokenscollected())

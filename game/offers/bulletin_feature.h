@@ -11,7 +11,7 @@ class BulletinFeature final : public BaseFeature {
 public:
     using Letter = InboxFeature::Letter;
 
-    // Opens an offer that came as a letter.
+    // Opens the popup of an offer that arrived as a letter.
     void ShowSale(const Letter& sale, int priority, const ResultCallback& onComplete = {}) const;
 
 private:

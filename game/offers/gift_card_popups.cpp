@@ -115,7 +115,7 @@ public:
 };
 REGISTER_SCREEN(PVBucksReceivedPopup, PVBucksReceivedPopupController);
 
-// What the player has to confirm, since a card can't be taken back once it is sent.
+// What the player has to confirm before sending a gift card to a friend, because it can't be taken back.
 struct GiftCardConfirmation {
     std::int64_t Cents = 0;
     BuddyUser Buddy;
@@ -157,7 +157,7 @@ REGISTER_SCREEN(PvGiftConfirmationView, PvGiftConfirmationController);
 
 void PVBucksReceivedPopupController::OnViewLoaded() {
     const auto view = View();
-    // Once the player has chosen to keep the card, don't let them give it away.
+    // Once the player has chosen to keep the gift card, don't let them give it away.
     Keep(view->_claimButton->OnClick.Subscribe([this] { View()->_sendButton->SetInteractable(false); }));
     GiftCardControllerBase::OnViewLoaded();
     const auto curtain = LoyaltyFeatureAssets::GetTierIconByLevel(

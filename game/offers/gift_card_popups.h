@@ -22,9 +22,9 @@ class SelectFriendsPopupController;
 class GiftCardControllerBase : public PopupControllerBase {
 protected:
     void OnViewLoaded() override;
-    // Called a moment after the vouchers have arrived.
+    // Called a moment after the value of the gift card has been added to the player's vouchers.
     virtual void OnCounted(const pellavo::Items& items) = 0;
-    // Called when the card could not be claimed or given away.
+    // Called when the gift card could not be claimed or given away.
     virtual void AllowClosing();
     virtual const MailMessage& Letter() const = 0;
 
@@ -36,7 +36,7 @@ private:
 template <class TView>
 using GiftCardController = BaseViewController<TView, const MailMessage, const MailMessage, GiftCardControllerBase>;
 
-// The player's own card, to keep or to give to a friend.
+// The popup of the player's own gift card. The player can keep the gift card or give it to a friend.
 class PVBucksReceivedPopupController final : public GiftCardController<PVBucksReceivedPopup> {
 public:
     std::string DefaultAssetName() const override { return "PVBucksReceivedPopup"; }
@@ -61,7 +61,7 @@ private:
     std::shared_ptr<const pellavo::Items> _claimed;
 };
 
-// A card from a friend.
+// The popup of a gift card from a friend.
 class PVBucksRedeemPopupController final : public GiftCardController<PVBucksRedeemPopup> {
 public:
     std::string DefaultAssetName() const override { return "PVBucksRedeemPopup"; }
@@ -74,7 +74,7 @@ private:
 
 class PVBucksClaimedPopup;
 
-// Tells the player that this card has already been claimed.
+// Tells the player that this gift card has already been claimed.
 class PVBucksClaimedPopupController final : public BasePopupController<PVBucksClaimedPopup> {
 public:
     std::string DefaultAssetName() const override { return "PVBucksClaimedPopup"; }

@@ -1,5 +1,5 @@
-// The sales that are open now, as the lobby's sales tile shows them: the parcel train, offers that came by letter, and
-// sales of the shop.
+// The sales that are open now, as the lobby's sales tile shows them: the parcel train, offers from letters, and sales
+// of the shop.
 //
 // practice/shop.json says what the shop offers, in which order, and on which days it has a sale. A sale with the
 // "assetName" ShopSaleNightFair needs a sign: the template ShopSaleNightFair_Icon, made from "offers/SaleSign".

@@ -57,7 +57,7 @@ public:
     void TryToFetchActiveSale();
     // Calls back with null if the claim failed.
     void ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete);
-    // Whether a claim is under way.
+    // Whether this free offer is being claimed at the moment.
     bool IsClaimed(const std::string& offerId) const { return _claimed.contains(offerId); }
     void ShowPopup() { ShowPopup(false); }
 

@@ -37,7 +37,8 @@ void FriendJoinedPopupController::OnViewLoaded() {
             const std::function<void()> close = WhileAlive([this] { View()->Close(); });
             GetFeature<InviteFeature>()->ClaimSlot(_invitee.userid(), [done, close](const auto& reward) {
                 done(reward);
-                // The reward can still be claimed from the guest's seat.
+                // If the claim has failed, close the popup: the player can still claim the reward from the guest's
+                // seat.
                 if (!reward) close();
             });
         },

@@ -149,7 +149,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
         return Inbox()->ClaimRequest(
             Data()->id, "", InAnyCase([onAnswer, popups = GetPopupService(), this](const auto& claimed) {
                 onAnswer(claimed);
-                // Close all popups, because the ride home begins only when none is open.
+                // Close all popups: the ride home begins only when no popup is open.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             }));
     GetService<ToasterService>()->ShowResult(

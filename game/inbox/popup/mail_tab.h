@@ -16,7 +16,7 @@ class MailTabContentView;
 class MessageController;
 
 class MailController final : public BaseTabController<MailTabContentView> {
-    // A letter and the controller of its row, which is null until its turn to be created.
+    // A letter, and the controller of its row. The controller is null until the row is created.
     struct Row {
         std::shared_ptr<MailMessage> Letter;
         std::shared_ptr<MessageController> Card;

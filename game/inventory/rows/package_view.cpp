@@ -20,8 +20,8 @@ namespace {
 
 constexpr float LargestRow = 1.5f, SmallestRow = 0.5f;
 
-// The number of icons that fly if the caller doesn't set it: one for each of up to five pieces, more for larger
-// amounts.
+// Returns how many icons fly for this amount if the caller doesn't set a number: one for each item up to 5, and at most
+// 15 for larger amounts.
 std::int64_t ParticlesFor(std::int64_t amount) {
     if (amount <= 5) return amount;
     if (amount <= 10) return 6;

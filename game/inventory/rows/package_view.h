@@ -83,7 +83,7 @@ private:
     void ScaleToFit();
 
     ItemLayoutConfig _configuration;
-    // The discounts of the web app, where the same things cost less.
+    // The discounts on prices in the web app, where some things cost less than on other platforms.
     std::vector<DiscountData> _discountDatas;
     // The parent of the rows, with a layout of its own. If null, the view itself is their parent.
     stage::Ref<stage::RectTransform> _buffer;
