@@ -85,7 +85,8 @@ TEST_F(LookupsTest, MissingServicesAreReportedByName) {
     }
 }
 
-// A controller that is disposed before the answers must get none of them. Another one must get all six.
+// A controller that is disposed before the answers must get none of them. A controller that still exists must get all
+// six.
 TEST_F(LookupsTest, DisposedControllerGetsNoCallbacks) {
     Connect();
     for (const bool isDisposedEarly : {false, true}) {

@@ -6,8 +6,8 @@ namespace {
 
 class OperationsTest : public ClientTest {
 protected:
-    // Returns a step that writes its name into the journal and ends immediately. A step of `Wait` ends when the test
-    // calls its callback in `_waiting`.
+    // `Say` returns a step that writes its name into the journal and ends immediately. The step that `Wait` returns
+    // ends when the test calls its callback in `_waiting`.
     auto Say(std::string name, Result<> answer = {}) {
         return [this, name, answer](ResultCallback done) {
             _journal += name + " ";

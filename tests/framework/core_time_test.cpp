@@ -60,7 +60,8 @@ TEST_F(TimeTest, TimersCountDown) {
     EXPECT_EQ(completed, 1);
     EXPECT_FALSE(timer->IsActive());
 
-    // A recurring timer completes at most once per update. The remaining time counts for the next one.
+    // A recurring timer completes at most once per update, even if its interval has passed twice. The time that is left
+    // counts towards the next completion.
     timer = _timers.StartRecurringTimer(1, stage::InAnyCase([&] { ++completed; }));
     Step(2.5);
     EXPECT_EQ(completed, 2);

@@ -44,7 +44,7 @@ TEST(LinksTest, FindsParametersInAllLinkFormats) {
     };
     for (const auto& row : cases) EXPECT_EQ(ParseLink(row.link), row.parameters) << row.link;
 
-    // A link may contain another link, and so on. The parser must limit the depth.
+    // A link may contain another link, which may contain a third one, and so on. The parser must limit the depth.
     std::string nested = "end=1";
     for (int i = 0; i < 12; ++i) nested = "x" + std::to_string(i) + "=http://a?" + nested;
     EXPECT_LE(ParseLink(nested).size(), 8U);

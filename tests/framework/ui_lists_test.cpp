@@ -365,7 +365,8 @@ TEST_F(LongListsTest, RotationKeepsTheScrolledRow) {
         Step();
         EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * line, 0.1f) << width;
     }
-    // A list that grows at its end shows empty space there, until it rearranges its rows.
+    // If a list has been scrolled to its end and then gets higher, empty space appears at the end until the list
+    // rearranges its rows.
     list.ScrollRect->SetVerticalPosition(0);
     list.ScrollRect->GetRect()->SetSize({250, 700});
     Step(0.02, 30);

@@ -348,7 +348,7 @@ TEST_F(PopupsTest, ClosingAPopupRestoresTheMusic) {
     const PopupOptions options{.PopupMusic = "music_dailyclaim"};
     sounds->LoadAndPlayMusic("music_harbour_light");
     Settle();
-    // Show a popup with music while the lobby's music replaces that of the room.
+    // Switch from the room's music to the lobby's music, and immediately open a popup with its own music.
     sounds->LoadAndPlayMusic("music_Lobby_theme");
     Show("a", Regular, options);
     Settle();
@@ -359,7 +359,8 @@ TEST_F(PopupsTest, ClosingAPopupRestoresTheMusic) {
 
     Show("b", Regular, options);
     Settle();
-    // Start the music of a room before the popup closes. It must go on afterwards, instead of the lobby's music.
+    // Start the music of a room while the popup is still open. When the popup closes, the room's music must go on, and
+    // the lobby's music must not return.
     sounds->LoadAndPlayMusic("music_harbour_light");
     _popups->CloseCurrent(PopupCloseCommand::Close, {});
     Settle();

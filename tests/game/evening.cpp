@@ -39,7 +39,8 @@ constexpr double LongestFlight = 10;
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 800;
 
-// Buttons of the lobby, and the popups that they may open. A button that the player has seen there must stay.
+// Buttons of the lobby, and the popups that they may open. Once a player has seen one of these buttons in the lobby, it
+// must not disappear.
 constexpr struct {
     std::string_view Button, View;
     // Whether every player has this button after the tutorial.
@@ -160,7 +161,7 @@ std::vector<std::string> OptionsFor(std::uint64_t seed) {
     const std::string occasion = Occasions[seed / 3 % std::size(Occasions)];
     std::vector<std::string> options{
         "--medals", "--closing-room 7", "--day " + std::to_string(seed % 28 + 1), occasion};
-    // Cards have room for the tokens of either the race or the island.
+    // Bingo cards can carry the tokens of the race or those of the island, but not both.
     if (!occasion.starts_with("--race")) options.push_back("--island");
     return options;
 }
@@ -187,7 +188,7 @@ bool IsSetWaiting() {
     return IsInRound() && std::ranges::any_of(sets->Collections(), isWhole);
 }
 
-// Sets the flag while this object exists. This also resets the flag if an exception ends the comparison.
+// Sets the flag to true, and back to false when this object is destroyed, even if an exception ends the comparison.
 class Comparing {
 public:
     explicit Comparing(bool& flag) : _flag(flag) { _flag = true; }
@@ -352,7 +353,7 @@ void Evening::Kill(int nextPlayer) {
 }
 
 void Evening::StartAgain(const std::string& link) {
-    // Compare before the restart: it loads everything again, which would hide that something was wrong.
+    // Compare before the restart: the restarted game loads all data again, which would hide a difference.
     if (Sometimes(0.5)) Compare();
     Restart(link);
 }
@@ -543,8 +544,8 @@ bool Evening::WaitUntilIdle() {
             // A guide may be pointing at a square until it is daubed.
             PlayRound();
             DoSomething(Glance);
-            // In the second half of the time, go back more often. Otherwise one popup or stop of a saga might lead to
-            // the next forever. The back key doesn't leave a saga.
+            // After half of the longest waiting time, go back more often. Otherwise, one popup or one stop of a saga
+            // might lead to the next forever. In a saga, press "Back", because the back key doesn't leave it.
             if (game.network->Now() > start + LongestWaitUntilIdle / 2 && Sometimes(0.3))
                 IsIn(StateId::Saga) && game.TryPress("Back") ? void() : GoBack();
             lastStir = game.network->Now();
@@ -560,7 +561,8 @@ bool Evening::WaitUntilIdle() {
 }
 
 void Evening::Compare() {
-    // While WaitUntilIdle waits, the player goes on, and may start another comparison.
+    // The player goes on playing while a comparison waits for the network, and may start another comparison. Ignore
+    // that one.
     if (_isComparing) return;
     const Comparing comparing(_isComparing);
     Note("compares the game with the server");
@@ -587,7 +589,7 @@ void Evening::CompareWithServer() {
 }
 
 void Evening::CheckLobbyButtons() {
-    // Each account has its own list, because another account may not have these buttons yet.
+    // Each account has its own list of lobby buttons, because another account may not have these buttons yet.
     std::set<std::string>& habits = _habits[Game::GetFeature<LoginFeature>()->UserId()];
     std::set<std::string> missing;
     const bool isLearning = Game::GetFeature<TutorialFeature>()->IsTutorialUILock();
@@ -621,7 +623,7 @@ bool Evening::PressUntilItWorks(const std::string& button, const std::function<b
     Note("keeps trying " + button);
     const auto place = Game::GetService<ClientFSM>()->CurrentState();
     for (const double end = game.network->Now() + Longest; game.network->Now() < end; game.Pass(Glance)) {
-        // Something else has got in the way.
+        // Give up if a restart, an alert, another screen or a round has interrupted the player.
         if (!IsClientReady() || IsAlerted() || Game::GetService<ClientFSM>()->CurrentState() != place || IsInRound())
             return false;
         if (IsCovered()) Sometimes(0.5) ? GoBack() : PressAnything();

@@ -70,8 +70,8 @@ struct Comparison {
     const char* Name;
     std::function<Amounts()> Here;
     std::function<Amounts(practice::Player& player)> OnServer;
-    // The pushes that change this amount. The amount is compared only if none of these pushes was lost, and no command
-    // that takes or gives something. If the list is empty, the amount is compared only if nothing at all was lost.
+    // The pushes that change this amount. The amount isn't compared if one of these pushes was lost, or any command
+    // that takes or gives something. If the list is empty, the amount isn't compared if anything at all was lost.
     std::vector<std::string> Pushes = {};
 };
 class Comparisons {
@@ -116,7 +116,7 @@ public:
 
 private:
     void PlayStep();
-    // Ends after this time, even in the middle of something.
+    // Plays for this many seconds, and then stops, even in the middle of an activity.
     void PlayFor(double seconds);
     void Kill(int nextPlayer);
     void DoSomething(double seconds);
@@ -158,7 +158,8 @@ private:
     // player has already tried.
     std::vector<double> _moods;
     std::set<const Activity*> _done;
-    // The activity whose first button was not pressed yet, and one to try again because a popup was in the way.
+    // `_begun` is the activity whose first button was not pressed yet. `_wish` is an activity to try again later,
+    // because a popup covered its button.
     const Activity *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
     // The buttons that each account has found in the lobby, by user ID.

@@ -101,7 +101,7 @@ bool IsTurnedDown(const practice::Traffic& answer) {
                Read<pellavo::RollingSaleClaimFreeOfferResponse>(answer).error() != 0);
 }
 
-// Whether the letters that the player opens hold anything.
+// Whether any of the letters that the player claims contains a gift.
 bool HasGift(practice::Player& player, const pellavo::MailboxClaimRequest& request) {
     const auto& letters = player.Recall<practice::PostBox>().letters();
     return std::ranges::any_of(request.payload(), [&](const auto& claim) {
@@ -141,11 +141,11 @@ void EveningLedger::Record(const practice::Traffic& traffic) {
     practice::Player* const player = _server.FindPlayer(traffic.userId);
     if (!player) return;
     if (traffic.kind == practice::Traffic::Request) _unanswered.insert(traffic.msgId);
-    // Cards that the player leaves behind unplayed are paid back by letter.
+    // If the player leaves before the round, a letter in the inbox pays back the price of the cards.
     if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") _unplayed.erase(traffic.userId);
     if (traffic.kind == practice::Traffic::Response && _unanswered.erase(traffic.msgId) > 0)
         _answeredAt = _server.Now();
-    // The answer to a claim may be lost at first, and arrive after those to later commands.
+    // The first answer to a claim may be lost. The repeated answer may then arrive after the answers to later commands.
     if (traffic.kind == practice::Traffic::Response)
         if (const auto claim = _claims.extract(traffic.msgId); claim && !IsRefused(claim.mapped(), traffic))
             _lastPaid = _server.Now();
@@ -160,7 +160,7 @@ void EveningLedger::Record(const practice::Traffic& traffic) {
 }
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
-    // The game has sent the same claim again, so go on watching it.
+    // The game has repeated the claim that the ledger is checking, so don't treat it as a new command.
     if (_command && _command->id == request.msgId && _command->effect.brings) return;
     _command.reset();
     if (request.name == "UserStateGetBefore") {
@@ -207,7 +207,8 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
         _complain(answer.name + " paid its prize again");
 
     Held owed;
-    // If the round went on without the player, its rewards are in the mail, and the cards are not paid back.
+    // If the round went on without the player, a letter in the inbox contains its rewards, and the cards are not paid
+    // back.
     if (player.Recall<practice::LostRounds>().summaries().empty())
         for (const auto& [game, price] : command.owed)
             for (const auto& [item, amount] : price) owed[item] += amount;

@@ -33,11 +33,11 @@ constexpr std::pair<ItemType, const char*> Currencies[] = {
 
 // Popups and commands that can't appear in any evening. Don't report them as untested.
 constexpr const char* CannotBeSeen[] = {
-    // From showrooms that are linked into the tests.
+    // Popups of the showrooms, which are linked into the tests.
     "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizePopupView", "PrizesPopupView", "RewardPopupView",
-    // From the developer tools.
+    // A command of the developer tools.
     "SimulateGiftAcceptedMock",
-    // These exist, but no button opens them.
+    // Popups that no button opens.
     "AchievementPopupView", "BonusRewardAnimationFlyPopup", "CollectionProgressPopupView", "EditProfileMainDataPopup",
     // For everyone, the server sets a flag that makes the game show the whole set of souvenirs instead of this popup.
     "AchievedCollectiblePopupView",

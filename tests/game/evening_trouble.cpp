@@ -27,7 +27,7 @@ bool MovesMoney(std::string_view command) {
     return std::ranges::any_of(Words, [&](std::string_view word) { return command.find(word) != command.npos; });
 }
 
-// Whether the push changes nothing that lasts.
+// Whether the push only contains news, such as a chat message. Losing it does no lasting harm.
 bool IsOnlyNews(std::string_view push) {
     constexpr std::string_view News[] = {
         "ChatMsg", "InstanceAboutToClose", "PendingMaintenance", "Reload", "TournamentScore"};
@@ -90,8 +90,8 @@ void EveningTrouble::ReadLogLine(const std::string& line) {
         const std::size_t name = line.find(Name) + Name.size();
         _missed.insert(line.substr(name, line.find(',', name) - name));
     }
-    // If a quest board was lost, or a swap of a quest may still happen, the game requests the board again after a
-    // while.
+    // If the answer with the quest board was lost, or if the server may still swap a quest, the game requests the board
+    // again within a minute.
     constexpr double UntilAskedAgain = 60;
     if (line.find("name=QuestFetch,") != line.npos || line.find("name=QuestForfeit,") != line.npos)
         _lastAnswer = std::max(_lastAnswer, _game.network->Now() + UntilAskedAgain);
@@ -156,7 +156,8 @@ void EveningTrouble::OnTraffic(const practice::Traffic& traffic) {
 // The first command of each kind fails more often than later ones, so that rare commands fail as well.
 void EveningTrouble::DisturbCommand(const std::string& name) {
     const double first = 1.0 / ++_times[name];
-    // If two updates overlap, the later one must win, whichever arrives first.
+    // Commands that update a choice of the player are disturbed more often: if two of them overlap, the later choice
+    // must win, whichever arrives first.
     const bool isChoice = name.find("Update") != name.npos;
     const double often = isChoice ? 0.6 : MovesMoney(name) ? 0.15 + 0.5 * first : 0.05 + 0.1 * first;
     if (!_isOn || !Sometimes(often * _severity)) return;
@@ -173,7 +174,8 @@ void EveningTrouble::DisturbCommand(const std::string& name) {
             constexpr int Errors[] = {1, 3, 500, 666, 777, 888};
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
-            // Answers with possessions that aren't in the wallet. The game requests them only once, or rarely.
+            // The answers to these commands contain possessions that aren't in the wallet. If one is refused, the game
+            // may not learn of these possessions before its next start.
             constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
                 "BuddyFetch", "PigBankFetch", "GarageFetchCosmetics", "GarageUpdateCosmetics"};
             if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);

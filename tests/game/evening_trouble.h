@@ -39,8 +39,8 @@ public:
     bool IsAnythingInTransit() const;
     // Whether the game has missed something that it only learns at its next start.
     bool IsAnythingMissed() const { return !_missed.empty(); }
-    // Whether the game may have missed any of these pushes, or what commands have taken and given. Without names:
-    // whether it has missed anything.
+    // Whether the game may have missed one of these pushes, or a command that takes or gives something. If `pushes` is
+    // empty, whether it may have missed anything at all.
     bool MayHaveMissed(const std::vector<std::string>& pushes) const;
 
 private:

@@ -291,7 +291,7 @@ TEST(MissingFiles, CountryCanBeChosenWithoutFlagImages) {
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
 }
 
-// Neither the back key nor a press beside it closes this popup.
+// Neither the back key nor a press beside the race popup closes it, so it always needs a button that does.
 TEST(MissingFiles, ReplacementRacePopupHasCloseButton) {
     const FaultyFolder folder("race/LanternRace_MainPopup", Fault::Missing);
     Game game({}, folder.path, {.seed = 1, .level = 8, .more = {"--race race"}});

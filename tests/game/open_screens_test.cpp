@@ -52,7 +52,7 @@ const std::set<std::string> LeftOut{// Pictures that take turns.
     "Haul",
     // Bars that show how much time is left.
     "Rest", "Disc/Left",
-    // The ranking of friends, which leaves out new ones until a restart.
+    // The ranking of friends, which leaves out new friends until a restart.
     "Somebody",
     // The place in the tournament, which a restart forgets until the next round.
     "TournamentLobbyIcon/Place"};

@@ -129,7 +129,8 @@ bool IsOneOfMany(const stage::Object& object) {
     return false;
 }
 
-// Reads the places around the button, up to its screen or its list, or to the first amount of another button.
+// Reads the amounts in larger and larger areas around the button. Stops at the whole screen or list entry, or before an
+// area that contains an amount of another button.
 std::vector<Promises::Amounts> ReadAround(const stage::Ref<stage::Selectable>& button) {
     std::vector<Promises::Amounts> places;
     const stage::Object* place = button ? &button->GetObject() : nullptr;

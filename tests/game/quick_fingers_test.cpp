@@ -45,8 +45,8 @@ struct Button {
 
 struct Exploration {
     std::set<Button> tapped;
-    // The buttons that were seen in each place. If another button, such as a tab, has to be pressed first, it is the
-    // value.
+    // The buttons that were seen in each place. The value is the button that has to be pressed first, such as a tab.
+    // Empty if there is none.
     std::map<std::string, std::map<std::string, std::string>> seen;
     // The places to which buttons lead.
     std::map<Button, std::string> ways;
@@ -368,7 +368,7 @@ private:
                 return Look().name != _known.ways[step];
             });
             if (wrong == way.end()) return Look().name == place;
-            // The button no longer leads there.
+            // The button no longer leads to the place that the test remembers.
             _known.ways.erase(*wrong);
         }
     }

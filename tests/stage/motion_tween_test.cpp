@@ -112,8 +112,8 @@ TEST_F(TweenTest, SupportsJumpPunchAndFrom) {
     EXPECT_LT(smallest, 0.8f);
     EXPECT_EQ(_rect.LocalScale(), Vector3(1, 1, 1));
 
-    // From moves from the given value to the present one. No frame must show the object at full size before the tween
-    // starts.
+    // `From` makes the tween move from the given value to the present one. No frame must show the object at full size
+    // before the tween starts.
     Tween::Scale(_object, 0, 1).SetDelay(0.5f).From();
     EXPECT_EQ(_rect.LocalScale(), Vector3(0, 0, 0));
     Run(1.5);
@@ -189,7 +189,7 @@ TEST_F(TweenTest, CallbacksCanEndTheirTween) {
         eager.Complete();
         _journal += "eager ";
     });
-    // A callback of the last step may complete its tween too.
+    // An OnLoop callback may complete its tween even in the last step.
     const Tween brief = Tween::Value(0, 1, 0, [](float) {});
     brief.OnLoop([brief] { brief.Complete(); }).OnComplete(Say("brief"));
     // A callback may throw an exception.
@@ -224,7 +224,7 @@ TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
     EXPECT_FALSE(doomed);
     EXPECT_EQ(_journal, "") << "a tween whose target is gone must not call back";
 
-    // If a screen lacks this part, the tween still reports its end.
+    // A tween without a target still reports its end. The target is null if a screen lacks this part.
     Tween::Fade(Ref<Lamp>(), 0, 0.5f).OnComplete(Say("on"));
     Tween::MoveAnchored(Ref<RectTransform>(), {1, 1}, 0.5f).OnComplete(Say("on"));
     Run(0.5);

@@ -50,7 +50,7 @@ protected:
         _subscriptions += _loop.At(Phase::Draw).Subscribe([this] { _told += "drawn "; });
         _loop.Step();
     }
-    // Returns what is reported in the frame in which the event arrives.
+    // Sends the event to the window, and returns what is reported in the next frame.
     std::string After(SDL_EventType type, SDL_WindowEventID what = SDL_WINDOWEVENT_NONE) {
         SDL_Event event{};
         event.type = type;

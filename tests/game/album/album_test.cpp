@@ -332,7 +332,8 @@ TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     _game.Press("Take");
     _game.Press("Yes");
     _game.WaitUntil([&] { return Count("fog_bell") == 1; }, "the first card to arrive");
-    // The player puts the second wildcard aside. They keep it, and the album offers it again.
+    // The player closes the popup without using the second wildcard. They keep the wildcard, and the album offers it
+    // again.
     _game.WaitFor("Cocoa");
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Press("Close");

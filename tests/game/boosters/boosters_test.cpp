@@ -81,7 +81,7 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     _game.Pass(9);
     EXPECT_FALSE(_boosters->GameSummery().HasDoubleChestsHH());
 
-    // Each double achievement works only once. It becomes active again when the player gets another one.
+    // A booster for double achievements works only once. When the player gets another one, the prize is doubled again.
     for (int i = 0; i < 2; ++i) {
         Give(MakeBooster(60, "double_achievement", "10101", 1));
         ASSERT_TRUE(Game::GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(1));

@@ -243,7 +243,7 @@ TEST_F(DesktopChatTest, LargeChatOpensWherePlayerClicked) {
     EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest message must be above the field";
 }
 
-// The mouse button is released over the wide chat's own field.
+// The player clicks the input field of the wide chat with the mouse, and writes a message.
 TEST_F(DesktopChatTest, WritingWorksInWideChat) {
     EnterRoom(0);
     _game.Press("Widen");
@@ -292,7 +292,8 @@ TEST_F(RoomChatTest, MarkupInChatIsShownAsText) {
         {"Bob", "gif:hooray", "Bob: "},
         {"Bob", "gif:unknown", "Bob: gif:unknown"},
         {"Bob", "hooray gif:", "Bob: hooray gif:"},
-        // Name and text are laid out separately, so that the question mark is at the end of the question.
+        // The Hebrew name and the text are laid out separately. Otherwise, the question mark would not be at the end of
+        // the question.
         {"אבי", "ב-London?", "\u2068אבי\u2069: \u2068ב-London?\u2069"},
     };
     for (const auto& [name, text, shown] : Cases) {

@@ -209,8 +209,8 @@ TEST_F(ChestsTest, FlyingCoinsAreCountedOnceIfChestCloses) {
     EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(won, 10'000))) << _game.ReadScreen();
 }
 
-// The player already owns the shop's free chest while it is still flying to the counter. It may land together with a
-// chest that they have bought.
+// The player owns the shop's free chest even before its icon has reached the counter. The icon of a chest that they
+// have bought may reach the counter at the same time.
 TEST_F(ChestsTest, CounterIsCorrectWhenTwoChestsLandTogether) {
     const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Chest);
     const auto inventory = Game::GetService<InventoryBingoService>();
@@ -595,7 +595,7 @@ TEST_F(ChestsTest, AlbumCardsAppearLast) {
     }
 }
 
-// The places of all visible views of this type, as fractions of the screen.
+// Returns the place of each visible view of this type, as fractions of the screen.
 template <class TView>
 std::vector<stage::Rect> PlacesOf() {
     std::vector<stage::Rect> places;

@@ -59,7 +59,8 @@ protected:
     std::shared_ptr<InventoryBingoService> inventory = Game::GetService<InventoryBingoService>();
 };
 
-// The button that opens the shelf is in the same place as one of the shelf's trade arrows.
+// The room's button that opens the collection is in the same place as an arrow that trades souvenirs. Further taps must
+// not trade anything.
 TEST_F(CollectionsTest, RepeatedTapsTradeNothing) {
     stage::Get<stage::Surface>().Resize(2400, 1080);
     Give(101101, 12);
@@ -293,7 +294,8 @@ TEST_F(CollectionsTest, CompleteSetIsCelebratedAfterTheRound) {
     EXPECT_FALSE(game.Shows("PrizePaper"));
 }
 
-// The continent's button opens its jigsaw, which leads to the shelves of its rooms.
+// The lobby's button "Continent" opens the jigsaw of the continent. From there, the player can open the collection of
+// each room.
 TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     for (const int id : {201101, 201101, 201101, 201101, 201102, 201104}) Give(id, 1);
     game.Press("Continent");
@@ -316,7 +318,8 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.Press("Close");
     game.Pass(1);
 
-    // Open the jigsaw of another player, and from there a shelf that shows this player's souvenirs.
+    // Open the jigsaw of another player, and from there the collection of a room. It must show the other player's
+    // souvenirs.
     CollectibleDictionary his;
     his.Set(101101, 7);
     const auto feature = Game::GetFeature<CollectionFeature>();

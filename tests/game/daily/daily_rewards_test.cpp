@@ -133,8 +133,8 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// The spin that the player has bought arrives late. It must appear at the open wheel, or the player would buy another
-// one.
+// The player has bought a spin, but it arrives late. The open wheel must then offer this spin, or the player would buy
+// another one.
 TEST_F(DailyRewardsTest, LateSpinPurchaseArrivesAtTheWheel) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");

@@ -32,7 +32,7 @@ bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1 
 void SignInWithOtherAccount(Evening& evening) {
     if (!HasTwoAccounts(evening)) return;
     if (!evening.Press("Settings") || !evening.Press("SignIn")) return;
-    // The game restarts, and the social network asks who the player is, unless it still knows.
+    // The game restarts. Then the social network asks who the player is, unless they are still logged in there.
     for (int attempt = 0; attempt < 3 && !evening.game.Shows("Merge"); ++attempt) evening.Press("OldFriend");
     evening.Press(evening.Sometimes(0.5) ? "Merge" : "Keep");
 }

@@ -37,7 +37,7 @@ void Write(Evening& evening) {
 
 // Makes a new friend, who then ends the friendship.
 void LoseNewFriend(Evening& evening) {
-    // The player has just deleted the account.
+    // Do nothing if the player has just deleted their account.
     if (evening.game.OnServer().GetAccount().serverkey().empty()) return;
     const int other = Guest(evening.game.server, "Passing by").Id();
     evening.game.server.FindPlayer(other)->ChangeAccount().set_socialid("facebook:" + std::to_string(other));
@@ -92,7 +92,8 @@ std::int64_t ToNumber(bool isHere, int roomId) { return isHere ? 1 + roomId : 0;
 const Comparisons comparisons{
     {"friends",
         []() -> Amounts {
-            // If the player goes straight to a room, the game doesn't load the friends before it returns to the lobby.
+            // The game loads the friends in the lobby. A player who goes straight to a room after the start has no list
+            // of friends yet.
             if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> ids;
             for (const auto& buddy : Friends()->Friends())

@@ -510,7 +510,8 @@ TEST_F(FriendsTest, BlockedPlayerCannotAcceptOrChat) {
     EXPECT_EQ(lines(), 1) << "no message may pass between the player and a blocked one";
 }
 
-// The player sees what it takes to get in, and no popup covers it.
+// A friend plays in a room that is locked for the player. The game shows what the player needs to enter this room, and
+// no popup covers it.
 TEST_F(FriendsTest, JoiningFriendInLockedRoomShowsTheRoom) {
     constexpr int Belfry = 6;
     game.Press("Friends");
@@ -601,7 +602,7 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     game.Press("Ok");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
-    // No popup may cover the round: this press would fail.
+    // If a popup covered the round, this press would fail.
     game.Press("RanksTab");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
@@ -847,7 +848,7 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.WaitUntil([&] { return buddies->Friends().size() == 4; }, "four friends");
     game.Press("Friends");
     game.WaitFor("Odile");
-    // If the server refuses, the star disappears again.
+    // The server refuses to mark the friend as a favourite, so the star must disappear again.
     game.server.RefuseNext("BuddyFavorite", 1);
     game.Press("Favorite");
     game.Pass(1);
@@ -1018,7 +1019,8 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-// The request arrived while the player was entering a room, so the guide in the lobby didn't point at it.
+// The Messenger's friend request arrived while the player was entering a room, so the guide in the lobby didn't point
+// at it.
 TEST(MessengerTest, MessengerStaysFriendWithoutLobbyGuide) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);

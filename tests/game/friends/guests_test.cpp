@@ -325,7 +325,7 @@ TEST(InvitationsTest, MessengerDeliversRequestedGiftOnce) {
     game.Press("Ask");
     game.Press("Give");
     game.WaitUntil([&] { return countCoins() == before + 1; }, "the requested coins");
-    // It is too early for another gift of this kind, so the player gets none.
+    // Ask for coins again. It is too early for a second gift of coins, so the player gets none.
     game.Press("Ask");
     game.Press("Give");
     game.Pass(20);
@@ -355,7 +355,8 @@ TEST(InvitationsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     };
     EXPECT_EQ(claim(ann), 0);
     EXPECT_THROW(claim(ann), practice::Refusal);
-    // After the fifth guest, the front row is closed for four weeks.
+    // Friends who accept an invitation take seats in the front row. After the fifth friend, this row is closed for four
+    // weeks.
     for (int seatNumber = 2; seatNumber <= 5; ++seatNumber) {
         Guest guest(game.server, "Guest");
         AcceptInvitation(guest, std::to_string(bob.Id()));

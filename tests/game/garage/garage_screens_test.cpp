@@ -179,7 +179,7 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     ExpectNoErrors();
 }
 
-// Every part that fits the car costs something, and the player has none of them.
+// No part that fits the car is free, and the player owns none of these parts.
 TEST_F(GarageScreensTest, ExtrasTabSaysWhenPlayerHasNoParts) {
     pellavo::GameContent content = practice::Catalogue();
     for (auto& car : *content.mutable_caravatars())
@@ -291,7 +291,7 @@ TEST_F(GarageScreensTest, OfferDependsOnOwnedCarsAndParts) {
         if (*each.slot) car.SetAddon(each.slot, parts.Find(each.part));
         EXPECT_EQ(garage->OfferFor(car), each.offer) << each.car << " " << each.part;
     }
-    // Once the player has won the flag, only the other new part of the car has to be paid for.
+    // The player has won the flag, so they only have to pay for the confetti.
     Give("carAddons/flag_winner");
     CarAvatarCosmetics car = *garage->TryGetCosmeticsByCarHri("velvet_comet");
     car.SetAddon("flag", parts.Find("flag_winner"));
@@ -354,7 +354,8 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     _game->WaitFor("BuyParts");
 }
 
-// Only the guide to the first car scrolls the shelf. This player lacks that car, but isn't shown the guide.
+// The shop scrolls to the first car that a new player should buy, but only if a guide points at this car. This player
+// sees no guide, so the shop must open at the top.
 TEST_F(GarageScreensTest, CarShopOpensAtTheTop) {
     Enter();
     stage::Get<stage::Surface>().Resize(1080, 2400);

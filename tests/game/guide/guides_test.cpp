@@ -132,7 +132,8 @@ TEST_F(GuidesTest, PointerDoesNotBlockThePress) {
     EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "a pointer must not count as seen until its caller says so";
 }
 
-// While the shop is open, the pointer would point at something that costs money.
+// A pointer at the button for cards must be hidden while the shop is open. Otherwise, it would point at something that
+// costs money.
 TEST_F(GuidesTest, PointerIsHiddenWhilePopupIsOpen) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.WaitFor("Buy 1");

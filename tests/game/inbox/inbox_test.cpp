@@ -71,7 +71,7 @@ protected:
     Game game;
 };
 
-// While prizes fly to the counters, these are in front of the inbox. They must not cover its tabs.
+// While prizes fly to the counters, the counters are in front of the inbox. They must not cover its tabs.
 TEST_F(InboxTest, PortraitCountersDoNotCoverTabs) {
     Send("refund", {{"coins", 100}});
     CloseAll();
@@ -506,8 +506,8 @@ TEST_F(InboxTest, RoundRewardsAreMailedWhenServerStops) {
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
 }
 
-// The round goes on without the player, and its prizes arrive by mail. A ride home shows them. After it, a second ride
-// shows the prizes of another round.
+// The player leaves a round, which goes on without them. A letter in the inbox contains the prizes of this round, and a
+// ride home shows them. Then a second ride shows the prizes of another round.
 TEST_F(InboxTest, LeavingAfterBingoMailsTheRewards) {
     // Remove all bonuses: a bomb would daub squares, too.
     game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {

@@ -174,7 +174,7 @@ TEST_F(MailTest, NewTierRaisesGiftLimitImmediately) {
     EXPECT_GT(most(), before);
 }
 
-// The answer contains only the friends who have received something, how often, and until when that counts.
+// The server's answer may leave out how many gifts a friend can receive. The previous limit must then stay.
 TEST_F(MailTest, MissingSendLimitKeepsPreviousOne) {
     const auto give = [&](int friendId, int count, int limit) {
         pellavo::MailboxSendResponse answer;
@@ -210,7 +210,8 @@ TEST_F(MailTest, GiftLimitWorksWithoutExpiry) {
     EXPECT_TRUE(Inbox()->GetReceiveLimit(ItemType::Coins).IsReached());
 }
 
-// The player is told their place even without a prize. In the inbox, the letter is claimed like any other.
+// A letter tells the player their place in the tournament, even if they have won no prize. In the inbox, this letter is
+// claimed like any other.
 TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
     int claims = 0;
     game.server.onTraffic = [&](const practice::Traffic& traffic) { claims += traffic.name == "MailboxClaim"; };
@@ -326,8 +327,8 @@ TEST_F(MailTest, SentSouvenirReachesFriendOrReturns) {
     EXPECT_EQ(held(), sum);
     EXPECT_THROW(ann.Ask<pellavo::MailboxClaimResponse>("MailboxClaim", claim), practice::Refusal);
 
-    // Ann doesn't claim the next souvenir, so it comes back when its letter expires. The player can't send the last
-    // copy.
+    // Ann doesn't claim the next souvenir, so the player gets it back when its letter expires. Until then, the player
+    // has only one copy left, which they can't send.
     send();
     std::optional<bool> isSent;
     Game::GetFeature<CollectibleItemFeature>()->SendCollectible(

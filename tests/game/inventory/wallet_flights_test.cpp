@@ -48,7 +48,8 @@ protected:
     // Reloads the player's state. A full load notifies no counters, so go to the hall first, where there are none.
     void LoadAgain() {
         for (Wait(1); !Sees("Gifts"); Wait(1)) Go(Way::ToHall);
-        // The state that the server sends doesn't include what the player wins before it arrives.
+        // Remember the amounts now: the state that the server sends doesn't include what the player wins before this
+        // state arrives.
         _inventory->Reset();
         const Amounts state = _ledger;
         if (Roll(2)) Win();

@@ -50,7 +50,8 @@ TEST_F(WalletTest, NewBalanceExcludesPendingRewards) {
     reward.reset();
     EXPECT_EQ(Held(ItemType::Coins), 1000);
 
-    // The balance of a full load already includes rewards that were granted before the Reset.
+    // After a Reset, the server sends the full balance, which already includes earlier rewards. Depositing such a
+    // reward must not add it again.
     reward = _inventory->Grant(won);
     _inventory->Reset();
     _inventory->SetData(Bundle({{ItemType::Coins, 1050}}));
@@ -94,7 +95,8 @@ TEST_F(WalletTest, SeasonAlbumAndVoucherItemsFollowOwnRules) {
     EXPECT_EQ(Held(ItemType::GlobalCollectionMegaReward), 5);
     EXPECT_FALSE(_inventory->CanWithdraw(tokens)) << "these tokens can't be spent";
 
-    // Wildcards without an id are sent as a currency. The others in their bundle are ignored.
+    // Wildcards without an id are sent as a currency. If a bundle contains wildcards of both kinds, those with an id
+    // are ignored.
     pellavo::Items wildcards = Bundle({{ItemType::Wildcard, 1, "spring"}});
     _inventory->Deposit(wildcards);
     wildcards.mutable_container()->mutable_currencies()->mutable_wildcards()->add_data()->set_amount(3);

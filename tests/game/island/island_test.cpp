@@ -193,7 +193,7 @@ TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
     EXPECT_EQ(player.Faults(), "");
 }
 
-// The player returns from a round that they have left, and its summary arrives by mail while the island's look is
+// The player has left a round early. Its summary arrives through the inbox while the images of the island are still
 // loading.
 TEST_F(IslandTest, IslandAppearsIfSummaryArrivesWhileLoading) {
     const auto before = Island()->TryGetTreasureIslandData();
@@ -486,7 +486,8 @@ TEST_F(LastMinuteTest, IslandEndsAfterTheRunningRound) {
     ExpectItemsMatchServer("after the round");
 }
 
-// The server answers a repeated request as it did the first time. The player has opened a chest since.
+// The answer to a request is lost, and the player opens a chest. When the game repeats the request, the server sends
+// the old answer, which still contains the key that the player has used.
 TEST_F(IslandTest, OutdatedAnswerRestoresNoUsedKey) {
     GiveKeys(2);
     _game.server.DropNextAnswer("TreasureIslandGet");

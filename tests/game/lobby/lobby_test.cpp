@@ -420,7 +420,7 @@ TEST_F(LobbyTest, FlickScrollsOneRoom) {
     }
 }
 
-// Return after one to nine frames, when more or less of the other continent has been loaded.
+// Go to the other continent, and return after one to nine frames, while that continent may still be loading.
 TEST_F(LobbyTest, ReturningToContinentRestoresItsBackground) {
     const auto lobby = Game::GetFeature<LobbyRoomFeature>();
     for (int frames = 1; frames < 10; ++frames) {
@@ -433,7 +433,7 @@ TEST_F(LobbyTest, ReturningToContinentRestoresItsBackground) {
     }
 }
 
-// The lobby must open without the file, or an alert must say why not.
+// If one of the lobby's files is missing, the lobby must open without it, or an alert must say why it can't.
 TEST(LobbyFilesTest, MissingFileStillShowsLobbyOrAlert) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-lobby-" + std::to_string(::getpid()));

@@ -126,9 +126,10 @@ protected:
 
     Game _game;
     std::size_t _presses = 0;
-    // What the latest minigame says about the coins that the player has won in it. Empty if it doesn't add them up.
+    // The text of the latest minigame about the coins that the player has won in it. Empty if the minigame shows no
+    // total.
     std::string _coinsSoFar;
-    // Whether any of its prizes has flown to a counter.
+    // Whether any prize of the latest minigame has flown to a counter.
     bool _hasFlown = false;
 };
 
@@ -268,7 +269,8 @@ TEST(TokenBarTest, AppearsOnTheRideHome) {
     EXPECT_TRUE(game.Shows("%"));
 }
 
-// The pieces of a token meet halfway between their squares, or in the middle of the board.
+// Some tokens consist of pieces on different squares. The pieces meet halfway between their squares, or in the middle
+// of the board.
 class PiecesTest : public MinigamesTest, public testing::WithParamInterface<const char*> {
 protected:
     // Leave out "--medals", so that the medal isn't full yet.

@@ -1,4 +1,4 @@
-// News and sales that came by mail.
+// News and sales that arrive through the inbox.
 #include <map>
 
 #include <google/protobuf/util/json_util.h>

@@ -84,7 +84,7 @@ TEST_F(GiftCardsTest, GiftCardCanBeSentToAFriend) {
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "pvBucksClaim"));
 }
 
-// The answer is slow, and the player tries to go back too late.
+// The player sends the gift card to a friend, and tries to go back before the server's slow answer arrives.
 TEST_F(GiftCardsTest, GiftCardBeingSentCantBeKept) {
     _game.StartAgain(Link);
     for (const char* const step : {"Give", "The Messenger", "Send"}) _game.Press(step);
@@ -133,7 +133,7 @@ TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 }
 
-// Each image is also used for values that are one cent higher or lower.
+// The image of a gift card is also used for values that are one cent higher or lower.
 TEST(GiftCardLooksTest, EachValueHasItsPicture) {
     stage::Stage stage{{.drivenClocks = true}};
     const auto cards = stage::Get<stage::Assets>().Load<PVBucksGiftCardConfig>("offers/GiftCards");

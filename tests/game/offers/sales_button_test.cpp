@@ -26,7 +26,8 @@ protected:
         _game->EnterLobby();
         _game->Pass(2);
     }
-    // Adds a sale as if it had come by mail and its popup had been closed. It ends in this many minutes.
+    // Adds a sale as if it had arrived through the inbox and the player had closed its popup. The sale ends in this
+    // many minutes.
     std::string AddSale(const std::string& hri, const std::string& asset, int order = 0, int minutes = 60) {
         pellavo::MailboxMessage letter;
         letter.set_id(hri);

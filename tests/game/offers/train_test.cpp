@@ -195,7 +195,8 @@ TEST(TrainTest, TapBesideADisabledPriceKeepsItDisabled) {
     EXPECT_EQ(buy->State(), stage::WidgetState::Normal);
 }
 
-// At the next start the player has the parcel, only once, and the train has moved on.
+// The player pays for a parcel, and closes the game before it arrives. After the next start, they must have this parcel
+// exactly once, and the train must have moved on.
 TEST(TrainTest, ParcelPaidBeforeQuittingArrivesAtNextStart) {
     for (const double seconds : {0.2, 0.6}) {
         SCOPED_TRACE(seconds);

@@ -383,7 +383,8 @@ TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
 
 TEST_F(PaymentsTest, MergedAccountReceivesTheGuestsPurchase) {
     BuyAndQuit("strip_of_credits");
-    // The player merges the guest account into another one. The first delivery to that account is lost as well.
+    // The guest's purchase was not delivered. The player merges the guest account into another one, and the first
+    // delivery to that account is lost as well.
     LoseNextDelivery();
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     for (const char* const button : {"Facebook", "OldFriend", "Merge"}) _game.Press(button);
@@ -515,7 +516,7 @@ TEST_F(PaymentsTest, UnseenParcelFollowsThePlayer) {
     }
 }
 
-// The player turns back before the friend's room has appeared.
+// The player is on the way to a friend's room, and presses the back key before this room has appeared.
 TEST_F(PaymentsTest, ParcelArrivesAfterACancelledRoomJoin) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);

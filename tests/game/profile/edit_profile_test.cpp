@@ -178,7 +178,8 @@ TEST_F(EditProfileTest, RotationKeepsThePageOfFlags) {
 }
 
 TEST_F(EditProfileTest, RefusedChangesAreReverted) {
-    // The player doesn't have to wait for an answer: three quick presses lead back to the first choice.
+    // Each press selects the next of three choices, without waiting for the server's answer. So three quick presses
+    // lead back to the first choice.
     _game.server.DelayNext("PassportUpdatePermissionView", 1);
     _game.Press("Visibility");
     for (int more = 0; more < 2; ++more) _game.TryPress("Visibility");
@@ -236,7 +237,7 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     const auto hat = std::ranges::find_if(
         balls, [](const PictureItemView* ball) { return ball->Data() && ball->PictureId() == "ball_straw_hat"; });
     _game.server.DelayNext("ShopPurchase", 2);
-    // This must also work if the delivery doesn't list the picture.
+    // The purchase must also work if the server's delivery doesn't list the picture.
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message))
             delivery->clear_receiveditems();

@@ -128,7 +128,8 @@ protected:
 TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     Begin("race", 8, 130);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
-    // Delay the road by five seconds. The popup must show the number of lanterns before that.
+    // Let the image of the road arrive five seconds late. Until then, the popup must already show the number of
+    // lanterns.
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
     _game->Press("Race");
@@ -236,7 +237,7 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
     }
 }
 
-// The race must close at the first ball, even if it shows the prize of a tier.
+// The popup of the race must close at the first ball, even if it shows the prize of a tier.
 TEST_F(RaceTest, PopupClosesForTheFirstBall) {
     for (const int lanterns : {5, 100}) {
         SCOPED_TRACE(lanterns);
@@ -475,8 +476,8 @@ TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
         }
 }
 
-// The server has burned the lanterns, but its answer is lost. When it sends the answer again, another bingo has already
-// been paid.
+// The server has burned the player's lanterns, but its answer is lost. Before the server repeats this answer, the
+// player wins new lanterns with another bingo, and must keep them.
 TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     Begin("race", 8, 5);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);

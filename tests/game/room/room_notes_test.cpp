@@ -61,8 +61,8 @@ protected:
         _game.Pass(0.5);
     }
 
-    // Shows a note and checks it until it has gone. News of a friend, of a quest, of an achievement and of the game
-    // take turns.
+    // Shows a note, and checks the screen until the note has gone. Each call shows the next of four kinds of notes:
+    // about a friend, a quest, an achievement or the game.
     void ReadNextNote(const std::string& moment) {
         SCOPED_TRACE(moment);
         const auto notes = Game::GetService<ToasterService>();

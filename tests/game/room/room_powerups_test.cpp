@@ -124,7 +124,8 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
     EXPECT_EQ(bingos, 3U) << "each star must be on a card of its own";
 }
 
-// The refusal arrives after the star's square has been daubed, so the player can't tap it again.
+// The server refuses an instant bingo after the player has daubed the square with the star. The player can't tap this
+// square again, so the game must repeat the request.
 TEST_F(PowerUpsTest, RefusedInstantBingoIsRetried) {
     EnterRound(1);
     ChargePowerUp(PowerUpType::InstanceBingo, _game.server);

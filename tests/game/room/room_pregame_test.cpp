@@ -276,7 +276,7 @@ TEST_F(PregameTest, TwoQuickTapsBuyOneSpark) {
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->SerialsBought, 1);
 }
 
-// When the player leaves, the shop is about to offer the next spark.
+// The player buys a spark, and leaves the room just before the shop offers the next one.
 TEST_F(PregameTest, LeavingRightAfterBuyingASparkWorks) {
     BuyCards(9);
     _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());

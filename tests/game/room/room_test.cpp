@@ -153,7 +153,7 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
         ->Animate(0, 0, 1);
     _game.Pass(1.5);
     const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
-    // The image that is drawn last. Behind it, there is a disc.
+    // The collectible's image is drawn last, in front of a disc.
     const auto pictures = place.FindAllInChildren<stage::Image>();
     ASSERT_FALSE(pictures.empty());
     const std::string name = pictures.back()->GetSprite()->AssetName();
@@ -617,7 +617,7 @@ TEST_F(RoomTest, MoreCardsButtonAppearsForHiddenCards) {
     }
 }
 
-// Two of the three rows are out of view, and the small preview shows only one of them.
+// Two of the three rows of bingo cards are out of view, and the small preview shows only one of them.
 TEST_F(RoomTest, ABingoOutOfSightIsShown) {
     EnterRound(6);
     for (const int position : {1, 6, 11, 16, 21}) {
@@ -632,7 +632,7 @@ TEST_F(RoomTest, ABingoOutOfSightIsShown) {
     EXPECT_TRUE(_game.Shows("BingoWaits"));
 }
 
-// Two of the three rows are out of view. After the last row, the first one follows.
+// Two of the three rows of bingo cards are out of view. After the last row, the first one follows.
 TEST_F(RoomTest, SixCardsScrollInAnEndlessLoop) {
     EnterRound(6);
     const auto seen = [] {

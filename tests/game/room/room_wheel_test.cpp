@@ -285,7 +285,8 @@ TEST(WheelRotorTest, TicksAtEachEdgeWithAMinimumInterval) {
     EXPECT_FALSE(rotor.TurnTo(44, 0.1));
     EXPECT_TRUE(rotor.TurnTo(46, 0.2));
     EXPECT_TRUE(rotor.TurnTo(-1, 0.3));
-    // Three edges in the same frame make only one tick. If the last tick was too recent, the new one is delayed.
+    // If the wheel passes three edges in the same frame, it ticks only once. If the last tick was too recent, the new
+    // one is delayed.
     EXPECT_FALSE(rotor.TurnTo(200, 0.31));
     EXPECT_TRUE(rotor.TurnTo(200, 0.35));
     EXPECT_FALSE(rotor.TurnTo(200, 0.5));

@@ -90,7 +90,7 @@ TEST(CardDataTest, PositionsRunDownTheColumns) {
 TEST(CardDataTest, AShuffleLosesNoSquare) {
     CardData card = MakeCard(5, 5);
     card.FindSquare(17)->SetFreeDaub();
-    // Each shift counts from the positions in which the squares were dealt, so the second one replaces the first.
+    // Each shift counts from the positions in which the squares were dealt, so the second shift replaces the first.
     for (const int shift : {2, 1}) EXPECT_TRUE(card.ShiftColumn(4, shift));
     std::set<const SquareData*> squares;
     for (const auto& [position, square] : card.ShuffledSquares()) squares.insert(square.get());
@@ -119,7 +119,7 @@ TEST(PathPatternTest, PathsFollowDaubedSquares) {
         {Top, {"..#..", ".##..", ".#...", ".##..", "..#.."}, {{11, 12, 7, 8, 9, 14}}},
         {Top, {"..#..", "..#..", ".#...", "..#..", "..#.."}, {}},
         {Top, {".....", "#####", "#####", "#####", "#####"}, {}},
-        // Two starts, two targets.
+        // Two squares where a path can start, and two where it can end.
         {Bottom, {"##...", "#....", "#....", "#....", "##..."},
             {{5, 4, 3, 2}, {10, 5, 4, 3, 2}, {5, 4, 3, 2, 1}, {10, 5, 4, 3, 2, 1}}},
         {Right, {".....", ".....", "#####", ".....", "....."}, {{23, 18, 13, 8}}},

@@ -108,7 +108,7 @@ TEST_F(RoundDaubsTest, DaubsAreSentWithTheNextBall) {
     EXPECT_EQ(daubs->DaubsCache().Size(), 1u);
 }
 
-// The bomb hits two squares, and one of them holds another bomb. The column is shifted before that one explodes.
+// A bomb hits two squares, and one of them holds a second bomb. The column is shifted before the second bomb explodes.
 TEST_F(RoundDaubsTest, BombsHitTheRightSquaresAfterAShuffle) {
     const auto daubs = _player.Feature<DaubFeature>();
     const auto board = _player.Feature<BoardFeature>();

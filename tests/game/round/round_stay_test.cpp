@@ -77,8 +77,8 @@ TEST_F(RoundStayTest, RefusedRoomSwitchLeadsToTheLobby) {
     EXPECT_EQ(_heard, "8- ");
 }
 
-// If cards could be bought now, the answer to the purchase would make the player leave again, perhaps even from the
-// next room.
+// While the player is leaving a room, they must not be able to buy cards. The answer to the purchase would make the
+// player leave again, perhaps even from the next room.
 TEST_F(RoundStayTest, CardsCantBeBoughtWhileLeaving) {
     std::set<std::string> leaves;
     _player.server.onTraffic = [&, hear = _player.server.onTraffic](const practice::Traffic& traffic) {

@@ -42,7 +42,7 @@ protected:
         _game.EnterLobby();
         _game.Pass(1);
     }
-    // Delivers a summary by mail, which needs no round.
+    // Gives the game a summary as if it had arrived through the inbox. This needs no round.
     void Receive(const pellavo::GameSummaryResponse& summary, int roomId = 1) {
         Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, roomId);
     }

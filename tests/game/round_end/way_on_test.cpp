@@ -27,8 +27,8 @@ bool IsSceneryAlone() {
     return isAlone;
 }
 
-// A round may end with sets, chests, levels and jigsaws, with one press for each. There must be no long gap between
-// them.
+// After a round, the player may have to press a button for each completed set, chest, new level and jigsaw. The screen
+// must not stay empty for long between them.
 TEST(WayOnTest, ScreenIsNeverEmptyForLong) {
     constexpr double Frame = 1.0 / 60, Longest = 0.4;
     for (const auto& [roomId, level] : {std::pair{1, 1}, {14, 40}}) {

@@ -133,7 +133,8 @@ TEST_F(SagasTest, StopIsCompletedByItsPieces) {
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(again), &again.Stories[0].Levels[1]);
 }
 
-// The last pieces arrive by mail while the player isn't on the saga's road.
+// The player gets the last pieces for a stop while they aren't on the saga's road. The chests of this stop must be
+// granted immediately.
 TEST_F(SagasTest, StopChestsAreGrantedImmediately) {
     std::int64_t before = 0;
     for (const bool isInRoom : {false, true}) {

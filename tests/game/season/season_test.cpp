@@ -119,7 +119,7 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "the stamp card must not open behind the gifts";
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane to open");
-    // The purchase has earned stamps, too.
+    // The purchase has also earned stamps, so the stamp card opens.
     game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");
     CheckScreen(game, "unlocked");

@@ -304,7 +304,8 @@ TEST_F(AccountsTest, NewGuestDoesntInheritALinkedAccount) {
     EXPECT_EQ(WaitForLobby(), userId);
 }
 
-// Each device has its own guest. Refusing to merge one must not count for the other.
+// Each device has its own guest account. If the player refuses to merge one of the two, this must not count as an
+// answer for the other.
 TEST_F(AccountsTest, RefusedMergeAppliesToOneGuestOnly) {
     SignInAsGuestAfterFacebook();
     PressInSettings("SignIn");

@@ -14,7 +14,8 @@ TEST_F(PracticeTest, EventNamesMatchTheirMessages) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(_socket->UnmappedEvents(), std::vector<std::string>()) << "these messages have no event name";
 
-    // Map them again: each name that differs from its type now logs an error, which names the type.
+    // Map the events a second time: each event whose name differs from its message type now logs an error, which names
+    // the type.
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
     for (const std::string& complaint : TakeErrors()) {
         const std::string type = complaint.substr(std::strlen("Event type "), complaint.find(" is") - 11);

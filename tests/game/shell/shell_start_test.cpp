@@ -189,7 +189,7 @@ TEST(StartTest, RefusedStartRequestsAreRetried) {
         "Alive", "DailyClaimFetch", "GarageFetchCosmetics", "LoyaltyProgramFetch", "UserStateGetBefore",
         // The game requests these again when it next enters the lobby, or on the way to a saga.
         "RollingSaleGet", "RoomRotationFetch",
-        // Its answer contains nothing.
+        // The answer to this request is always empty.
         "BulletinBoardTrigger"};
     Game game({}, "assets", {.seed = 1, .level = 30});
     std::map<std::string, bool> isAnswered;
