@@ -123,7 +123,7 @@ TEST_F(AnalyticsTest, ElapsedTimeExcludesDeviceSleep) {
     Press(1);
     const auto elapsed = [&] { return std::stod(_gate.events.back().at("event_elapsed_time").get<std::string>()); };
     const double before = elapsed();
-    // The device sleeps for an hour, which must not count.
+    // The device sleeps for an hour. The time that the game reports must not include this hour.
     stage::Get<stage::Clock>().Pass(3600);
     Press(1);
     EXPECT_NEAR(elapsed(), before + 0.1, 0.01);

@@ -373,7 +373,7 @@ void Evening::PlayStep() {
     PlayRound();
     DoSomething(Glance);
     if (!IsClientReady()) return;
-    // Compare after a visit to a room, too: the player may have bought something there without playing a round.
+    // Compare after the player has been in a room, too: they may have bought something there without playing a round.
     _isAfterRound |= IsIn(StateId::EndGame);
     _wasInRoom |= IsIn(StateId::Room);
     const bool isOnTheWay = !IsIn(StateId::Lobby) && !(IsIn(StateId::Room) && _isAfterRound);

@@ -55,7 +55,7 @@ const Activities activities{
     {"goes on a tour", 0.2, StateId::Lobby, GoOnATour},
 };
 
-// By now, every complete set must have been rewarded and celebrated.
+// By now, the player must have seen the celebration of every complete set, so none may be left.
 const Comparisons comparisons{{"sets still to be celebrated",
     [] {
         const auto collections = Game::GetFeature<CollectionFeature>();

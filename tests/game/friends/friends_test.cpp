@@ -870,7 +870,7 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.WaitFor("NobodyBlocked");
     game.CheckScreen("inbox-blocked");
 
-    // Only the player's first answer counts.
+    // The player accepts a friend request, and then tries to block the sender. Only the first answer counts.
     Guest ann(game.server, "Ann"), bob(game.server, "Bob");
     pellavo::MailboxSendRequest question;
     question.set_type("buddy");

@@ -264,7 +264,7 @@ TEST_F(BulletinsTest, SaleClosedDuringPaymentIsNotOfferedAgain) {
     }
 }
 
-// Each thing on the stall is a button of its own, for money or for credits. The player can buy only one.
+// The Saturday stall has a button for each item. Some cost money and others credits, and the player can buy only one.
 TEST_F(BulletinsTest, SaturdayStallSellsOnlyOneItem) {
     for (const bool isForMoney : {true, false}) {
         Enter(12, {"--sale saturday_stall"});

@@ -74,7 +74,8 @@ void BuyAndUnpack(Game& game, const std::string& pack) {
     game.Press("Claim");
 }
 
-// The player gets the reward whether they claim it or close the card. Then there is no card any more.
+// The player gets the reward of a full stamp card whether they claim it or close the card. In both cases, the card then
+// disappears.
 TEST(StampCardTest, FullCardPaysItsReward) {
     for (const bool claims : {true, false}) {
         SCOPED_TRACE(claims);
