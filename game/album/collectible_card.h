@@ -40,7 +40,8 @@ private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _frame, _picture, _rarityStars;
     stage::Ref<stage::Text> _title;
-    // Sorted by rarity. The last frame and the last colour are for missing cards.
+    // The card's frames and the colours of its title, one for each rarity. The last frame and the last colour are for
+    // cards that the player doesn't have.
     std::vector<std::shared_ptr<const stage::Sprite>> _frames;
     std::vector<stage::Color> _titleColors;
     std::vector<std::shared_ptr<const stage::Sprite>> _stars;

@@ -95,7 +95,7 @@ void GlobalCollectionFeature::DescribeLetters() {
             (this->*show)(letter);
             onComplete({});
         };
-    // Letters of these types wait until the server has said which albums there are.
+    // Hold back letters of these types until the albums have been fetched.
     for (const char* const type : {"globalCollectionCompleted", "globalCollectionAlbumCompleted"})
         inbox->Kind(type).IsKnown = [this](const MailMessage&) { return _areAlbumsFetched; };
 }
@@ -314,7 +314,8 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
     collectible->Count += item.amount();
     OnCollectibleAdded.Raise(item.id());
     if (!wasIncomplete || collection.Count() < collection.Total()) return;
-    // Wait for the letter with the prize, unless it has arrived before this card.
+    // Tell the queue of rewards that a letter with the prize for this set will arrive soon, unless it arrived before
+    // the set's last card.
     if (!collection.IsCompleted) _rewards->Expect(collection.Hri);
     OnCollectionCompleted.Raise(collection);
 }

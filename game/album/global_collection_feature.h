@@ -147,7 +147,8 @@ public:
     void ClaimActivatedWildcards();
     std::size_t GetWildcardsCount() const { return _activatedWildcards.size(); }
     void ClaimWildCard(const std::string& uid, const std::string& collectibleHri, ResultCallback onComplete);
-    // Show letters about something that is complete. Their popups open when it is their turn.
+    // Show a letter about a complete set, a complete album, or a grand prize. The popup opens when it is its turn in
+    // the queue of rewards.
     void ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter);
     void ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter);
     void ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter);

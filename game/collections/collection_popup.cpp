@@ -81,8 +81,8 @@ STAGE_REGISTER(TradeHoverView);
 class CollectionPopupView final : public BasePopupView<CollectionData> {
 public:
     stage::Ref<stage::Text> _title;
-    // The places for the set: beside the buttons for other sets, without such buttons, and in a tour of a continent's
-    // collections.
+    // Three places for the set, of which one is used: `_place` if there are buttons for other sets, `_placeAlone` if
+    // there are none, and `_placeInTour` in a tour of a continent's collections.
     stage::Ref<stage::RectTransform> _place, _placeAlone, _placeInTour;
     // Copied for each button: `_tier` for the sets of this collection, `_stop` for the collections of a tour.
     stage::Ref<CollectionChoiceView> _tier, _stop;

@@ -48,7 +48,8 @@ void PrivateChatFeature::Initialize() {
     }));
     const auto buddies = GetFeature<BuddyFeature>();
     Keep(buddies->OnBuddiesFetched.Subscribe([this] { FetchSessions(); }));
-    // Fetch the chats: a new friend may have been one before, and messages from that time may still be unread.
+    // Fetch the chats when a friend is added: the two players may have been friends before, and messages from that time
+    // may still be unread.
     Keep(buddies->OnBuddyAddedEvent.Subscribe([this](int) { FetchSessions(); }));
     const auto count = [this](auto&&...) { CountUnread(); };
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(count));

@@ -61,7 +61,8 @@ void PendingReward::Collect(ControllerBase& controller, EffectContext context, s
     if (std::exchange(_isCollected, true)) return;
     context.Controller = std::static_pointer_cast<ControllerBase>(controller.shared_from_this());
     _isFlying = true;
-    // The number of views whose rows are still flying, plus one for this function.
+    // The number of views whose rows are still flying, plus 1 until this function has started all of them. Without the
+    // 1, the reward could be deposited after the first view.
     const auto left = std::make_shared<std::size_t>(1);
     const auto landed = [this, self = shared_from_this(), left, controller = context.Controller,
                             onComplete = std::move(onComplete)] {

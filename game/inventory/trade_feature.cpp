@@ -30,8 +30,7 @@ pellavo::Items Price(ItemType type, std::int64_t amount) {
 
 }  // namespace
 
-// Drop the waiting trades: they can't be sent any more, and their callbacks hold this feature, which would never be
-// destroyed.
+// Drop the waiting trades: they can't be sent any more, and their callbacks would keep this feature in memory.
 void TradeFeature::OnDispose() { std::exchange(_waiting, {}); }
 
 bool TradeFeature::CanPay(ItemType type, std::int64_t amount) const {

@@ -104,7 +104,7 @@ void TreasureIslandFeature::CallTreasureIslandGet() {
     FetchBetweenTrades<pellavo::TreasureIslandGetResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::TreasureIslandGetRequest(), WhileAlive([this](const auto& answer) {
             const auto data = answer.SharedData();
-            // Ignore the island that has just ended, which the server may still name. Ask again later.
+            // The server may still send the island that has just ended. Ignore it, and ask again later.
             const bool isNew = data && data->treasureisland().endsat() != std::exchange(_endOfLast, 0);
             if (answer.Success() && data->has_treasureisland() && isNew)
                 return SetIsland(std::shared_ptr<const TreasureIsland>(data, &data->treasureisland()));

@@ -1,4 +1,4 @@
-// The categories that lead to single places: new rooms, and events.
+// The categories of the lobby's bottom bar that lead to new rooms and to events.
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"

@@ -11,7 +11,8 @@ namespace Engine {
 
 namespace {
 
-// Popups add to this order, and the sum must fit into the 16 bits of a popup's priority.
+// The limits of a letter's display order. Features add a number to it to get the priority of the letter's popup, which
+// has only 16 bits.
 constexpr int MinDisplayOrder = -29768, MaxDisplayOrder = 29767;
 
 std::int16_t DisplayOrderOf(const pellavo::MailboxMessage& record) {

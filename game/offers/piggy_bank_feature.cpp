@@ -89,7 +89,8 @@ void PiggyBankFeature::ShowClaimPopup(bool byItself) {
         Create<PiggyBankClaimPopupController>(), {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
                                                      .CloseOnBlockerClick = false,
                                                      .WaitsWhileBusy = byItself,
-                                                     // Wait behind the popups with the round's rewards.
+                                                     // If the popup opens by itself, show it after the popups with the
+                                                     // round's rewards.
                                                      .Priority = static_cast<std::int16_t>(byItself ? -1 : 0)});
 }
 

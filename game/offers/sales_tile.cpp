@@ -192,7 +192,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
             const auto show = shown.front()->Sale().Show;
             return show();
         }
-        // Put the sale that was on the tile first.
+        // Put the sale that was on the tile at the beginning of the menu.
         if (Place* const pressed = FindPlace(_onTile)) pressed->GetObject().SetAsFirstSibling();
         _isOpen = true;
         GetService<IBackHandleService>()->Register(*this, BackHandlePriority::Popup);

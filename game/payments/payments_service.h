@@ -63,7 +63,8 @@ public:
     stage::Event<> OnNotForSale;
     // Raised before the player receives a delivery. Subscribers may still remove items from it.
     stage::Event<pellavo::ShopPurchaseConsume&> OnDelivered;
-    // Raised for a delivery that no purchase is waiting for, because it came late or by mail.
+    // Raised for a delivery that no purchase is waiting for, for example because it arrived after the purchase had
+    // ended.
     stage::Event<const PurchaseResult&> OnLateDelivery;
 
     PurchaseProvider GetPayProvider() const;
@@ -125,12 +126,13 @@ private:
     void OnRestoredInStore(const Foundation::PurchaseResult& paid);
     // Finds out what was paid for, from the record saved with the payment or, if that is lost, from the product alone.
     std::optional<PurchaseOrder> FindOrder(const Foundation::PurchaseResult& paid) const;
-    // Whether another player on this device has paid for this, not long ago. The payment is then kept for them.
+    // Whether another player has made this payment on this device within the last days. The payment is then kept for
+    // that player.
     bool IsPaidByAnotherPlayer(const Foundation::PurchaseResult& paid) const;
     // Cancels a purchase of a product that another player has paid for: the store would hand over that payment.
     void CancelForOtherPayer(Purchaser& purchase);
 
-    // All deliveries arrive here.
+    // Handles each delivery that the server sends, whether or not a purchase is waiting for it.
     void OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push);
     PurchaserPtr FindPurchase(const pellavo::ShopPurchaseConsume& push) const;
 

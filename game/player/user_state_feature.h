@@ -47,8 +47,8 @@ public:
     // Grants everything that was held back. Returns null if there is nothing to grant, for example on a second call.
     std::shared_ptr<PendingReward> GrantWelcomeGift();
 
-    // Both are empty until the server has answered. They change only through this class. Balances and experience in
-    // them stay as they were when the client connected.
+    // The two parts of the player's data. Each is empty until the server has sent it. Only this class changes them. The
+    // balances and the experience in them stay as they were when the client connected.
     const pellavo::UserStateGetBeforeResponse& UserStateBefore() const { return *_before; }
     const pellavo::UserStateGetAfterResponse& UserStateAfter() const { return *_after; }
 

@@ -52,7 +52,7 @@ public:
     bool CanChangeNickname() const { return _nicknameUpdates < 1 || _isNameInvalidated; }
     // "m", "f", "o", or empty.
     const std::string& Gender() const { return _gender; }
-    // 0 if the player hasn't chosen one.
+    // The id of the player's country. 0 if the player hasn't chosen a country.
     int CountryId() const { return _countryId; }
     const BirthdayDate& Birthday() const { return _birthday; }
     const std::string& ProfilePictureId() const { return _profilePictureId; }

@@ -130,7 +130,7 @@ void QuestBoardPopupController::OnViewLoaded() {
 
 void QuestBoardPopupController::WatchEnd() {
     _endsAt = GetFeature<QuestFeature>()->DailyBoard().EndsAt;
-    // New quests arrive a little after the old ones end.
+    // Count down to the arrival of new quests, which is a little after the old ones end.
     View()->CountDown(_endsAt > 0 ? _endsAt + QuestFeature::TimeGapMs : 0);
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (_endsAt == 0) return;

@@ -304,8 +304,8 @@ void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
     rooms->ForceJoinRoom(location.id(), WhileAlive([this](const Result<>& result) {
-        // Uncover the screen if the player isn't entering the room yet: they may first have to claim the rewards of a
-        // round, which came by mail.
+        // Uncover the screen if the player isn't entering the room yet. They may first have to claim the rewards of an
+        // earlier round, which are in a letter.
         if (result.Failed() || !GetService<ClientFSM>()->IsInTransition()) EndJoining();
     }));
 }
@@ -317,7 +317,8 @@ void QuestFeature::EndJoining() {
 
 // The board on the screen
 
-// False for players who have just reached the level of the board: they are invited by a letter.
+// Returns false for players who have just reached the level that unlocks the quests: a letter in the inbox invites them
+// to the board.
 bool QuestFeature::IsDueToday() const {
     if (_daily.Quests.empty() || GetFeature<UserLevelFeature>()->Userlevel() <= _daily.MinLevel) return false;
     const auto stored = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(LastDisplayKey));

@@ -59,7 +59,7 @@ void CardMinigameFeature::Initialize() {
     // Clearing the list adds the lanterns of this round to the inventory: the player keeps them even when leaving
     // before its end.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
-    // The popup must not cover the first balls of a round.
+    // Close the race's popup when a round begins, so that it doesn't cover the first balls.
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game && _popup) GetPopupService()->Close(std::exchange(_popup, 0));
     }));
@@ -139,7 +139,7 @@ CardMinigameFeature::Model CardMinigameFeature::Newest(const Model& minigame) co
 
 void CardMinigameFeature::OnTokensWon(int tokens) {
     const auto& room = GetFeature<RoomFeature>()->Data();
-    // The race for which the cards were bought, even if it is over by now.
+    // Use the race for which the player has bought the bingo cards, even if that race is over by now.
     const auto& inRoom = GetFeature<RoomRaceFeature>()->CardMinigameConfig();
     const Model race = inRoom ? inRoom->CardMinigame : Model(_cardMinigame);
     if (tokens <= 0) return;
@@ -202,8 +202,8 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     claim->IsTierComplete = !answer.standstill() && claim->Target == end;
 
     _burntGame = _endedGame;
-    // Find out whether `newtokencount` includes the lanterns that bingos have won since the request. It does, unless
-    // the server paid these bingos after it had burnt the other lanterns.
+    // Find out whether `newtokencount` includes the lanterns that bingos have won since the request. It doesn't if the
+    // server paid these bingos only after it had burnt the other lanterns.
     const std::int64_t burnt = static_cast<std::int64_t>(claim->Target) - answer.previousprogress();
     const bool cameLater = GetCardMinigameTokensAmount(minigame) == burnt + answer.newtokencount();
     const std::int64_t left = answer.newtokencount() + (cameLater ? TokensWonInRound() : 0);

@@ -113,7 +113,7 @@ private:
     std::map<std::string, int> _progress;
     // The lanterns of each bingo in this round. They are added to the inventory when the round is over.
     std::vector<std::shared_ptr<PendingReward>> _won;
-    // Lanterns that were won before the server has named a race.
+    // The number of lanterns that the player won before the server's answer said which race is running.
     int _wonBeforeFetch = 0;
     JointClaims<std::shared_ptr<CardMinigameClaim>> _claims;
     // The last round that has ended, and the last round whose lanterns were burnt.

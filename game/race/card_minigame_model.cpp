@@ -10,7 +10,8 @@ namespace Engine {
 
 namespace {
 
-// Keeps the server's message together with the configuration, which refers to it.
+// The server's message about a race, and the configuration made from it. The configuration refers to the message, so
+// both must live equally long.
 struct Offered {
     Offered(std::shared_ptr<const pellavo::CardMinigame> offered, const CardMinigameModel::Packages& packages)
         : row(std::move(offered)), config(*row) {

@@ -24,7 +24,7 @@ constexpr const char* RoomKey = "reload_room_state";
 constexpr const char* SagaKey = "reload_saga_state";
 // The id of the player whose room or saga is stored. It is ignored for other players.
 constexpr const char* PlayerKey = "reload_player";
-// Seconds. If the next round begins sooner, the player isn't taken out of the room any more.
+// Don't take the player out of the room if the next round begins within this many seconds.
 constexpr int LastCall = 10;
 
 }  // namespace

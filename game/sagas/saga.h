@@ -52,7 +52,7 @@ struct GameContentSagaTrack final : RoomGroup {
     const std::string AssetName;
     const int UnlockLevel;
     const std::string RoomRotation;
-    // Null if the catalogue doesn't have the track's collection.
+    // The track's collection. Null if the catalogue doesn't have it.
     const GameContentCollection* const Collection;
     // The room in which the track is played now. Null until the server has said which one it is.
     const GameContentRoom* Room = nullptr;

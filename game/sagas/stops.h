@@ -1,4 +1,4 @@
-// Shared by the popups that show the stops of a story.
+// Functions for the popups that show the stops of a story.
 #pragma once
 
 #include <memory>

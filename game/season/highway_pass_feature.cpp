@@ -47,8 +47,8 @@ void HighwayPassFeature::Initialize() {
     GetService<IActionService>()->BindAction(BingoActions::ShowHighwayPassPopup,
         [this](bool showPurchasePopup, ResultCallback done) { ShowMainPopup(showPurchasePopup, std::move(done)); });
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) {
-        // Fetch the season when the player reaches the level that unlocks it. If it was fetched earlier, it couldn't be
-        // shown then.
+        // Fetch the season when the player reaches the level that unlocks it. Even if it was fetched at a lower level,
+        // it couldn't be shown then.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
     // Fetch the season again when the player reaches a higher tier, because its prizes are larger.
@@ -270,7 +270,8 @@ void HighwayPassFeature::ShowPurchasePopup() {
 
 void HighwayPassFeature::ShowPurchasedPass(std::shared_ptr<PendingReward> pass, Lane lane) {
     if (!IsCurrentSeasonLoaded()) {
-        // Another season has begun, and its configuration isn't loaded yet. The player gets the pass without a popup.
+        // Deposit the pass without a popup if the current season can't be shown: a new one may have begun whose
+        // configuration isn't loaded yet.
         return pass->Deposit();
     }
     const auto& configuration = *_season->Configuration;

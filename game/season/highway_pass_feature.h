@@ -84,7 +84,7 @@ private:
     void Initialize() override;
     void OnDispose() override;
 
-    // An empty id stands for the current season.
+    // Fetches the season with this id, or the current season if the id is empty.
     void Load(const std::string& seasonId, SeasonCallback onLoaded);
     void FindShopPacks(HighwayPassSeason& season) const;
     void LoadConfiguration(const std::shared_ptr<HighwayPassSeason>& season, SeasonCallback onLoaded);

@@ -67,7 +67,7 @@ public:
 
     // Null until it is loaded.
     std::shared_ptr<const HighwayPassSeasonConfig> Configuration;
-    // Null if the lane isn't for sale.
+    // The packs that sell the passes for the golden and the diamond lane. Null if the lane isn't for sale.
     const GameContentShopPack* GoldenShopPack = nullptr;
     const GameContentShopPack* DiamondShopPack = nullptr;
 

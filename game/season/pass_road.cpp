@@ -188,7 +188,7 @@ void PassRoad::ShowPrizes(Stop& stop) {
     using Look = HWPDLRewardView::Look;
     for (std::size_t i = 0; i < _lanes.size(); ++i) {
         const HWPDLRewardLayer lane = _lanes[i]->Layer();
-        // When the season is over, show the remaining prizes as claimed: the player gets them by mail.
+        // When the season is over, show the remaining prizes as claimed: the player gets them in a letter.
         const Look claimable = _isOver ? Look::Claimed : Look::Available;
         stop.Prizes[i]->SetLook(_season->IsClaimed(stop.Level, lane)  ? Look::Claimed
                                 : !_openLanes[i]                      ? Look::Locked

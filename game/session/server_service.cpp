@@ -9,7 +9,7 @@
 namespace Engine {
 
 void ServerService::Initialize() {
-    // Replay at double speed what the player has missed.
+    // Run the game at double speed while the client catches up on messages that the player has missed.
     if (const auto socket = GetSocketService())
         Keep(socket->OnReplayMode.Subscribe(
             [](bool isReplayMode) { stage::Get<stage::Clock>().SetTimeScale(isReplayMode ? 2 : 1); }));

@@ -46,7 +46,8 @@ void ShopFeature::Initialize() {
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
         GetFeature<LoyaltyFeature>()->CountPurchase(purchase.Data());
-        // Ignore answers that were requested before this purchase: the change jar in them lacks its new stamp.
+        // Ignore answers to requests that were sent before this purchase: they don't include the stamp that the
+        // purchase has added to the change jar.
         _requestTracker.NoteChange();
         FetchCashbackModifier();
     }));

@@ -35,7 +35,8 @@ SlotMachineFeature::FeatureState SlotMachineFeature::ReadAnswer(
         return FeatureState::Disabled;
     }
     const auto& slots = answer.Data();
-    // The player's level is still too low. The client requests the slot machine again in the next room.
+    // If the answer contains no slot machine, the player's level is still too low. The client requests the slot machine
+    // again in the next room.
     if (!slots.has_slotmachinecoins() && !slots.has_slotmachinebingocredits()) return FeatureState::NotInitialized;
     _lockThresholdInMs = slots.lockthresholdinms();
     _data = std::make_shared<SlotMachineData>(std::make_shared<pellavo::PregameSlotsFetchResponse>(slots));

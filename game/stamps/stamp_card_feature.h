@@ -54,15 +54,15 @@ public:
 
 class StampCardFeature final : public BaseFeature {
 public:
-    // Raised when the card has ended, whether it was full or not.
+    // Raised when the stamp card has ended, whether it was full or not.
     stage::Event<> OnStampFinished;
-    // Raised when there is a new card.
+    // Raised when there is a new stamp card.
     stage::Event<> OnEnable;
     // Raised with the number of stamps on the card when that may have changed.
     stage::Event<int> OnStampsCountUpdated;
 
     bool IsEnabled() const { return _assets != nullptr; }
-    // The latest card. An empty message if there has been no card yet.
+    // The latest stamp card. An empty message if there has been none yet.
     const pellavo::Punchcard& Card() const;
     int GetStampsLeft() const;
 

@@ -39,7 +39,7 @@ private:
     stage::Ref<TournamentStateHolderView> playerStates, rankStates;
 
     std::shared_ptr<CarAvatarController> _car;
-    // What the row is showing already.
+    // The player and the prize that the row shows now.
     int _userId = -1;
     std::pair<const pellavo::Items*, float> _reward;
     stage::Tween _wait;

@@ -95,7 +95,7 @@ void TournamentTabContentView::ShowTier(const TournamentData& tournament) {
 }
 
 class TournamentTabController final : public BaseTabController<TournamentTabContentView> {
-    // Shows what is known, and again when the leaderboard has been fetched.
+    // Shows the leaderboard that was fetched last, and updates it when the current one has been fetched.
     void OnTabInitialized() override {
         Fill();
         GetFeature<TournamentFeature>()->FetchLeaderboard(

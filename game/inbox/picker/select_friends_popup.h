@@ -37,7 +37,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    // Updates the popup now, and again when the next friend can receive gifts again.
+    // Updates the popup now, and again each time the daily limit of gifts for a friend is reset.
     void FollowLimits();
     void Update();
     void Send();

@@ -91,7 +91,7 @@ void MailController::OnViewLoaded() {
         [this] {
             _isCollectingAll = false;
             Update();
-            // Allow the next page even if the last one couldn't be fetched.
+            // Fetch the next page of letters, even if an earlier page couldn't be fetched.
             _isFetching = false;
             FetchNextPage();
         }));

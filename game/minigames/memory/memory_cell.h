@@ -31,7 +31,7 @@ public:
     void Unselect();
     // Shows what was won with this drawer, which stays open.
     void Match(const MinigameItemData& reward);
-    // Shows what could still have been won, when time is up.
+    // Shows a reward that the player could still have won. Called when time is up.
     void TimeLeft(const MinigameItemData& reward);
     // Moves from the place of the other drawer to its own.
     void MoveFrom(const MinigameMemoryCell& other, float duration);

@@ -24,13 +24,14 @@ public:
     // Raised after the last cell has opened and the player has had a moment to look at the board.
     stage::Event<> OnMinigameEnd;
 
-    // Call this only once.
+    // Begins the game on this board. Call this only once.
     void StartGame(MinigameStepData step);
 
 private:
     struct InternalEvents {
         stage::WiredEvent<> OnInit;
-        // Raised with the seconds until OnMinigameEnd.
+        // One of these is raised when the board has ended, depending on the reason. It passes the seconds until
+        // OnMinigameEnd.
         stage::WiredEvent<float> OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls, OnEndWithAllPicked;
         // Raised with a type of item, and how much of it the player has won on this board.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;

@@ -91,7 +91,7 @@ public:
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
     }
-    // The race is over, so cards that are bought now win no lanterns for it.
+    // Shows that the race is over: bingo cards that are bought now win no lanterns for it.
     void ShowFinished() {
         if (_howToWin) _howToWin->SetText("Finished");
     }

@@ -1,4 +1,4 @@
-// Tells after a round how many lanterns it has won.
+// Says after a round how many lanterns the player has won in it.
 #pragma once
 
 #include <cstdint>

@@ -22,7 +22,8 @@ class SagaChestAnimatorController;
 
 class NavigationPoleView final : public BaseView<> {
 public:
-    // The signpost at the end has a padlock until the story is finished.
+    // ShowStart sets up the signpost at the beginning of a story, and ShowEnd the one at its end. The one at the end
+    // has a padlock until the player has finished the story.
     void ShowStart(bool hasPrevious);
     void ShowEnd(bool hasNext, bool isLocked);
 

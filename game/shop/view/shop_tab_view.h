@@ -26,7 +26,7 @@ public:
 private:
     stage::Ref<stage::Object> _tabOnFrame, _tabOffFrame, _tabOnText, _tabOffText;
     stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
-    // Says at which level the tab opens.
+    // The note that says at which level the player can use this tab.
     stage::Ref<stage::Object> _closedNote;
 
     STAGE_DESCRIBE(ShopTabButtonView, (BaseTabButtonView), _tabOnFrame, _tabOffFrame, _tabOnText, _tabOffText,
