@@ -62,8 +62,8 @@ void AssetFolderService::Deliver(
         });
     if (delay.value_or(0) > 0) return void(GetTimerService()->StartTimer(*delay, std::move(deliver)));
     if (!delay || path.empty()) return stage::Get<stage::Loop>().Post(std::move(deliver));
-    // Load the images on another thread, so that the game doesn't freeze in the meantime. A view that is only copied
-    // keeps its large images packed until a copy is shown.
+    // Load the images on another thread, so that the game doesn't freeze in the meantime. If the template will only be
+    // copied, its large images stay packed until a copy is shown.
     using Pictures = stage::Assets::Pictures;
     stage::Get<stage::Assets>().LoadLater(type.IsAsset() ? type : stage::TypeInfo::Of<stage::Template>(), path,
         stage::InAnyCase([deliver = std::move(deliver)](const auto&) { deliver(); }),

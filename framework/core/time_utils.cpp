@@ -43,7 +43,7 @@ RecurrenceStatus Recurrence::GetRecurrenceStatus(stage::UtcTime now) const {
     const stage::Ticks left = EndDate() - now, ahead = StartDate() - now;
     if (left <= stage::Ticks::zero()) return {RecurrenceState::Expired, left};
     if (ahead > stage::Ticks::zero()) return {RecurrenceState::NotStarted, ahead};
-    // Without a cycle, the whole period is active. An interval of 0 also stands for no cycle.
+    // Without a cycle, the whole period is active. An interval of 0 also means that there is no cycle.
     const bool isPlain = _durationMS == NoCycle && _intervalMS == NoCycle;
     if (isPlain || _intervalMS == 0) return {RecurrenceState::Active, left};
 

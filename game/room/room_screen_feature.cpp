@@ -60,7 +60,8 @@ void RoomScreenFeature::Initialize() {
         GetPopupService()->Show(
             question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
     }));
-    // Prepare the room's views at the end of the ride, because the player is probably about to return to the room.
+    // Prepare the room's views at the end of the ride that follows a round, because the player is probably about to
+    // return to the room.
     Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([this] { PrepareRoomAssets(); }));
 }
 

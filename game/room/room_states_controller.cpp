@@ -90,7 +90,8 @@ void PurchaseCardsState::LeaveClosingInstance() {
         GetFeature<ReloadFeature>()->IsForbiddenReloadState(StateId::Room))
         return;
     ShowLoadingScreen();
-    // Hold back popups that open only now, such as a minigame's next prize, until the player is back.
+    // Mark the player as busy until they are back in the room. Popups that are requested in the meantime, such as a
+    // minigame's next prize, then wait.
     Keep(GetPopupService()->MarkBusy());
     room->LeaveInstance();
 }

@@ -31,7 +31,7 @@ private:
     void Install(std::shared_ptr<IRoomStateController> controller, RoomSubState state);
 
     std::shared_ptr<IRoomStateController> _currentState;
-    // Holds back popups that wait for a break, from the purchase of cards to the end of the round.
+    // Keeps popups with `.WaitsWhileBusy` from opening, from the purchase of cards to the end of the round.
     stage::Subscription _cardsInPlay;
     // Called when the first state is ready.
     ResultCallback _onComplete;
@@ -44,7 +44,7 @@ public:
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    // Leaves the instance if the server is about to close it, unless the player would lose something by that.
+    // Leaves this instance of the room if the server is about to close it. Does nothing while a minigame is running.
     void LeaveClosingInstance();
     void OnInstanceClosingStateChange(InstanceClosingState state);
 

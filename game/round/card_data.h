@@ -126,7 +126,7 @@ public:
     // The number of the card, counted from 1 in the order in which the cards were bought.
     const int CardPosition;
     const int Columns, Rows;
-    // Lanterns that this card has won in the race.
+    // The number of lanterns that this card has won. Lanterns are the tokens of a race.
     int CardMinigameTokensGuaranteed = 0;
 
     // The squares by their current position.

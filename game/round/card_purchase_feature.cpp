@@ -55,7 +55,8 @@ void CardPurchaseFeature::PurchaseCards(int count) {
     GetFeature<TradeFeature>()->Emit<pellavo::PurchaseCardsResponse>(
         request, InAnyCase([this, count](const auto& answer) {
             if (!GetFeature<RoomFeature>()->IsLeavingRoom()) return OnCardPurchased(answer, count);
-            // The player is leaving and won't get these cards, but has paid for them. Update their balances.
+            // The player is leaving the room and won't get these cards, but the server has taken the price. Update the
+            // player's balances.
             const bool isPaid = answer.Success() && answer.Data().cards_size() > 0;
             if (isPaid) SettleBalances(answer.Data());
             Report(*GetService<BingoAnalyticsService>(), isPaid, answer.Data().game_id());

@@ -32,14 +32,14 @@ struct PregameShopData {
     std::shared_ptr<const pellavo::PurchaseCardsResponse_PregameShop> PregameShop;
     PregameShopType Type = PregameShopType::Unknown;
     Engine::ItemType ItemType{};
-    // The currency of each picker, by offer id.
+    // The currency of each offer in a shop of the type `PickerType`, by offer id.
     std::map<std::string, Engine::ItemType> OffersItemType;
 
     int SerialsBought = 0;
     int PickersBought = 0;
     std::vector<int> LuckyNumberBalls;
-    // The bonuses that the player has bought, which are shown when the round starts. Bonuses of lucky numbers are on
-    // the squares with these numbers. Bonuses of pickers are stored by the id of the offer.
+    // The bonuses that the player has bought, which are shown when the round starts. Those of lucky numbers are on the
+    // squares with these numbers. Those from a shop of the type `PickerType` are stored by the id of the offer.
     Bonuses TriggeredLuckyNumbers;
     std::map<std::string, Bonuses> BoughtPickers;
 };
@@ -62,7 +62,7 @@ public:
     bool IsPriceGold() const;
     bool IsOfferPriceGold(const std::string& offerId) const;
     int LuckyNumbersPrice(int count) const;
-    // Whether the player has bought a picker with this effect for the round.
+    // Whether the player has bought an offer with this effect for the round, in a shop of the type `PickerType`.
     bool HasBought(BonusEffectType effect) const;
 
     // Each of these functions buys something, and raises its event if the purchase succeeds.

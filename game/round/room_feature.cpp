@@ -296,11 +296,12 @@ stage::Subscriptions RoomFeature::ListenToInstance(const std::function<void(std:
 
 void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
-    // Don't leave the current room for one that needs a newer client. JoinRoom refuses it and tells the player.
+    // Don't leave the current room if the next one needs a newer client. JoinRoom refuses to enter that room, and tells
+    // the player why.
     if (!_isActiveRoom || (room && !IsMinClientVersionValid(*room))) return JoinRoom(roomId, std::move(onComplete));
     if (_data->RoomId == roomId) {
         // The player is already in this room: only close the popups that cover it. Mark the player as busy until then,
-        // so that popups that wait for a break don't open.
+        // so that no popup with `.WaitsWhileBusy` opens.
         GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive,
             [busy = std::make_shared<stage::Subscription>(GetPopupService()->MarkBusy())](const Result<>&) {});
         if (onComplete) onComplete({});
@@ -443,14 +444,14 @@ ResultCallback RoomFeature::PassThroughLobby() const {
     const auto fsm = GetService<ClientFSM>();
     const auto way = std::make_shared<stage::Subscriptions>();
     *way += GetPopupService()->MarkBusy();
-    // Release the popups if the player leaves the lobby before the server has answered. `way` owns this subscription,
+    // End the busy state if the player leaves the lobby before the server has answered. `way` owns this subscription,
     // so it is captured as a plain pointer.
     *way += fsm->OnStateChange.Subscribe([way = way.get()](const FSMState& state) {
         if (!state.Is(StateId::Lobby)) way->End();
     });
     return [way, fsm](const Result<>& result) {
         if (result.Failed() || !fsm->IsInTransition()) return way->End();
-        // Release the popups when the transition has ended, even if it has failed and the player stays in the lobby.
+        // End the busy state when the transition has ended, even if it has failed and the player stays in the lobby.
         *way += fsm->OnStateChange.Subscribe([way](const FSMState&) { way->End(); });
     };
 }

@@ -83,8 +83,8 @@ public:
     // `friendsInstance` is the room's instance where a friend plays, for a player who wants to join them there.
     void JoinRoom(int roomId, ResultCallback onComplete = {}, const std::optional<std::string>& friendsInstance = {});
     // Returns a callback for JoinRoom when the player only passes through the lobby: JoinRoom(7, PassThroughLobby()).
-    // It holds back popups that wait for a break until the player has arrived. In the lobby they would open and close
-    // again immediately.
+    // Until the player has arrived in the room, popups with `.WaitsWhileBusy` don't open: in the lobby, they would
+    // close again immediately.
     ResultCallback PassThroughLobby() const;
     // Joins a room, leaving the current one first. If the player is already in this room, closes the popups that cover
     // it.

@@ -28,7 +28,7 @@ void RoomLeaderBoardFeature::Initialize() {
     Listen(&RoomLeaderBoardFeature::OnPlayerLeft);
     Listen(&RoomLeaderBoardFeature::OnInstanceBingoChange);
     Listen(&RoomLeaderBoardFeature::OnInstanceStateChange);
-    // This answer also arrives when the player only moves to another instance of the room.
+    // The server also sends LeaveRoomResponse when the player only moves to another instance of the same room.
     Keep(GetSocketService()->Register<pellavo::LeaveRoomResponse>([this](const auto&) {
         _isInRoom = false;
         _earlyPushes.clear();

@@ -12,8 +12,8 @@ class EndGameController final : public BaseController<> {
 
     // Opens letters that have waited for the end of the round.
     void ShowBulletins();
-    // Takes the player back to the purchase of cards. If they have left the room, or have finished a saga's stop, takes
-    // them to the lobby or to the saga.
+    // Takes the player back to the purchase of cards or, if they have left the room, to the lobby. After a round in a
+    // saga, takes them to the saga if they have left its room or completed the jigsaw of the current stop.
     void LeaveEndGameSummary();
     void LeaveTutorial();
 

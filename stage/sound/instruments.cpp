@@ -25,7 +25,8 @@ constexpr Partial String[] = {{1, 0.5f, 1.5f}, {1.002f, 0.24f, 1.9f}, {2.001f, 0
     {4.01f, 0.11f, 0.5f}, {6.03f, 0.08f, 0.3f}, {7.05f, 0.08f, 0.2f}, {8.08f, 0.05f, 0.15f}};
 constexpr Partial Bar[] = {{1, 0.85f, 0.55f}, {2.01f, 0.06f, 0.3f}, {3.93f, 0.3f, 0.2f}, {9.3f, 0.12f, 0.06f}};
 
-// The sounds of the mallet, the finger and the box don't depend on the note, so their pitches are in hertz.
+// The short knocks at the beginning of a note: a mallet on a bell, the box of a string instrument, and wood. Their
+// pitches are in hertz, because they are the same for all notes.
 constexpr Partial Mallet[] = {{1900, 0.05f, 0.03f}, {3100, 0.04f, 0.02f}};
 constexpr Partial Box[] = {{430, 0.1f, 0.12f}, {780, 0.07f, 0.08f}, {2300, 0.07f, 0.025f}};
 constexpr Partial Knock[] = {{620, 0.16f, 0.07f}, {1150, 0.14f, 0.04f}, {2700, 0.08f, 0.02f}};

@@ -24,7 +24,8 @@ enum End { ClientEnd, ServerEnd };
 
 struct SocketLink final : Link {
     std::array<std::weak_ptr<WebSocket>, 2> ends;
-    // The times at which the last message to each end arrives. The next message to this end must not arrive earlier.
+    // For each end of the connection, the time at which the last message to it arrives. Later messages to the same end
+    // must not arrive earlier.
     std::array<double, 2> lastArrival{};
 
     void Close(End end, const std::string& reason) {

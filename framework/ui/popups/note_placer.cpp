@@ -68,8 +68,8 @@ class HidesBelowNote final : public stage::Component {
         // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
         constexpr float FadeSpeed = 2;
         const auto& note = stage::Get<ShownNote>().rect;
-        // Make room only on the screen that shows the note. If this screen is behind that one, parts that move here
-        // would stick out from under the bar of the screen in front.
+        // Hide or move the object only on the topmost screen, where the note is. On a screen behind it, a moved object
+        // would stick out from under the bar of the topmost screen.
         const auto* const place = GetObject().Find<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForNote::Topmost()) &&

@@ -111,8 +111,7 @@ private:
     bool IsAllowedNow(const PopupOptions& options) const;
     // Adds the popups that may be shown now to the queue.
     void FetchAllowed();
-    // Queues the popups that wait for a break when the player is no longer busy, and takes them out of the queue when
-    // the player is busy again.
+    // Keeps popups with `.WaitsWhileBusy` in the queue only while the player isn't busy. Called when that has changed.
     void FollowBusyState();
     ShowRequestPtr Find(int controllerId) const;
     void RemoveClosed();

@@ -20,8 +20,8 @@ constexpr float LargestCard = 1.6f;
 // The scale from which squares are easy to tap, and the smallest scales at which they are readable: on a phone, and on
 // a large screen.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// Used if squares are too small to be readable. An arrangement with more rows is then chosen only if its squares are
-// more than this many times larger.
+// Used for arrangements whose squares are too small to be readable. Such an arrangement is chosen over one with fewer
+// rows only if its squares are more than this many times larger.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
 // With this many cards, the last one is alone in its row.

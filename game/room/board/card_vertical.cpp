@@ -51,7 +51,7 @@ void CardVerticalBaseController::OnChildrenDisposed() {
     CardController::OnChildrenDisposed();
 }
 
-// Called after a shuffle. As many squares as before are missing in each column, but not the same squares.
+// Called after a shuffle. Each column still lacks the same number of squares, but at other positions.
 void CardVerticalBaseController::Redraw() {
     _sequences.KillAllTweens();
     _columnActiveAnimation.clear();

@@ -110,7 +110,7 @@ private:
     STAGE_DESCRIBE(SquareRandomPatternView, (BaseView<>), _configs, _animator)
 };
 
-// A daub that shows what the card can win.
+// A daub with three looks: for cards that can win a souvenir, for cards that can win several, and for all others.
 class SquareCustomDauberComponentView final : public BaseView<> {
 public:
     void SetDauber(const CardData& card);

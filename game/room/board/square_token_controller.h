@@ -1,5 +1,6 @@
-// Tokens on squares. When its square is daubed, a token flies to the medal that counts it. Pieces of a token wait for
-// each other first. A token that isn't counted anywhere fades away.
+// Minigame tokens on squares. When the player daubs such a square, its token flies to the medal of the minigame, which
+// counts it. Some tokens consist of pieces, which stay on their squares until all of them are daubed. A token fades
+// away if no medal counts it.
 #pragma once
 
 #include <functional>

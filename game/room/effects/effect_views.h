@@ -84,7 +84,7 @@ private:
     STAGE_DESCRIBE(TextAnimationView, (RoomEffectView), _plus, _animation, _xpClip, _coinClip, _creditClip)
 };
 
-// A token that jumps off its square and flies in an arc to the medal that counts it.
+// A minigame token that jumps off its square and flies in an arc to the medal of its minigame, which counts it.
 class TokenFlightView final : public RoomEffectView {
 public:
     void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) override;

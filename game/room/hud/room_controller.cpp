@@ -232,7 +232,7 @@ void RoomController::ShowCollectionPopup() {
     const auto lobby = GetFeature<LobbyRoomFeature>();
     if (!room.IsSagaRoom)
         return collections->ShowCollectionPopup(room.CollectionId, lobby->FilterRooms(lobby->Continent()));
-    // In a saga, show the jigsaw of the selected stop.
+    // In a saga, show the jigsaw of the stop that the player has selected on the saga's road.
     if (const SagaEpisode* const stop = GetFeature<SagaFeature>()->SelectedEpisode())
         collections->ShowCollectionPopup(room.CollectionId, {&room}, stop->RollingGroup);
 }

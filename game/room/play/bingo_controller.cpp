@@ -133,8 +133,8 @@ void BingoController::ClaimAgain() {
         if (claimsByItself) CheckAutoBingo(cardPosition, false);
         else ClaimStar(cardPosition);
     }
-    // The repeated claims have covered the screen. Uncover it, because the player can go on playing until the server
-    // answers.
+    // Each claim blocks all input until it is answered. Don't do this for repeated claims: the player hasn't pressed
+    // anything, and can go on playing.
     CoverScreen(wasCovered);
 }
 

@@ -71,7 +71,7 @@ public:
 };
 REGISTER_SCREEN(BuyLuckyNumbersPopup, BuyLuckyNumbersPopupController);
 
-// The room's medals. They move aside if the panel would cover them.
+// The medals that show the progress of the room's minigames. They move aside if the panel would cover them.
 class IntermissionMedals final : public stage::Component {
 public:
     void SetAside(bool isAside) {

@@ -89,7 +89,8 @@ private:
     }
 
     const PickerOffer _offer;
-    // Shared by all pickers: only one purchase can be under way.
+    // Whether a purchase is under way. All products share this value, so that the player can't buy two at the same
+    // time.
     const std::shared_ptr<bool> _isBuying;
     std::shared_ptr<const BonusEffectConfig> _config;
 };

@@ -33,7 +33,8 @@ private:
     void DisableBeforeNextGame();
     void ShowExtras();
     void ShowTokens();
-    // Shows the lanterns that these cards can win, while there is a race.
+    // Shows that these cards can win lanterns, the tokens of a race, and in some races also how many. Shows nothing if
+    // there is no race in this room.
     void ShowLanterns();
     void OnTierChanged(bool isIncreased);
     // Makes the button move from time to time. Each button moves a little later than the one before it.
@@ -51,7 +52,7 @@ private:
     std::optional<int> _price;
     std::shared_ptr<TimedBoosterUser> _discount;
     stage::Subscription _discountChanged, _answer;
-    // Holds back popups that wait for a break until the purchase is answered. They would cover the cards.
+    // Keeps popups with `.WaitsWhileBusy` from opening until the purchase is answered. They would cover the cards.
     stage::Subscription _purchase;
     TimerPtr _tierChange, _waiting, _disableTimer;
     bool _isDisabled = false;

@@ -27,7 +27,8 @@ public:
     void ShowChest(int tier);
     // Tokens that can be won on the squares of these cards. `place` is counted from 0; an amount of 0 shows nothing.
     void SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount);
-    // Lanterns that can be won with bingos. Without a picture, nothing is shown; with an amount of 0, only the picture.
+    // Shows how many lanterns, the tokens of a race, can be won with bingos. If `picture` is null, nothing is shown. If
+    // `amount` is 0, only the picture is shown.
     void SetLanterns(const std::shared_ptr<const stage::Sprite>& picture, int amount);
     void Move();
     // Plays when the stake goes up.

@@ -130,7 +130,7 @@ void PlayerBingoRankView::ShowPrize() {
         begin += seconds / 2;
     }
     const auto rows = static_cast<float>(_packageView->Pairs().size());
-    // Let the prizes rise to their usual place. The more there are, the further down they begin.
+    // Let the prizes rise to their usual place. The more prizes there are, the further down they start.
     const auto place = _prize->GetRect();
     const stage::Vector2 top = place->AnchoredPosition();
     place->SetAnchoredPosition({top.x, top.y - _currencyAnimOffset * rows});

@@ -22,7 +22,7 @@ public:
     // Hides the counter until Appear is called. It keeps its place in the row.
     void HideUntilAppear(bool hasNumber);
     void Appear();
-    // Counts the same amount once more, below a sign that says why.
+    // Shows the sign for a doubled amount, and then counts the amount a second time.
     void CountDoubledAmount(std::int64_t amount, float seconds);
 
 private:
