@@ -47,8 +47,8 @@ void GlobalCollectionFeature::ShowReplayAlbumPopup(const AlbumPtr& album) {
     GetPopupService()->Show(Create<ReplayAlbumController>(album), PopupDisplayMode::OnTopShowPrevious);
 }
 
-// Empties the album that the player has bought again, as the server does. This happens even if no popup is waiting for
-// the purchase.
+// Called after each purchase. If the purchase has started a complete album again, empties that album, as the server
+// does.
 void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
     for (const AlbumPtr& album : _albums) {
         if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
@@ -122,8 +122,8 @@ void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard
         auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
         _wildcardClosing = popup->OnClose.Subscribe([this, wildcard](const PopupControllerBase&) {
             if (_usedWildcards.contains(wildcard.uid())) return;
-            // Let the album offer the wildcard again, because the player has put it aside. First remove it from the
-            // list, where the server may have added it in the meantime.
+            // The player has put the wildcard aside, so let the album offer it again. Remove it from the list first:
+            // the server may have added it there in the meantime, and it must not be listed twice.
             std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == wildcard.uid(); });
             _activatedWildcards.push_back(wildcard);
             OnWildcardsChanged.Raise();

@@ -481,7 +481,8 @@ void CollectionPopupController::Celebrate() {
 }
 
 void CollectionPopupController::Claim() {
-    // If the template is missing, a plain popup shows this button even without a celebration.
+    // Only close the popup if there is no prize. If the popup's template is missing, the plain popup that replaces it
+    // shows this button even without a celebration.
     if (!_completed.Reward) return View()->Close();
     View()->_claimButton->SetInteractable(false);
     ShareIfWanted(View()->_shareTgl, "achievement", _completed.AchievementId);

@@ -78,7 +78,8 @@ void PVBucksFeature::Activate(const std::string& uid) {
         if (answer.Success()) return;
         const auto inbox = GetFeature<InboxFeature>();
         if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
-        // Wait for the inbox: if the player has followed this link before, the card may already be there.
+        // Wait until the inbox has been fetched: if the player has followed this link before, the gift card may already
+        // be in it.
         _mail = inbox->OnIntroFetched.Subscribe([this, uid, errorCode = answer.ErrorCode()] {
             const auto mail = std::move(_mail);
             OnRefused(uid, errorCode);

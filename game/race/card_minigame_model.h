@@ -16,8 +16,8 @@ struct NextMilestoneInfo {
     int PreviousProgress;
 };
 
-// Cheap to copy. While a car drives or a bar fills up, the screen changes the progress in a copy of its own. The
-// feature's copy always has the progress that the server has sent.
+// A race with the player's progress. Copies are cheap: while a car drives or a bar fills up, the screen changes the
+// progress in a copy of its own. The feature's copy always has the progress that the server has sent.
 class CardMinigameModel final {
 public:
     using Packages = ContentTable<std::string_view, GameContentPackage>;
